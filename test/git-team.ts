@@ -98,6 +98,10 @@ function mateIn(root: string, name: string): Teammate {
   }
 }
 
+export async function bothSync(...team: Teammate[]): Promise<void> {
+  for (const { sync } of team) await sync()
+}
+
 /** Ana and Ben with what they have done by the time a test begins. */
 export async function teamAfter(
   begin: (ana: Teammate, ben: Teammate) => Promise<void>,

@@ -2,7 +2,7 @@ import { mkdir, readdir, readFile, rename, rm, stat, symlink, writeFile } from '
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { repository } from '../../../test/git'
-import { emptyRemote, teammate } from '../../../test/git-team'
+import { bothSync, emptyRemote, teamAfter, teammate } from '../../../test/git-team'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { ensureBlock } from './git-blocks'
 import { MEDIA_IGNORE_HEADER, MEDIA_PATTERNS } from './keep-out'
@@ -100,10 +100,7 @@ test('recordings go through git LFS and come back one by one', async () => {
 })
 
 test('a pull brings no recordings, and leaves those that are here', async () => {
-  const remote = await emptyRemote()
-  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
-  await ana.sync()
-  await ben.sync()
+  const [ana, ben] = await teamAfter(bothSync)
   const sound = Buffer.alloc(5000, 'sound')
   await ana.write('studies/a/sessions/s1/talk.mp4', sound)
   await turnOnLfs(ana.repo)
@@ -118,10 +115,7 @@ test('a pull brings no recordings, and leaves those that are here', async () => 
 }, 120_000)
 
 test('while a pull waits for picks, own recordings play and those of the team download', async () => {
-  const remote = await emptyRemote()
-  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
-  await ana.sync()
-  await ben.sync()
+  const [ana, ben] = await teamAfter(bothSync)
   const [own, theirs] = [Buffer.alloc(5000, 'own'), Buffer.alloc(6000, 'theirs')]
   await turnOnLfs(ana.repo)
   await ana.write('studies/a/study.yaml', 'id: study-a000000000\nname: A\n')

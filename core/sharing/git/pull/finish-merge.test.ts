@@ -1,7 +1,7 @@
 import { chmod } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { emptyRemote, teammate } from '../../../../test/git-team'
+import { emptyRemote, type Teammate, teamAfter, teammate } from '../../../../test/git-team'
 import { notes, renameStudy, SESSION, studies, studyTeam } from '../../../../test/study-team'
 import { syncStatus } from '../sync-status'
 import { finishGitMerge } from './finish-merge'
@@ -15,8 +15,16 @@ const ANA = { name: 'Ana', email: 'ana@example.com' }
 
 /** Ana and Ben changed the same things, and Ana's Sync stops. */
 async function clash() {
-  const remote = await emptyRemote()
-  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  const [ana, ben] = await teamAfter(changeTheSame)
+  const before = await ana.run('rev-parse', 'HEAD')
+  expect(await ana.sync()).toMatchObject({
+    kind: 'merge',
+    files: ['int [1].json', 'latin.csv', 'plan.md'],
+  })
+  return { ana, ben, before }
+}
+
+async function changeTheSame(ana: Teammate, ben: Teammate): Promise<void> {
   const start = {
     'int 1.json': '1',
     'int [1].json': '1',
@@ -35,12 +43,6 @@ async function clash() {
   await ana.write('int [1].json', '2')
   await ana.write('latin.csv', Buffer.from('\xfcber\n', 'latin1'))
   await ana.write('plan.md', 'Plan of Ana\n')
-  const before = await ana.run('rev-parse', 'HEAD')
-  expect(await ana.sync()).toMatchObject({
-    kind: 'merge',
-    files: ['int [1].json', 'latin.csv', 'plan.md'],
-  })
-  return { ana, ben, before }
 }
 
 test('what is picked ends a pull, and what was written meanwhile is part of it', async () => {
