@@ -1,8 +1,10 @@
 import { lastAnswer } from '../../base/last-answer'
 import { STUDIES } from '../../records/model/paths'
 import { SESSION_FILE, SESSIONS } from '../../sessions/model/session'
+import { quickStat } from '../../system/quick-stat'
 import { type DeletedSession, leftSessions } from '../left-sessions'
 import { sessionFoldersIn } from '../lost-folders'
+import { gitStateFile } from './git-state'
 import { ownCommits } from './own-commits'
 import { readVersion } from './read-blobs'
 import type { Repository } from './repository'
@@ -11,28 +13,37 @@ import { piecesOf } from './run-git'
 interface Deletion {
   commit: string
   by: string
+  /** What the file said last, once somebody has asked. */
+  text?: string
 }
 
 const SESSION_FILES = `:(glob)${STUDIES}/*/${SESSIONS}/*/${SESSION_FILE}`
 const deletions = lastAnswer<Map<string, Deletion>>()
 
-/** Those of the folders whose Session a teammate's commit deleted, with what its file said last. */
+/** Those of the folders whose Session a teammate's commit deleted. */
 export async function deletedByTeam(
   repo: Repository,
   folders: readonly string[],
 ): Promise<Map<string, DeletedSession>> {
-  const { code, out } = await repo.git(['rev-parse', '-q', '--verify', 'HEAD'])
-  if (code !== 0) return new Map()
-  const all = await deletions(`${repo.root}\0${out}`, () => teamDeletions(repo))
+  const state = await stateOf(repo)
+  if (!state) return new Map()
+  const all = await deletions(`${repo.root}\0${state}`, () => teamDeletions(repo))
   const deleted = new Map<string, DeletedSession>()
   for (const folder of folders) {
     const path = `${folder}/${SESSION_FILE}`
     const found = all.get(path)
     if (!found) continue
-    const text = (await readVersion(repo, `${found.commit}^`, path))?.toString() ?? ''
-    deleted.set(folder, { by: found.by, text })
+    found.text ??= `${(await readVersion(repo, `${found.commit}^`, path)) ?? ''}`
+    deleted.set(folder, { by: found.by, text: found.text })
   }
   return deleted
+}
+
+/** Changes with each commit and pull; empty before the first. Lists of Sessions ask each time, so git isn't started for it. */
+async function stateOf(repo: Repository): Promise<string> {
+  const log = await quickStat(await gitStateFile(repo, 'logs/HEAD'))
+  if (log) return `${log.size} ${log.mtimeMs}`
+  return (await repo.git(['rev-parse', '-q', '--verify', 'HEAD'])).out
 }
 
 /** What is left here of Sessions that teammates deleted: it goes to nobody. */
@@ -46,7 +57,7 @@ async function teamDeletions(repo: Repository): Promise<Map<string, Deletion>> {
   const asked = ['--diff-filter=AD', '--format=%x01%H%x09%an', '--name-status', '--relative']
   const log = ['log', '-z', ...asked, '--no-renames', 'HEAD', '--', SESSION_FILES]
   const [{ code, out, err }, own] = await Promise.all([repo.git(log), ownCommits(repo)])
-  if (code !== 0) throw new Error(err)
+  if (code !== 0) throw new Error(err) // it would pass for nobody having deleted any
   // Newest first: a Session may have been deleted before, and brought back.
   const last = new Map<string, Deletion | null>()
   let [commit, by] = ['', '']
