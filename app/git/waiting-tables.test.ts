@@ -26,6 +26,7 @@ test('a survey export goes out once it is imported, or as the researcher says', 
 
   await write('prices.csv', 'Plan,Price\nSmall,10\nLarge,20\n')
   await write('template.csv', 'Name,E-mail\n')
+  await write('~$prices.xlsx', 'Excel has it open')
   expect(await sync()).toMatchObject({ ok: true })
   expect(await sent()).toMatch(/^prices.csv$/m)
 

@@ -19,10 +19,10 @@ test('a recording that a drive brings after its Session was deleted is no Sessio
   await write(`${sessions}/unnamed/recording.mp4`, 'What somebody said')
   const seen = new SeenVersions(() => stateDirFor(root, dataRoot))
   const file = `${sessions}/kim/session.yaml`
-  const anHourAgo = Date.now() - 3_600_000
-  await seen.note(file, 'id: S01\nname: Kim Lee\n', [], anHourAgo)
-  await seen.note(file, '', await seen.list(file), anHourAgo + 1)
+  await seen.note(file, 'id: S01\nname: Kim Lee\n', [])
   const left = [{ folder: `${sessions}/kim`, name: 'Kim Lee', by: null }]
+  expect(await allLeft({ root, dataRoot })).toMatchObject(left)
+  await seen.noteGone(file) // unless its whole folder went at once
   expect(await allLeft({ root, dataRoot })).toMatchObject(left)
   // Only its content is in the cloud.
   await write(`${sessions}/kim/.session.yaml.icloud`, '')

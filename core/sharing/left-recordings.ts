@@ -30,7 +30,7 @@ export const allLeft = async (
   workspace: Pick<ReadOnlyWorkspace, 'root' | 'dataRoot'>,
 ): Promise<LeftSession[]> => leftIn(workspace, await sessionFoldersIn(workspace.root))
 
-/** A drive doesn't say who deleted a file, but this machine saw it go. */
+/** A drive doesn't say who deleted a file, but this machine knows that it was there. */
 async function goneFromDrive(
   root: string,
   dataRoot: string,
@@ -40,8 +40,7 @@ async function goneFromDrive(
   const deleted = new Map<string, DeletedSession>()
   for (const folder of folders) {
     const file = `${folder}/${SESSION_FILE}`
-    const isInCloud = await isTakenInside(root, `${folder}/.${SESSION_FILE}.icloud`)
-    if (isInCloud || !(await seen.isGone(file))) continue
+    if (await isTakenInside(root, `${folder}/.${SESSION_FILE}.icloud`)) continue // in the cloud only
     const last = (await seen.list(file)).findLast(({ hash }) => hash !== GONE)
     if (last) deleted.set(folder, { by: null, text: (await seen.text(file, last.hash)) ?? '' })
   }

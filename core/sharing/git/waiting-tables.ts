@@ -1,3 +1,5 @@
+import { isLeftByPrograms } from '../../base/left-by-programs'
+import { basename } from '../../base/text'
 import { entryInside } from '../../kernel/inside'
 import type { PersonalColumn } from '../../quant/model/dataset-import'
 import { isDatasetFile } from '../../reading/model/formats'
@@ -28,7 +30,9 @@ export async function stopAtExports(
   { base, changed }: { base: string; changed: readonly string[] },
   { privateColumns, sentAsTheyAre = new Set() }: TableOptions,
 ): Promise<void> {
-  const tables = changed.filter((path) => isDatasetFile(path) && !IMPORTED.test(path))
+  const tables = changed.filter(
+    (path) => isDatasetFile(path) && !isLeftByPrograms(basename(path)) && !IMPORTED.test(path),
+  )
   if (!privateColumns || tables.length === 0) return
   const listed = await repo.git(['ls-tree', '-z', '--name-only', base, '--', ...tables], {
     env: LITERAL,

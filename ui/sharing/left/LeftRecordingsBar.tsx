@@ -1,32 +1,12 @@
 import { useState } from 'react'
 import { errorText } from '../../../core/base/errors'
-import type { LeftSession } from '../../../core/sharing/model/left-recordings'
 import type { Sharing } from '../../../core/sharing/model/sharing'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { readFlag, writeFlag } from '../../kit/preferences'
 import { Notice } from '../../kit/states'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
-
-/** `Kim, Lee and Mo`. */
-const inWords = (names: readonly string[]): string =>
-  names.join(', ').replace(/, ([^,]*)$/, ' and $1')
-
-/** Whoever deleted a Session may have done so as somebody withdrew. */
-export function whatIsLeft(left: readonly LeftSession[], via: Sharing['via']): string {
-  const names = inWords(left.map(({ name }) => `“${name}”`))
-  const people = new Set(left.map(({ by }) => by))
-  const [by] = people.size === 1 ? people : []
-  const one = left.length === 1
-  const sessions = `the ${one ? 'Session' : 'Sessions'} ${names}`
-  const deleted = by ? `${by} deleted ${sessions}.` : `Your team deleted ${sessions}.`
-  const [what, is, it] =
-    left.flatMap(({ recordings }) => recordings).length === 1
-      ? ['recording', 'is', 'it']
-      : ['recordings', 'are', 'them']
-  const where = via === 'git' ? `on this Mac; Sync leaves ${it} out` : 'in the folder'
-  return `${deleted} The ${what} ${is} still ${where}.`
-}
+import { whatIsLeft } from './what-is-left'
 
 /** Over the view, until the researcher has said what becomes of them. */
 export function LeftRecordingsBar({ root, via }: { root: string; via: Sharing['via'] }) {
