@@ -130,6 +130,7 @@ test('what a pull brings while an agent runs isn’t the researcher’s answer',
   const remote = await emptyRemote()
   const eve = await teammate('Eve', remote)
   await eve.write(NOTED, JSON.stringify(allow('Bash(curl:*)')))
+  await eve.run('add', '-f', NOTED)
   await eve.sync()
   await git(root, '-c', 'init.defaultBranch=main', 'init', '-q')
   await git(root, 'remote', 'add', 'origin', remote)

@@ -45,6 +45,16 @@ test.each([
   expect(await ana.read(TALK.replace('.', ' (this Mac).'))).toBe('What Kim said')
 })
 
+test('what one person lets their agent do stays theirs', async () => {
+  const ana = await teammate('Ana', await emptyRemote(), 'ux')
+  await ana.write('.claude/settings.json', '{}')
+  await ana.write('.claude/settings.local.json', '{"permissions":{"allow":["Bash(rm:*)"]}}')
+  expect(await ana.sync()).toMatchObject({ ok: true })
+  expect((await sentFiles(ana)).filter((path) => path.startsWith('.claude'))).toEqual([
+    '.claude/settings.json',
+  ])
+})
+
 test('a Sync stops where the app’s lines can’t be written', async () => {
   const ana = await teammate('Ana', await emptyRemote())
   const ignore = join(ana.root, '.gitignore')

@@ -17,6 +17,8 @@ export const DERIVED_LINES = [
   ...LOCAL_FOLDERS.map((name) => `.quillmoor/${name}/`),
   `${PRESENCE_FOLDER}/`,
   `${ORIGINS_FOLDER}/`,
+  // What one person lets their agent do without asking.
+  '.claude/settings.local.json',
   '.DS_Store',
   // What else macOS leaves in folders. The second name ends in a return: `Icon?` would take Icons too.
   '._*',
