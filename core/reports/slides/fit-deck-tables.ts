@@ -1,7 +1,13 @@
 import { appendixHead, outputCells, rowsCaption } from '../model/part-texts'
 import type { OutputPart, ReportPart, ReportTable } from '../model/report-model'
 import { BODY_W, CHAPTER_INSET, EVIDENCE_W } from '../model/slide-geometry'
-import { opensChapter, slideEvidence, slideHead, slideSplit } from '../model/slide-layout'
+import {
+  opensChapter,
+  slideDensity,
+  slideEvidence,
+  slideHead,
+  slideSplit,
+} from '../model/slide-layout'
 import { asIfCut, fitTable, tableRoom } from './fit-table'
 
 type TableOutput = OutputPart & { table: ReportTable }
@@ -15,6 +21,7 @@ export function fitDeckTables(sections: readonly ReportPart[][]): ReportPart[][]
   const fitted = sections.map((parts) => {
     const { head, body } = slideHead(parts)
     const isEvidence = !slideSplit(body) && slideEvidence(body) !== null
+    const type = slideDensity(parts)
     const width = isEvidence ? EVIDENCE_W : BODY_W - (opensChapter(parts) ? CHAPTER_INSET : 0)
     return parts.map((part) => {
       if (!hasTable(part)) return part
@@ -22,7 +29,7 @@ export function fitDeckTables(sections: readonly ReportPart[][]): ReportPart[][]
       const { columns } = part.table
       const { rows } = outputCells(part.table)
       const fitIn = (output: OutputPart) =>
-        fitTable(columns, rows, width, tableRoom({ head, output, others, width }))
+        fitTable(columns, rows, width, tableRoom({ head, output, others, width, type }))
       const whole = fitIn(part)
       if (whole.rows === rows.length) return withFit(part, whole)
       const fits = fitIn(asIfCut(part, part.table))

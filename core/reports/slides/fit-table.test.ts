@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { OutputPart } from '../model/report-model'
 import { BODY_W } from '../model/slide-geometry'
 import { pageTable, readableColumns } from '../model/table-columns'
 import { textWidth } from '../model/text-estimates'
@@ -34,12 +35,24 @@ test('the column with sentences is the widest', () => {
   for (const shares of [onSlide, onPage]) expect(Math.max(...shares)).toBe(shares.at(-1))
 })
 
+const tableOf = (columns: string[], rows: string[][]): OutputPart => ({
+  ...{ kind: 'output', id: 'qr-a', output: 'table', title: 'Shops' },
+  ...{ caption: null, n: null, base: null, note: null },
+  table: { columns, rows, more: 0, formats: {} },
+})
+
+test('ten people with two sentences each stand on one slide', () => {
+  const said =
+    'The driver leaves the boxes at the road, and a neighbour carries them up before it rains.'
+  const rows = Array.from({ length: 10 }, (_, n) => [`S${n}`, 'alone', said, said])
+  const table = tableOf(['Who', 'Lives', 'What happened', 'What could end it'], rows)
+  expect(fitDeckTables([[{ kind: 'text', markdown: '## Trouble' }, table]])).toHaveLength(1)
+})
+
 test('no row of a long table stands alone on the last slide', () => {
   const ends = Array.from({ length: 40 }, (_, more) => {
     const rows = Array.from({ length: 10 + more }, (_, n) => [`Shop ${n}`, '1'])
-    const table = { columns: ['Shop', 'n'], rows, more: 0, formats: {} }
-    const output = { kind: 'output', id: 'qr-a', output: 'table', title: 'Shops', table } as const
-    const slides = fitDeckTables([[{ ...output, caption: null, n: null, base: null, note: null }]])
+    const slides = fitDeckTables([[tableOf(['Shop', 'n'], rows)]])
     const part = slides.at(-1)!.at(-1)!
     return part.kind === 'output' ? part.table!.rows.length : 0
   })

@@ -1,9 +1,20 @@
 import { outputCaption, outputFootnote } from '../model/part-texts'
 import type { OutputPart, ReportPart, ReportTable } from '../model/report-model'
-import { BODY_GAP, BODY_PT, HEAD_GAP, READING_W, SLIDE, TABLE_PT } from '../model/slide-geometry'
+import {
+  BODY_GAP,
+  BODY_PT,
+  type Density,
+  HEAD_GAP,
+  READING_W,
+  SLIDE,
+  TABLE_PT,
+} from '../model/slide-geometry'
 import { fitColumns } from '../model/table-columns'
 import { headHeight, lineHeight, rowHeight, wrappedLines } from '../model/text-estimates'
 import { partWords } from '../model/word-count'
+
+/** Outputs set a slide a little smaller, unseen, where this much more stands on it. */
+const SHRINKS = 1.03
 
 /** The largest type in which all rows fit, or the smallest with as many as do. */
 export function fitTable(
@@ -17,7 +28,7 @@ export function fitTable(
     let used = rowHeight(columns, pt, widths, width)
     const over = rows.findIndex((row) => {
       used += rowHeight(row, pt, widths, width)
-      return used > height
+      return used > height * SHRINKS
     })
     return over < 0 ? rows.length : over
   }
@@ -33,19 +44,21 @@ export function tableRoom({
   output,
   others,
   width,
+  type = 'normal',
 }: {
   head: string | null
   output: OutputPart
   others: readonly ReportPart[]
   width: number
+  type?: Density
 }): number {
-  const pt = BODY_PT.normal
+  const pt = BODY_PT[type]
   const lines = (text: string, size: number, after: number, room = width) =>
     text ? wrappedLines(text, size, room) * lineHeight(size) + after : 0
   const taken = [
     head === null ? 0 : headHeight(head) + HEAD_GAP,
     lines(output.title, pt, 0.08),
-    lines(outputCaption(output), 13.5, 0.04),
+    lines(outputCaption(output), 0.75 * pt, 0.04),
     lines(outputFootnote(output), 11, 0.08),
     ...others.map((part) =>
       part.kind === 'text' || part.kind === 'action'
