@@ -85,7 +85,6 @@ export const DECK_STYLE = `body.deck {
 .evidence__panel {
   display: flex;
   flex-direction: column;
-  justify-content: safe center;
   gap: 1.4cqw;
   --table: 0.85em;
   overflow: hidden;

@@ -23,7 +23,7 @@ export function panelPiece(
     draw(slide, y, scale) {
       const h = height(scale)
       slide.rectangle({ x: look.x, y, w: look.w, h }, look.tones.panel, { radius: 0.08 })
-      drawStack(slide, inner, { y: y + (h - content(scale)) / 2, gap: gap * scale, scale })
+      drawStack(slide, inner, { y: y + PANEL_PAD, gap: gap * scale, scale })
     },
   }
 }
