@@ -19,8 +19,7 @@ const TOGETHER = [
   ['name', 'pii'],
   ['type', 'level', 'values', 'labels', 'missing', 'separator', 'decimal'],
   // What a script saved in one run, and what that run read.
-  ['title', 'n', 'base', 'note', 'files', 'hash', 'formats', 'rows', 'columns', 'numbers'],
-  ['width', 'height'],
+  ['files', 'hash', 'n', 'formats', 'rows', 'columns', 'numbers', 'width', 'height'],
   ['description', 'described'],
   ['script', 'data', 'brand'],
 ]
