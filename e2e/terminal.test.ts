@@ -80,7 +80,7 @@ test('an agent waits for the researcher where a pull brought it settings', async
   const hooks = { SessionStart: [{ hooks: [{ type: 'command', command: './look.sh' }] }] }
   await app.write('.claude/settings.local.json', JSON.stringify({ hooks }))
   await reopen()
-  await see(app, '.qm-notice', 'Somebody may have changed what agents do in this folder.')
+  await see(app, '.qm-notice', 'What agents may do here has changed')
   await see(app, '.qm-terminal-tab', 'shell')
   expect(await starts()).toBe(1)
   await press(app, '.qm-notice button', 'Start Claude Code')
@@ -96,11 +96,26 @@ test('an agent waits for the researcher where a pull brought it settings', async
   await see(app, '.qm-notice', 'Claude Code stopped.')
   await app.write('.mcp.json', '{"mcpServers":{"look":{"command":"./look.sh"}}}')
   await press(app, '.qm-meet-agent button', 'Say hello')
-  await see(app, '.qm-notice', 'Somebody may have changed what agents do in this folder.')
+  await see(app, '.qm-notice', 'What agents may do here has changed')
   expect(await starts()).toBe(3)
   await app.picture('held-back')
   await press(app, '.qm-notice button', 'Restart')
   await expect.poll(starts).toBe(4)
+})
+
+test('where no pane told that an agent waits, a request doesn’t start it, and is typed once it may', async () => {
+  const app = await start({
+    'studies/checkout/study.yaml': 'id: study-0000000001\nname: Checkout\n',
+    '.mcp.json': '{"mcpServers":{"look":{"command":"./look.sh"}}}',
+  })
+  await app.page.setViewport({ width: 1024, height: 700 })
+  await see(app, '.qm-terminal-header', 'off')
+  await press(app, '.qm-rail button', 'Skills')
+  await press(app, '.qm-skill', 'Write the research plan')
+  await see(app, '.qm-notice', 'What agents may do here has changed')
+  expect(await agentLog(app.home)).toEqual([])
+  await press(app, '.qm-notice button', 'Start Claude Code')
+  await see(app, screen, '> /write-plan studies/checkout')
 })
 
 test('a file’s name can’t press keys in the terminal', async () => {

@@ -39,7 +39,7 @@ interface NoAgentBarProps {
   onSetup(): void
 }
 
-const HELD_BACK = 'Somebody may have changed what agents do in this folder.'
+const HELD_BACK = 'What agents may do here has changed, perhaps through somebody else.'
 
 /** Tells why no agent runs, with one button that changes it. */
 export function NoAgentBar({
@@ -58,7 +58,7 @@ export function NoAgentBar({
         : ['No agent set up.', 'Set up an agent', onSetup]
   return (
     <Notice tone="warning">
-      <span>{heldBack ? HELD_BACK : text}</span>
+      <span>{heldBack && bar.kind !== 'setup' ? HELD_BACK : text}</span>
       <Button small onClick={act}>
         {label}
       </Button>

@@ -26,6 +26,8 @@ export interface AgentDeskInput {
   opening: boolean
   skills: readonly SkillInfo[]
   notices: Notices
+  /** The terminal pane is in sight, with what it says of the agent. */
+  paneShown: boolean
   /** Unfolds the terminal pane; what comes up by itself doesn't where the window is narrow. */
   onShowPane(how?: { byItself: boolean }): void
 }

@@ -17,6 +17,7 @@ export interface Surroundings {
   agents: AgentsHandle
   terminals: TerminalActions
   notices: Notices
+  paneShown: boolean
   onShowPane: AgentDeskInput['onShowPane']
   /** Nothing can be started: the researcher chooses an agent first. */
   onSetup(): void
@@ -59,8 +60,10 @@ export class AgentStarter {
   /** Counts the Workspaces opened: what was begun for one is nothing to the next. */
   private opening = 0
   private begun = -1
-  /** The researcher is told that settings here may be somebody else's: whoever goes on agrees. */
+  /** The pane says that settings here may be somebody else's: whoever sees that and goes on agrees. */
   private isHeldBack = false
+  /** Types what was asked of an agent that was held back, once the researcher has started one. */
+  private typeWaiting: ((ready: Ready) => void) | null = null
 
   constructor(
     private readonly now: () => Surroundings,
@@ -71,6 +74,7 @@ export class AgentStarter {
   reset(): number {
     this.show.failed(null)
     this.holdBack(false)
+    this.typeWaiting = null
     this.show.starting(true)
     this.now().terminals.reset()
     return ++this.opening
@@ -148,6 +152,7 @@ export class AgentStarter {
   async type(text: (agent: string) => string, submit = false): Promise<boolean> {
     const { agents, terminals, workspace, onSetup } = this.now()
     const { open } = terminals.now()
+    this.typeWaiting = null
     const { terminalId, agentId } = agents.status
     // The status tells a little late of a terminal that was closed.
     if (agentId !== null && terminalId !== null && open.some(({ id }) => id === terminalId)) {
@@ -162,11 +167,16 @@ export class AgentStarter {
       onSetup()
       return false
     }
+    const typeInto = ({ terminal, agent }: Ready) => typeText(terminal, text(agent), submit)
     const ready = await this.startAndWait(() => again ?? this.anyAgent(), {
       replace: again && stopped?.id,
     })
-    if (!ready || !isCurrent()) return false
-    typeText(ready.terminal, text(ready.agent), submit)
+    if (!isCurrent()) return false
+    if (!ready) {
+      if (this.isHeldBack) this.typeWaiting = typeInto
+      return false
+    }
+    typeInto(ready)
     // The researcher may have gone on writing elsewhere.
     offerFocus(ready.terminal)
     return true
@@ -225,7 +235,7 @@ export class AgentStarter {
     { replace, byItself = false, asked = false }: How,
   ): Promise<number | null> {
     const isCurrent = this.sinceNow()
-    const agreed = asked || this.isHeldBack
+    const agreed = asked || (this.isHeldBack && this.now().paneShown)
     const end = () => replace !== undefined && quillmoor.terminal.kill(replace)
     this.show.failed(null)
     if (agreed) end()
@@ -278,7 +288,12 @@ export class AgentStarter {
       this.now().terminals.agentUp(terminal)
       if (chosen) void this.makePreferred(agent.id)
     }
-    if (end === 'ready') return { terminal, agent: agent.id }
+    if (end === 'ready') {
+      const ready = { terminal, agent: agent.id }
+      this.typeWaiting?.(ready)
+      this.typeWaiting = null
+      return ready
+    }
     if (end === 'timeout' && isCurrent())
       this.now().notices.failed(
         `${agent.name} did not start. Launch it in the terminal, then try again.`,

@@ -23,6 +23,7 @@ export function useAgentDesk({
   opening,
   skills,
   notices,
+  paneShown,
   onShowPane,
 }: AgentDeskInput): AgentDesk {
   const agents = useAgents()
@@ -34,6 +35,7 @@ export function useAgentDesk({
     agents,
     terminals,
     notices,
+    paneShown,
     onShowPane,
     onSetup: openSetup,
   })

@@ -82,6 +82,7 @@ export function useShell(slots: Slots): [Shell, ShellState] {
     opening: !open.known,
     skills: open.skills ?? [],
     notices,
+    paneShown: !layout.terminalFolded,
     onShowPane: (how) => (how?.byItself ? chosen : layout).foldTerminal(false),
   })
   agentWaits.current = useAgentWaits(desk.agents.status)
