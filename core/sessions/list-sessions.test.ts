@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { Stats } from 'node:fs'
+import { expect, onTestFinished, test } from 'vitest'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
 import { listSessions, nextSessionId, readSession } from './list-sessions'
 import { sessionRef } from './model/session'
@@ -99,6 +100,21 @@ test('of copied folders the first imported keeps the id, and a copy gets the nex
   await expect(replaceSharedId(workspace, `${STUDY}/sessions/none`)).rejects.toThrow(
     'none has no id to replace.',
   )
+})
+
+test('where a disk keeps no times of creation, the folder known first is the original', async () => {
+  // Each read Stats has it as its own.
+  Object.defineProperty(Stats.prototype, 'birthtimeMs', {
+    get: () => 0,
+    set() {},
+    configurable: true,
+  })
+  onTestFinished(() => void Reflect.deleteProperty(Stats.prototype, 'birthtimeMs'))
+  const text = 'id: S01\nimported: 2026-01-01T00:00:00Z\n'
+  const { workspace, write } = await temporaryWorkspace({ files: session('kim', text) })
+  expect(await listSessions(workspace, STUDY)).toHaveLength(1)
+  await write(`${STUDY}/sessions/copy of kim/session.yaml`, text)
+  expect((await readSession(workspace, 'S01')).folder).toBe(`${STUDY}/sessions/kim`)
 })
 
 test('details are set, checked and removed in place', async () => {

@@ -1,6 +1,7 @@
 import { comparePlain } from '../../base/text'
 import { lookInside } from '../../kernel/inside'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
+import { orderKnown } from './known-folders'
 
 interface Carrier {
   folder: string
@@ -24,13 +25,15 @@ export async function copiedFolders(
   carriers: readonly Carrier[],
   since: (carrier: Carrier) => Promise<string | null>,
 ): Promise<CopiedFolder[]> {
+  const folders = carriers.map(({ folder }) => folder)
+  const order = await orderKnown(workspace, folders)
   const claims = new Map<string, Carrier[]>()
   for (const carrier of carriers)
     if (carrier.id) claims.set(carrier.id, [...(claims.get(carrier.id) ?? []), carrier])
   const copies: CopiedFolder[] = []
   for (const claimed of claims.values()) {
     if (claimed.length < 2) continue
-    const [first, ...others] = await byAge(workspace, claimed, since)
+    const [first, ...others] = await byAge(workspace, claimed, since, order)
     copies.push(...others.map((other) => ({ ...other, first: first!.folder })))
   }
   return copies
@@ -40,13 +43,17 @@ async function byAge(
   workspace: ReadOnlyWorkspace,
   claimed: readonly Carrier[],
   since: (carrier: Carrier) => Promise<string | null>,
+  order: ReadonlyMap<string, number> | null,
 ): Promise<Carrier[]> {
   const aged = await Promise.all(
     claimed.map(async (carrier) => {
       const time = await since(carrier)
       if (time === null) return []
-      const found = await lookInside(workspace.root, carrier.folder)
-      return [{ carrier, since: Date.parse(time), made: found?.birthtimeMs ?? Number.NaN }]
+      const made =
+        order?.get(carrier.folder) ??
+        (await lookInside(workspace.root, carrier.folder))?.birthtimeMs ??
+        Number.NaN
+      return [{ carrier, since: Date.parse(time), made }]
     }),
   )
   return aged
