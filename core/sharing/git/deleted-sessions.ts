@@ -2,19 +2,23 @@ import { lastAnswer } from '../../base/last-answer'
 import { STUDIES } from '../../records/model/paths'
 import { SESSION_FILE, SESSIONS } from '../../sessions/model/session'
 import { quickStat } from '../../system/quick-stat'
-import { type DeletedSession, leftSessions } from '../left-sessions'
-import { sessionFoldersIn } from '../lost-folders'
 import { gitStateFile } from './git-state'
 import { ownCommits } from './own-commits'
 import { readVersion } from './read-blobs'
-import type { Repository } from './repository'
-import { piecesOf } from './run-git'
+import { LITERAL, type Repository } from './repository'
+import { complaintOf, piecesOf } from './run-git'
+
+interface DeletedSession {
+  by: string
+  /** What its file said last. */
+  text: string
+}
 
 interface Deletion {
   commit: string
   by: string
-  /** What the file said last, once somebody has asked. */
-  text?: string
+  /** What the file said last, once somebody has asked; null when the Session is still there. */
+  text?: string | null
 }
 
 const SESSION_FILES = `:(glob)${STUDIES}/*/${SESSIONS}/*/${SESSION_FILE}`
@@ -33,10 +37,22 @@ export async function deletedByTeam(
     const path = `${folder}/${SESSION_FILE}`
     const found = all.get(path)
     if (!found) continue
-    found.text ??= `${(await readVersion(repo, `${found.commit}^`, path)) ?? ''}`
-    deleted.set(folder, { by: found.by, text: found.text })
+    const { commit, by } = found
+    // Ben may have deleted that one file, by mistake, and a merge may have kept the Session.
+    if (found.text === undefined)
+      found.text =
+        (await holds(repo, commit, folder)) || (await holds(repo, 'HEAD', path))
+          ? null
+          : `${(await readVersion(repo, `${commit}^`, path)) ?? ''}`
+    if (found.text !== null) deleted.set(folder, { by: by || 'A teammate', text: found.text })
   }
   return deleted
+}
+
+async function holds(repo: Repository, commit: string, path: string): Promise<boolean> {
+  const result = await repo.git(['ls-tree', commit, '--', path], { env: LITERAL })
+  if (result.code !== 0) throw new Error(complaintOf(result))
+  return result.out !== ''
 }
 
 /** Changes with each commit and pull; empty before the first. Lists of Sessions ask each time, so git isn't started for it. */
@@ -44,13 +60,6 @@ async function stateOf(repo: Repository): Promise<string> {
   const log = await quickStat(await gitStateFile(repo, 'logs/HEAD'))
   if (log) return `${log.size} ${log.mtimeMs}`
   return (await repo.git(['rev-parse', '-q', '--verify', 'HEAD'])).out
-}
-
-/** What is left here of Sessions that teammates deleted: it goes to nobody. */
-export async function leftByTeam(repo: Repository): Promise<string[]> {
-  const folders = await sessionFoldersIn(repo.root)
-  const left = await leftSessions(repo.root, folders, (held) => deletedByTeam(repo, held))
-  return left.flatMap(({ recordings }) => recordings)
 }
 
 async function teamDeletions(repo: Repository): Promise<Map<string, Deletion>> {

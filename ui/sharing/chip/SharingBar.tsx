@@ -20,7 +20,7 @@ export const SharingBar: Slots['SharingBar'] = ({ workspace: { root, shared } })
   return (
     <>
       <GitQuestionBar />
-      {shared && <LeftRecordingsBar root={root} via={shared.via} />}
+      {shared?.via === 'git' && <LeftRecordingsBar root={root} />}
       {left.length > 0 && (
         <Notice tone="warning">
           <span>{left.map(({ text }) => text).join(' ')}</span>

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { errorText } from '../../../core/base/errors'
-import type { Sharing } from '../../../core/sharing/model/sharing'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { readFlag, writeFlag } from '../../kit/preferences'
@@ -9,7 +8,7 @@ import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { whatIsLeft } from './what-is-left'
 
 /** Over the view, until the researcher has said what becomes of them. */
-export function LeftRecordingsBar({ root, via }: { root: string; via: Sharing['via'] }) {
+export function LeftRecordingsBar({ root }: { root: string }) {
   const { data, reload } = useWorkspaceData(
     (quillmoor) => quillmoor.run('research', 'leftRecordings'),
     [root],
@@ -25,7 +24,7 @@ export function LeftRecordingsBar({ root, via }: { root: string; via: Sharing['v
   const several = left.flatMap(({ recordings }) => recordings).length > 1
   return (
     <Notice tone="warning">
-      <span>{error ?? whatIsLeft(left, via)}</span>
+      <span>{error ?? whatIsLeft(left)}</span>
       <Button
         small
         onClick={() =>

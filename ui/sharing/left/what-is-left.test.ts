@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { whatIsLeft } from './what-is-left'
 
-const left = (name: string, by: string | null) => ({
+const left = (name: string, by: string) => ({
   folder: name,
   name,
   by,
@@ -11,20 +11,13 @@ const left = (name: string, by: string | null) => ({
 
 test.each([
   [
-    'git',
     [left('Kim', 'Ben')],
     'Ben deleted the Session “Kim”. The recording is still on this Mac; Sync leaves it out.',
   ],
   [
-    'drive',
-    [left('Kim', null)],
-    'The Session “Kim” was deleted. The recording is still in the folder.',
-  ],
-  [
-    'git',
     ['Kim', 'Lee', 'Mo', 'Ray', 'Sue'].map((name) => left(name, name === 'Mo' ? 'Ana' : 'Ben')),
     'Your team deleted the Sessions “Kim”, “Lee”, “Mo” and 2 others. The recordings are still on this Mac; Sync leaves them out.',
   ],
-] as const)('what is left is told in words (%s)', (via, sessions, text) => {
-  expect(whatIsLeft(sessions, via)).toBe(text)
+])('what is left is told in words', (sessions, text) => {
+  expect(whatIsLeft(sessions)).toBe(text)
 })

@@ -1,6 +1,5 @@
 import { plural } from '../../../core/base/text'
 import type { LeftSession } from '../../../core/sharing/model/left-recordings'
-import type { Sharing } from '../../../core/sharing/model/sharing'
 
 /** A whole Study may have been deleted. */
 const NAMED = 3
@@ -14,17 +13,12 @@ function inWords(names: readonly string[]): string {
 }
 
 /** Whoever deleted a Session may have done so as somebody withdrew. */
-export function whatIsLeft(left: readonly LeftSession[], via: Sharing['via']): string {
-  const [by = null, ...others] = new Set(left.map((each) => each.by))
+export function whatIsLeft(left: readonly LeftSession[]): string {
+  const [by, ...others] = new Set(left.map((each) => each.by))
   const sessions = `${left.length === 1 ? 'Session' : 'Sessions'} ${inWords(left.map(({ name }) => name))}`
-  const deleted =
-    by === null
-      ? `The ${sessions} ${left.length === 1 ? 'was' : 'were'} deleted.`
-      : `${others.length === 0 ? by : 'Your team'} deleted the ${sessions}.`
   const [what, it] =
     left.flatMap(({ recordings }) => recordings).length === 1
       ? ['recording is', 'it']
       : ['recordings are', 'them']
-  const where = via === 'git' ? `on this Mac; Sync leaves ${it} out` : 'in the folder'
-  return `${deleted} The ${what} still ${where}.`
+  return `${others.length === 0 ? by : 'Your team'} deleted the ${sessions}. The ${what} still on this Mac; Sync leaves ${it} out.`
 }

@@ -1,21 +1,13 @@
-import { basename, extensionOf } from '../base/text'
-import { readMapping } from '../base/yaml'
-import { filesBelow } from '../kernel/file-tree'
-import { readInside } from '../kernel/inside'
-import { MEDIA_EXTENSIONS } from '../sessions/model/recording-formats'
-import { SESSION_FILE } from '../sessions/model/session'
-import { sessionFoldersIn, withoutFile } from './lost-folders'
-import type { LeftSession } from './model/left-recordings'
-
-/** A Session that somebody else deleted. */
-export interface DeletedSession {
-  /** Null where nobody says who it was. */
-  by: string | null
-  /** What its file said last. */
-  text: string
-}
-
-export type DeletedSessions = ReadonlyMap<string, DeletedSession>
+import { basename, extensionOf } from '../../base/text'
+import { readMapping } from '../../base/yaml'
+import { filesBelow } from '../../kernel/file-tree'
+import { readInside } from '../../kernel/inside'
+import { MEDIA_EXTENSIONS } from '../../sessions/model/recording-formats'
+import { SESSION_FILE } from '../../sessions/model/session'
+import { sessionFoldersIn, withoutFile } from '../lost-folders'
+import type { LeftSession } from '../model/left-recordings'
+import { deletedByTeam } from './deleted-sessions'
+import type { Repository } from './repository'
 
 /**
  * Somebody withdrew, and Ben deleted their Session. Its recording stays with Ana, who had it on her Mac
@@ -23,10 +15,10 @@ export type DeletedSessions = ReadonlyMap<string, DeletedSession>
  * Sessions, so who deleted it is asked and not inferred.
  */
 export async function leftSessions(
-  root: string,
+  repo: Repository,
   folders: readonly string[],
-  whoDeleted: (folders: readonly string[]) => Promise<DeletedSessions>,
 ): Promise<LeftSession[]> {
+  const { root } = repo
   const held: { folder: string; files: string[]; recordings: string[] }[] = []
   for (const folder of await withoutFile(root, folders, SESSION_FILE)) {
     const files = await filesBelow(root, folder)
@@ -34,7 +26,10 @@ export async function leftSessions(
     if (recordings.length > 0) held.push({ folder, files, recordings })
   }
   if (held.length === 0) return []
-  const deleted = await whoDeleted(held.map(({ folder }) => folder))
+  const deleted = await deletedByTeam(
+    repo,
+    held.map(({ folder }) => folder),
+  )
   if (deleted.size === 0) return []
   const elsewhere = await sessionsThere(root)
   return held.flatMap(({ folder, files, recordings }) => {
@@ -55,4 +50,10 @@ async function sessionsThere(root: string): Promise<Set<string>> {
     readInside(root, `${folder}/${SESSION_FILE}`, 'utf8').catch(() => ''),
   )
   return new Set((await Promise.all(sessions)).filter(Boolean).map(readMapping).map(identityOf))
+}
+
+/** What is left here of Sessions that teammates deleted: it goes to nobody. */
+export async function leftByTeam(repo: Repository): Promise<string[]> {
+  const left = await leftSessions(repo, await sessionFoldersIn(repo.root))
+  return left.flatMap(({ recordings }) => recordings)
 }
