@@ -136,7 +136,7 @@ export class GitGuard implements Guard {
 }
 
 function recordings(place: GitPlace, known: Known): Promise<GitDemand[]> {
-  known.recordings ??= recordingsElsewhere(place).then(demandsOfRecordings)
+  known.recordings ??= recordingsElsewhere(place, known.settings).then(demandsOfRecordings)
   return known.recordings
 }
 

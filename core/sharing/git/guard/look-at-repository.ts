@@ -16,6 +16,8 @@ import { stampOf } from './stamps'
 import { isLfsHook, tells } from './telling-settings'
 
 export interface Look {
+  /** All that hold in the folder. */
+  settings: GitSetting[]
   /** The folder that the repository is for; the one looked at where there is none. */
   place: string
   demands: GitDemand[]
@@ -50,7 +52,7 @@ export async function lookAtRepository(
   const ownLists = new Set<string>()
   const seen = new Set<string>()
 
-  async function look({ root, env }: Place, where: string): Promise<void> {
+  async function look({ root, env }: Place, where: string): Promise<GitSetting[]> {
     const run = async (args: string[], at = root) => {
       const { code, out, err } = await runGit({ program, root: at }, args, {
         env,
@@ -70,13 +72,13 @@ export async function lookAtRepository(
     }
     const top = env ? null : (await enclosingRepository(root)).top
     for (const entry of gitEntries(root, top)) watched.add(entry)
-    if (!env && !top) return
+    if (!env && !top) return []
     const ownFolder = env?.GIT_DIR ?? (await gitFolder(root))
     const folders = ownFolder ? await requireOrdinaryFiles(ownFolder) : []
     const settings = await answer('settings', () => settingsIn({ program, root }, env))
     const asked = ['rev-parse', '--absolute-git-dir', '--git-path', 'hooks']
     const [named = '', hooks = ''] = (await answer('folders', () => run(asked))).split('\n')
-    if (!named || seen.has(named)) return
+    if (!named || seen.has(named)) return settings
     seen.add(named)
     const place = top ?? named
     const own = settings.filter(isForeign)
@@ -109,10 +111,12 @@ export async function lookAtRepository(
       if (isPlain || (await isThere(join(inside, 'HEAD'))))
         await look(next, `${relative(place, inside) || '.'}: `)
     }
+    return settings
   }
 
-  await look({ root }, '')
-  return { place: top ?? root, demands, watched: [...watched], ownLists: [...ownLists] }
+  const settings = await look({ root }, '')
+  const files = { watched: [...watched], ownLists: [...ownLists] }
+  return { settings, place: top ?? root, demands, ...files }
 }
 
 interface Place {

@@ -16,8 +16,11 @@ export interface RecordingsPlace {
 }
 
 /** Remotes whose recordings git LFS sends to, or fetches from, another host than the rest. */
-export async function recordingsElsewhere(place: GitPlace): Promise<RecordingsPlace[]> {
-  const settings = await settingsIn(place)
+export async function recordingsElsewhere(
+  place: GitPlace,
+  known?: readonly GitSetting[],
+): Promise<RecordingsPlace[]> {
+  const settings = known ?? (await settingsIn(place))
   const shared = await sharedLfsSettings(place)
   // Git's own settings win over the file that comes with the repository.
   const find = (name: string) => [...shared, ...settings].findLast((each) => each.name === name)
