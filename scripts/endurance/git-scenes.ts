@@ -16,7 +16,7 @@ import { GitLedger, GitMember } from './git-member'
 import { DELETED, EITHER, NAMES, NONE, RENAMED, type Scene, type Stage, settle } from './git-stage'
 import { Random } from './random'
 import { RECORD_SCENES } from './record-scenes'
-import { ENDS, oldGit } from './stopped-git'
+import { ENDS } from './stopped-git'
 import { WAITING_SCENES } from './waiting-scenes'
 
 export interface ScenesPlan {
@@ -52,7 +52,7 @@ const WEEK: Record<string, Scene> = {
     await ben.sync()
     await ana.takeNotes(ana.sessions()[0]!, 5)
     // What changes the folder comes last.
-    await ana.syncUntil(30 + random.below(25), random.pick(Object.values(ENDS)))
+    await ana.syncUntil(20 + random.below(22), random.pick(Object.values(ENDS)))
   },
   async 'a teammate renames the Study'({ ana, ben, random }) {
     await ben.renameStudy(random.pick(NAMES))
@@ -116,7 +116,7 @@ const WEEK: Record<string, Scene> = {
         if (act === 1) await member.importSession(`day-${day}`, `S1${day}`)
         if (act === 2 && member.sessions().length > 1)
           await member.deleteSession(random.pick(member.sessions()))
-        if (act === 3) await member.syncUntil(1 + random.below(54), ENDS['the app is ended'])
+        if (act === 3) await member.syncUntil(1 + random.below(41), ENDS['the app is ended'])
         else if (act > 3) await settle(member, EITHER)
       }
     return EITHER
@@ -252,8 +252,7 @@ async function clones(
     await at(home).git(['clone', '-q', `file://${remote}`, root])
     await at(root).git(['symbolic-ref', 'HEAD', 'refs/heads/main'])
     await configureMergeDriver(at(root), `${driver} %O %A %B %P`)
-    const program = random.next() < 0.25 ? await oldGit(`${root}-git`) : 'git'
-    members.push(new GitMember({ name, root, program, ledger, random, built }))
+    members.push(new GitMember({ name, root, program: 'git', ledger, random, built }))
     return members.at(-1)!
   }
   const ana = await member('Ana')

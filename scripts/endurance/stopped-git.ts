@@ -23,17 +23,3 @@ exec git "$@"
   await writeFile(program, script, { mode: 0o755 })
   return { program, calls }
 }
-
-/** A git program in `folder` from before 2.38: it merges nothing beside a folder. */
-export async function oldGit(folder: string): Promise<string> {
-  await mkdir(folder, { recursive: true })
-  const usage = 'usage: git merge-tree <base-tree> <branch1> <branch2>'
-  const script = `#!/bin/sh
-for each; do
-  if [ "$each" = --write-tree ]; then echo '${usage}' >&2; exit 129; fi
-done
-exec git "$@"
-`
-  await writeFile(join(folder, 'git'), script, { mode: 0o755 })
-  return join(folder, 'git')
-}

@@ -38,13 +38,16 @@ export async function runMergeDriver(
   // Letters of another encoding wouldn't survive being written as UTF-8.
   if (old == null || our == null || their == null) return 1
   // Git writes its three files into the repository's top folder.
-  const codebook = file.replace(/(^|\/)(?:studies|insights)\/.*$/s, `$1${CODEBOOK_FILE}`)
-  const onlyOne = await readOneOf(dirname(ours), codebook)
+  const onlyOne = await readOneOf(dirname(ours), codebookFor(file))
   const { text, open } = mergeText(file, old, our, their, {}, onlyOne)
   if (open > 0) return 1
   if (text !== our) await writeFileAtomic(ours, text)
   return 0
 }
+
+/** The Codebook of the Workspace that a file is in, which may be one folder of the repository. */
+export const codebookFor = (file: string): string =>
+  file.replace(/(^|\/)(?:studies|insights)\/.*$/s, `$1${CODEBOOK_FILE}`)
 
 async function readText(file: string): Promise<string | null> {
   const bytes = await readFile(file)

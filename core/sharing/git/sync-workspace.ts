@@ -23,7 +23,7 @@ import { pushCommits } from './push'
 import type { Repository } from './repository'
 import { complaintOf, GitStoppedError } from './run-git'
 import { setSyncRecord } from './sync-record'
-import { commitsApart, EMPTY_TREE, hasChanges, headOf, merging, topOf } from './sync-status'
+import { commitsApart, EMPTY_TREE, hasChanges, merging, topOf } from './sync-status'
 import { SyncStopped, stopSync } from './sync-stopped'
 import { stopAtExports, type TableOptions } from './waiting-tables'
 
@@ -92,8 +92,7 @@ class Sync {
       let latest = { head, ...(await commitsApart(repo, head, team)) }
       if (team && latest.incoming > 0) {
         pulled += latest.incoming
-        await this.merge(top, upstream, team)
-        const merged = await headOf(repo)
+        const merged = await this.merge(top, upstream, head, team)
         latest = { head: merged, ...(await commitsApart(repo, merged, team)) }
       }
       await setSyncRecord(repo, null)
@@ -127,16 +126,18 @@ class Sync {
     failAtHost(err, await hostOf(repo, remote))
   }
 
+  /** Merges the team's commits, and gives the one that the branch is at then. */
   private async merge(
     top: Repository,
     { remote, branch }: Upstream,
+    head: string | null,
     theirs: string,
-  ): Promise<void> {
+  ): Promise<string | null> {
     const { repo, author } = this.options
     const message = `Merge remote-tracking branch '${remote}/${branch}'`
     const merge = { repo: top, theirs, author, message }
     const manifest = await textBytesNow(repo.root, MANIFEST)
-    const result = await mergeTeam(merge, async () => {
+    const { result, commit } = await mergeTeam(merge, head, async () => {
       const changed = await changedSince(repo, 'HEAD')
       await stopAtExports(repo, { base: 'HEAD', changed }, this.options)
       await stageChanges(repo)
@@ -151,6 +152,7 @@ class Sync {
       await setSyncRecord(repo, null)
       stopSync(`Git couldn't merge your team's changes: ${complaintOf(result)}`)
     }
+    return commit ?? null
   }
 
   private async told(committed: string | null, pulled: number, pushed: number): Promise<string> {

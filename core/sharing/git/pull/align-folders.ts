@@ -1,21 +1,14 @@
 import { basename, dirname } from '../../../base/text'
 import type { Repository } from '../repository'
-import { treeFiles, treeOf } from './changed-files'
+import { treeFiles } from './changed-files'
 import { afterMoves, type Moves, renamedInside } from './moved-folders'
 import { everyPath, type Files, type RecordFolders, recordFolders } from './record-folders'
 import { type RecordPlaces, recordPlaces, type Three } from './record-places'
 
-/** What two sides made of one tree. */
-export interface Trees {
-  base: string
-  ours: string
-  theirs: string
-}
-
 type Place = (path: string) => string
 
 export interface Aligned {
-  trees: Trees
+  trees: Three<Files>
   /** Where our folders go. */
   moves: Moves
   moved: RecordPlaces['moved']
@@ -24,30 +17,12 @@ export interface Aligned {
 /**
  * The same trees with each folder where it stands once both sides' moves are made, so that files
  * meet whatever the folders around them are called. Records tell which folder is which: a Study that
- * was begun under the old name of another one is no part of that. Null when all is where it was.
+ * was begun under the old name of another one is no part of that.
  */
-export async function alignFolders(
-  repo: Repository,
-  { base, ours, theirs }: Trees,
-): Promise<Aligned | null> {
-  const files = await Promise.all([
-    treeFiles(repo, base),
-    treeFiles(repo, ours),
-    treeFiles(repo, theirs),
-  ])
-  const { places, moved } = await placesAfterBoth(repo, files)
-  const isMoved = files.map((own, at) => [...own.keys()].some((path) => places[at]!(path) !== path))
-  if (!isMoved.includes(true)) return null
-  const [old, our, their] = await Promise.all(
-    [base, ours, theirs].map((tree, at) =>
-      isMoved[at] ? treeOf(repo, moveFiles(files[at]!, places[at]!)) : tree,
-    ),
-  )
-  return {
-    trees: { base: old!, ours: our!, theirs: their! },
-    moves: movesOf(files[1], places[1]),
-    moved,
-  }
+export async function alignFolders(repo: Repository, trees: Three<Files>): Promise<Aligned> {
+  const { places, moved } = await placesAfterBoth(repo, trees)
+  const [old, our, their] = trees.map((files, at) => moveFiles(files, places[at]!))
+  return { trees: [old!, our!, their!], moves: movesOf(trees[1], places[1]), moved }
 }
 
 /** Where folders of one tree are in another. */

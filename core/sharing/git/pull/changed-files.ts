@@ -69,7 +69,11 @@ let lists = 0
 const known = new WeakMap<Repository, Map<string, ReadonlyMap<string, string>>>()
 const IS_ID = /^[0-9a-f]{40,}$/
 
-function keepFiles(repo: Repository, tree: string, files: ReadonlyMap<string, string>): void {
+export function keepFiles(
+  repo: Repository,
+  tree: string,
+  files: ReadonlyMap<string, string>,
+): void {
   if (!IS_ID.test(tree)) return // what a name stands for changes
   if (!known.has(repo)) known.set(repo, new Map())
   known.get(repo)!.set(tree, files)
@@ -101,13 +105,11 @@ export async function treeOf(
   return tree
 }
 
-/** A tree in which some files have other names. */
-export const renamedTree = (
-  repo: Repository,
+/** The same files, of which some have other names. */
+export const renamed = (
   files: ReadonlyMap<string, string>,
   nameOf: (path: string) => string,
-): Promise<string> =>
-  treeOf(repo, new Map([...files].map(([path, version]) => [nameOf(path), version])))
+): Map<string, string> => new Map([...files].map(([path, version]) => [nameOf(path), version]))
 
 export async function orFail(running: Promise<GitResult>): Promise<GitResult> {
   const result = await running

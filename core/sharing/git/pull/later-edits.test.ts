@@ -7,6 +7,15 @@ import { temporaryFolder } from '../../../../test/temporary-workspace'
 /** Each starts git some dozen times, which a busy machine takes its time for. */
 vi.setConfig({ testTimeout: 120_000 })
 
+/** A git program beside which an agent writes as soon as the merge has begun, once. */
+async function gitBesideAgent(edit: string): Promise<string> {
+  const program = join(await temporaryFolder(), 'git')
+  const once = `[ -e '${program}.done' ] || { touch '${program}.done'; ${edit}; }`
+  const script = `#!/bin/sh\nif [ "$1" = merge-base ]; then ${once}; fi\nexec git "$@"\n`
+  await writeFile(program, script, { mode: 0o755 })
+  return program
+}
+
 test('what is written while the team’s changes are merged stays', async () => {
   const remote = await emptyRemote()
   const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
@@ -17,13 +26,11 @@ test('what is written while the team’s changes are merged stays', async () => 
   await ben.sync()
   await ana.write('a.md', '1\n2\n3\n4\nAna\n')
   // An agent writes right after the commit, and again in the middle of the merge.
-  const once = '[ -e .git/wrote ] || echo'
-  await ana.write('.git/hooks/post-commit', `#!/bin/sh\n${once} Early >> c.md\n`)
+  const early = 'if mkdir .git/wrote; then echo Early >> c.md; fi 2>/dev/null'
+  await ana.write('.git/hooks/post-commit', `#!/bin/sh\n${early}\n`)
   await chmod(join(ana.root, '.git/hooks/post-commit'), 0o755)
-  const agent = `${once} x > .~c.md.0123456789ab.tmp; ${once} Agent >> b.md; rm -f d.md; touch .git/wrote`
-  const driver = `${agent}; git merge-file -q %A %O %B`
-  await ana.run('config', 'merge.quillmoor.driver', driver)
-  expect(await ana.sync()).toMatchObject({ ok: true })
+  const agent = 'echo x > .~c.md.0123456789ab.tmp; echo Agent >> b.md; rm -f d.md'
+  expect(await ana.sync([], await gitBesideAgent(agent))).toMatchObject({ ok: true })
   expect(await ana.read('a.md')).toBe('Ben\n1\n2\n3\n4\nAna\n')
   expect(await ana.read('b.md')).toBe('Ben\n1\n2\n3\n4\nAgent\n')
   expect(await ana.read('c.md')).toBe('1\n2\n3\n4\nEarly\n')
@@ -47,10 +54,7 @@ test('a correction as long as what it corrects, in the second of the last save, 
   await utimes(join(ana.root, 'plan.md'), new Date(saved), new Date(saved))
   await ana.run('config', 'core.trustctime', 'false')
   // An agent is at it while the merge is made, and all within one second.
-  const program = join(await temporaryFolder(), 'git')
   const edit = `printf 'The plan\\n\\nWho\\n\\nWhen\\n' > plan.md; touch -d ${saved} plan.md .git/index`
-  const script = `#!/bin/sh\ncase "$*" in *merge-tree*) [ -e '${program}.done' ] || { touch '${program}.done'; ${edit}; };; esac\nexec git "$@"\n`
-  await writeFile(program, script, { mode: 0o755 })
-  expect(await ana.sync([], program)).toMatchObject({ ok: true })
+  expect(await ana.sync([], await gitBesideAgent(edit))).toMatchObject({ ok: true })
   expect(await ana.read('plan.md')).toBe('The plan\n\nWho\n\nWhen and where\n')
 })

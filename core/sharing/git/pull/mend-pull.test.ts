@@ -2,7 +2,7 @@ import { rm } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
 import { build } from 'esbuild'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { ENDS, oldGit, stoppedGit } from '../../../../scripts/endurance/stopped-git'
+import { ENDS, stoppedGit } from '../../../../scripts/endurance/stopped-git'
 // @ts-expect-error a script without types
 import { programConfig } from '../../../../scripts/program-config.js'
 import { type Teammate, teamAfter } from '../../../../test/git-team'
@@ -71,16 +71,4 @@ test.each(CASES)('nobody wrote what a pull leaves when %s at %s', async (way, st
   await mendPull(ana.repo)
   expect([OLD, NEW]).toContain(await ana.read(PLAN))
   await expectWhole(ana, ben)
-})
-
-test('a git from before 2.38 merges beside the folder, too', async () => {
-  const [ana, ben] = await teamAfter(begin)
-  await ana.write(PLAN, OLD.replace('Question 7\n', 'Question of Ana\n'))
-  expect(await ana.sync([], await oldGit(await temporaryFolder()))).toMatchObject({ ok: true })
-  await ben.sync()
-  for (const { read, run } of [ana, ben]) {
-    expect(await read(PLAN)).toBe(NEW.replace('Question 7\n', 'Question of Ana\n'))
-    expect(await run('ls-files', `${STUDY}/old.md`)).toBe('')
-    expect(await run('status', '--porcelain')).toBe('')
-  }
 })

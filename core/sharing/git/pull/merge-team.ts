@@ -1,23 +1,18 @@
 import type { Identity } from '../../model/identity'
 import { type ListSteps, writeGitState } from '../git-state'
-import { asAuthor, type Repository, WITHOUT_RECORDINGS } from '../repository'
-import { type GitResult, isTooOld, piecesOf } from '../run-git'
+import { asAuthor, type Repository } from '../repository'
+import { type GitResult, piecesOf } from '../run-git'
 import { EMPTY_TREE, headOf, merging } from '../sync-status'
-import { alignFolders, type Trees } from './align-folders'
 import { changeFolder, deletedSince, type FolderChange, planChange } from './change-folder'
-import { filesApart, recordingsApart, twinsApart, twinsIn } from './files-apart'
-import { keepRecordsWhole, type Merged } from './keep-records-whole'
-import { commonTree, mergeTrees } from './merge-trees'
+import { keepFiles, treeOf } from './changed-files'
+import { twinsIn } from './files-apart'
+import { type MergedCommits, mergeCommits, startsOf } from './merge-commits'
 import type { Moves } from './moved-folders'
-import { newestTexts } from './newest-texts'
 import { setAside } from './set-aside'
-import { settleDeletions } from './settle-deletions'
 
 /** Whoever writes without a pause can't hold up a Sync for ever. */
 const MOST_TRIES = 10
 
-/** Folders are where they belong before git merges their files. */
-const NO_GUESSES = ['-c', 'merge.directoryRenames=false']
 const NO_COMMIT = '0'.repeat(40)
 
 interface Merge {
@@ -38,88 +33,43 @@ interface Merge {
  */
 export async function mergeTeam(
   merge: Merge,
+  head: string | null,
   commitRest: () => Promise<unknown>,
-): Promise<GitResult> {
+): Promise<Attempt> {
   const { repo, theirs } = merge
+  let ours = head
   let team = theirs
   for (let tries = 1; ; tries++) {
-    const head = await headOf(repo)
-    const { result, made } = await mergeOnce(merge, head, team)
-    if (result.code === 0 || tries === MOST_TRIES || (await merging(repo))) return result
+    const attempt = await mergeOnce(merge, ours, team)
+    if (attempt.result.code === 0 || tries === MOST_TRIES || (await merging(repo))) return attempt
     await commitRest()
-    if ((await headOf(repo)) === head) return result
+    const now = await headOf(repo)
+    if (now === ours) return attempt
+    ours = now
     // Only what is new has to be merged again.
-    team = made ?? theirs
+    team = attempt.commit ?? theirs
   }
 }
 
 interface Attempt {
   result: GitResult
-  /** The merge as a commit, although the folder isn't there yet. */
-  made?: string
+  /** What the branch goes to, although the folder may not be there yet; none while picks wait. */
+  commit?: string
 }
 
 async function mergeOnce(merge: Merge, head: string | null, team: string): Promise<Attempt> {
   const { repo, theirs } = merge
-  const isBehind = async () =>
-    (await repo.git(['merge-base', '--is-ancestor', head!, theirs])).code === 0
-  if (!head || ((await isBehind()) && (await twinsIn(repo, theirs, head)).length === 0))
-    return { result: await goTo(repo, head, theirs) }
-  const { merged, moves, refused } = await mergeBeside(merge, head, team)
-  if (!merged) return { result: refused }
-  if (merged.clashes.length > 0) return { result: await leaveOpen(merge, head, merged, moves) }
-  const commit = await commitTree(merge, merged.tree, [head, theirs])
+  const starts = head ? await startsOf(repo, head, team) : []
+  if (!head || (starts[0] === head && (await twinsIn(repo, theirs, head)).length === 0))
+    return { result: await goTo(repo, head, theirs), commit: theirs }
+  const merged = await mergeCommits(repo, head, team, starts)
+  const tree = await treeOf(repo, merged.files)
+  if (merged.waiting.length > 0) return { result: await leaveOpen(merge, head, tree, merged) }
+  const commit = await commitTree(merge, tree, [head, theirs])
   if (commit.code !== 0) return { result: commit }
   const made = commit.out.trim()
-  return { result: await goTo(repo, head, made, moves), made }
-}
-
-interface Beside {
-  merged: Merged | null
-  moves?: Moves
-  /** What git said when it didn't merge. */
-  refused: GitResult
-}
-
-async function mergeBeside(merge: Merge, ours: string, theirs: string): Promise<Beside> {
-  const { repo } = merge
-  const start = { base: await commonTree(repo, ours, theirs), ours, theirs }
-  const aligned = await alignFolders(repo, start)
-  const apart = await recordingsApart(repo, await filesApart(repo, aligned?.trees ?? start))
-  const trees = await newestTexts(repo, apart)
-  const settled = await settleDeletions(repo, trees)
-  const sides = settled?.trees ?? trees
-  const asked = [
-    'merge-tree',
-    '--write-tree',
-    '-z',
-    '--no-messages',
-    ...(await commitsOf(merge, sides)),
-  ]
-  const env = WITHOUT_RECORDINGS
-  const result = await repo.git([...NO_GUESSES, ...asked], { env, timeoutMs: null })
-  const isOld = isTooOld(result.err)
-  const [tree = '', ...clashes] = piecesOf(result.out)
-  if (!isOld && !/^[0-9a-f]{40,}$/.test(tree)) return { merged: null, refused: result }
-  const found = isOld ? await mergeTrees(repo, sides) : { tree, clashes }
-  const made = settled ? await settled.putBack(found) : found
-  const whole = await keepRecordsWhole(repo, settled && trees, made, aligned?.moved)
-  const merged = await twinsApart(repo, whole, ours)
-  return { merged, moves: aligned?.moves, refused: result }
-}
-
-/** Git merges commits only, and looks for where they parted. */
-async function commitsOf(
-  { repo, author }: Merge,
-  { base, ours, theirs }: Trees,
-): Promise<[string, string]> {
-  const commit = async (tree: string, ...parents: string[]) => {
-    const after = parents.flatMap((parent) => ['-p', parent])
-    const made = ['commit-tree', ...after, '-m', 'In its place', `${tree}^{tree}`]
-    return (await repo.git(made, { env: asAuthor(author) })).out.trim()
-  }
-  const start = await commit(base)
-  return [await commit(ours, start), await commit(theirs, start)]
+  keepFiles(repo, made, merged.files)
+  return { result: await goTo(repo, head, made, merged.moves), commit: made }
 }
 
 /** Brings folder and branch to a commit that goes on from here. */
@@ -174,8 +124,8 @@ export async function commitTree(
 async function leaveOpen(
   { repo, theirs, message }: Merge,
   head: string,
-  { tree, clashes }: Merged,
-  moves?: Moves,
+  tree: string,
+  { waiting, moves }: MergedCommits,
 ): Promise<GitResult> {
   const asked = ['diff', '--cached', '-z', '--name-only', head]
   const staged = piecesOf((await repo.git(asked)).out)
@@ -184,12 +134,10 @@ async function leaveOpen(
     return { code: 1, out: '', err }
   }
   const none = '0'.repeat(head.length)
-  const pathOf = (clash: string) => clash.slice(clash.indexOf('\t') + 1)
-  const paths = new Set(clashes.map(pathOf))
-  // A file that each side gave another name is gone for both: there is nothing to pick.
-  const kept = new Set(clashes.filter((clash) => !/^\S+ \S+ 1\t/.test(clash)).map(pathOf))
-  const waiting = clashes.filter((clash) => kept.has(pathOf(clash)))
-  const entries = [...[...paths].map((path) => `0 ${none}\t${path}`), ...waiting]
+  const entries = [
+    ...[...new Set(waiting.map(({ path }) => path))].map((path) => `0 ${none}\t${path}`),
+    ...waiting.map(({ path, side, version }) => `${version} ${side}\t${path}`),
+  ]
   const putBack = await setAside(repo, head, tree)
   const change = await planChange(repo, head, tree, moves)
   const result = await pullIn(repo, change, {

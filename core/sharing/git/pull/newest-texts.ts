@@ -4,44 +4,36 @@ import { sha256 } from '../../../system/hash'
 import { utf8OrNull } from '../../../system/text-file'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
-import type { Trees } from './align-folders'
-import { orFail, treeFiles, treeOf } from './changed-files'
-import { blobOf } from './record-folders'
-
-/** Every file of a side by its path. */
-type Files = Map<string, string>
+import { orFail } from './changed-files'
+import { blobOf, type Files } from './record-folders'
+import type { Three } from './record-places'
 
 /**
- * The same trees, but both sides have the newer release's texts for agents. Two apps that were
- * updated since the last pull have each written their own, and nobody should have to pick between
- * words that are neither's. What somebody edited stays theirs.
+ * The same sides, but both have the newer release's texts for agents. Two apps that were updated
+ * since the last pull have each written their own, and nobody should have to pick between words that
+ * are neither's. What somebody edited stays theirs.
  */
-export async function newestTexts(repo: Repository, trees: Trees): Promise<Trees> {
-  const [base, ours, theirs] = [
-    await treeFiles(repo, trees.base),
-    await treeFiles(repo, trees.ours),
-    await treeFiles(repo, trees.theirs),
-  ]
-  const renewed = new Set<Files>()
-  for (const [path, version] of ours) {
+export async function newestTexts(
+  repo: Repository,
+  [base, our, their]: Three<Files>,
+): Promise<Three<Files>> {
+  const [ours, theirs] = [new Map(our), new Map(their)]
+  for (const [path, version] of our) {
     if (!`/${path}`.endsWith(`/${SKILLS_RECORD}`)) continue
     const versions = new Set([base.get(path), version, theirs.get(path)])
     if (versions.size < 3 || !theirs.has(path)) continue // at most one app was updated
-    const older = await renewOlder(repo, path.slice(0, -SKILLS_RECORD.length), ours, theirs)
-    if (older) renewed.add(older)
+    await renewOlder(repo, path.slice(0, -SKILLS_RECORD.length), ours, theirs)
   }
-  const tree = async (files: Files, before: string) =>
-    renewed.has(files) ? treeOf(repo, files) : before
-  return { ...trees, ours: await tree(ours, trees.ours), theirs: await tree(theirs, trees.theirs) }
+  return [base, ours, theirs]
 }
 
-/** Brings one Workspace's texts up to date in the older side, and says which that is. */
+/** Brings one Workspace's texts up to date in the older side. */
 async function renewOlder(
   repo: Repository,
   folder: string,
-  ours: Files,
-  theirs: Files,
-): Promise<Files | null> {
+  ours: Map<string, string>,
+  theirs: Map<string, string>,
+): Promise<void> {
   const textOf = async (files: Files, path: string) => {
     const blob = blobOf(files.get(folder + path) ?? '')
     const found = blob && (await readBlobs(repo, [blob])).get(blob)
@@ -51,7 +43,7 @@ async function renewOlder(
     parseRecord(await textOf(ours, SKILLS_RECORD)),
     parseRecord(await textOf(theirs, SKILLS_RECORD)),
   ]
-  if (our.release === their.release) return null
+  if (our.release === their.release) return
   const isOurs = isOfNewerRelease(their, `${our.release}`)
   const [older, newer, record] = isOurs ? [ours, theirs, our] : [theirs, ours, their]
   const take = (path: string) => {
@@ -72,5 +64,4 @@ async function renewOlder(
     older.set(folder + AGENTS_FILE, `${mode} ${written.out.trim()}`)
   }
   take(SKILLS_RECORD)
-  return older
 }

@@ -8,9 +8,9 @@ import type { Identity } from '../../model/identity'
 import { gitStateFile, onIndexCopy } from '../git-state'
 import type { Repository } from '../repository'
 import { complaintOf } from '../run-git'
-import { EMPTY_TREE, headOf, topOf } from '../sync-status'
+import { headOf, topOf } from '../sync-status'
 import { alignFolders } from './align-folders'
-import { orFail, renamedTree, sameOnDisk, treeFiles, writeVersions } from './changed-files'
+import { orFail, renamed, sameOnDisk, treeFiles, treeOf, writeVersions } from './changed-files'
 import { ignoresCapitals, namesApart, twinsOf } from './files-apart'
 import { commitTree } from './merge-team'
 import { afterMoves } from './moved-folders'
@@ -37,7 +37,7 @@ export async function partTwins(repo: Repository, author: Identity): Promise<voi
 
   const places = await placesApart(top, head, own)
   const placeOf = (path: string) => places.get(path) ?? path
-  const tree = await renamedTree(top, files, placeOf)
+  const tree = await treeOf(top, renamed(files, placeOf))
   const message = 'Names that differ only in a capital are told apart'
   const commit = (await orFail(commitTree({ repo: top, author, message }, tree, [head]))).out.trim()
   const none = `0 ${'0'.repeat(head.length)}`
@@ -56,8 +56,7 @@ export async function partTwins(repo: Repository, author: Identity): Promise<voi
 
 /** Records keep their folders apart, as in a merge; then other files their names. */
 async function placesApart(top: Repository, head: string, own: readonly string[]): Promise<Places> {
-  const trees = { base: EMPTY_TREE, ours: head, theirs: EMPTY_TREE }
-  const moves = (await alignFolders(top, trees))?.moves ?? new Map()
+  const { moves } = await alignFolders(top, [new Map(), await treeFiles(top, head), new Map()])
   const places = own.map((path) => [path, afterMoves(moves, path)] as const)
   const paths = places.map(([, place]) => place)
   const names = namesApart(twinsOf(paths), paths)

@@ -20,10 +20,10 @@ vi.setConfig({ testTimeout: 120_000 })
 test('undoing a pull takes folders back, with what was written in them meanwhile', async () => {
   const [ana, ben] = await studyTeam()
   await renameStudy(ben, 'first-use', 'First use')
-  await ben.write('shared.md', 'Ben\n')
+  await ben.write('shared.json', 'Ben\n')
   await ben.sync()
-  await ana.write('shared.md', 'Ana\n')
-  expect(await ana.sync()).toMatchObject({ kind: 'merge', files: ['shared.md'] })
+  await ana.write('shared.json', 'Ana\n')
+  expect(await ana.sync()).toMatchObject({ kind: 'merge', files: ['shared.json'] })
   const plan = '# Onboarding\n\nWhat we ask\n\nAnd why\n'
   await ana.write('studies/first-use/plan/plan.md', plan)
   await undoPull(ana.repo)
@@ -49,10 +49,10 @@ test('undoing a pull leaves the names and places that folders got since', async 
   await ben.write('studies/prices/sessions/lee/notes.yaml', notes('b'))
   await ben.write('studies/costs/study.yaml', 'id: study-new\nname: Costs\n')
   await begin(ben, 'studies/costs/sessions/kim', 'S13', '2026-05-02T10:03')
-  await ben.write('shared.md', 'Ben\n')
+  await ben.write('shared.json', 'Ben\n')
   await ben.sync()
-  await ana.write('shared.md', 'Ana\n')
-  expect(await ana.sync()).toMatchObject({ kind: 'merge', files: ['shared.md'] })
+  await ana.write('shared.json', 'Ana\n')
+  expect(await ana.sync()).toMatchObject({ kind: 'merge', files: ['shared.json'] })
 
   await move(ana, 'prices', 'prices-2025')
   await gitMergeView(ana.repo) // the window looks in between
@@ -74,11 +74,11 @@ test('undoing a pull leaves the names and places that folders got since', async 
 
 test('undoing a pull leaves what was written anew where it had deleted something', async () => {
   const [ana, ben] = await studyTeam()
-  await ben.write('shared.md', 'Ben\n')
+  await ben.write('shared.json', 'Ben\n')
   await rm(join(ben.root, STUDY), { recursive: true })
   await ben.sync()
-  await ana.write('shared.md', 'Ana\n')
-  expect(await ana.sync()).toMatchObject({ kind: 'merge', files: ['shared.md'] })
+  await ana.write('shared.json', 'Ana\n')
+  expect(await ana.sync()).toMatchObject({ kind: 'merge', files: ['shared.json'] })
   await ana.write(`${STUDY}/plan/plan.md`, 'A new plan\n')
   // Another Study in its folder would get its Sessions.
   await ana.write(`${STUDY}/study.yaml`, 'id: study-b000000000\nname: Onboarding\n')
@@ -87,5 +87,5 @@ test('undoing a pull leaves what was written anew where it had deleted something
   await undoPull(ana.repo)
   expect(await ana.read(`${STUDY}/plan/plan.md`)).toBe('A new plan\n')
   expect(await ana.read(`${SESSION}/notes.yaml`)).toBe(notes('a'))
-  expect(await ana.read('shared.md')).toBe('Ana\n')
+  expect(await ana.read('shared.json')).toBe('Ana\n')
 })

@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest'
+import { emptyRemote, teammate } from '../../../../test/git-team'
+
+/** Each starts git some dozen times, which a busy machine takes its time for. */
+vi.setConfig({ testTimeout: 120_000 })
+
+test('branches that were merged crosswise lose nothing, and ask where they were settled apart', async () => {
+  const ana = await teammate('Ana', await emptyRemote())
+  const lines = (first: string, last: string) => `${first}1\n2\n3\n4\n${last}`
+  const save = async (first: string, last: string, choice: string) => {
+    await ana.write('plan.md', lines(first, last))
+    await ana.write('choice.json', choice)
+    await ana.run('add', '-A')
+    await ana.run('commit', '-qm', choice)
+  }
+  await save('', '', 'Open')
+  await ana.run('checkout', '-qb', 'team')
+  await save('Ben\n', '', 'Ben')
+  await ana.run('tag', 'ben')
+  await ana.run('checkout', '-q', 'main')
+  await save('', 'Ana\n', 'Ana')
+  await ana.run('tag', 'ana')
+  await ana.run('merge', '-q', '-X', 'ours', '-m', 'Merged', 'ben')
+  await ana.run('checkout', '-q', 'team')
+  await ana.run('merge', '-q', '-X', 'ours', '-m', 'Merged', 'ana')
+  await ana.write('plan.md', lines('Ben\n', 'Ana\n').replace('3', 'Three'))
+  await ana.run('commit', '-qam', 'Later')
+  await ana.run('push', '-q', 'origin', 'team:main')
+  await ana.run('checkout', '-q', 'main')
+  expect(await ana.sync()).toMatchObject({ kind: 'merge', files: ['choice.json'] })
+  expect(await ana.read('plan.md')).toBe('Ben\n1\n2\nThree\n4\nAna\n')
+  expect(await ana.read('choice.json')).toBe('Ana')
+})
+
+test('files that somebody wants merged in another way are, or wait', async () => {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  const attributes = ['*.log merge=union', '*.lock merge=ours', '*.svg -merge', '']
+  await ana.write('.gitattributes', attributes.join('\n'))
+  const files = ['a.log', 'b.lock', 'c.svg', 'd.js']
+  for (const file of files) await ana.write(file, '1\n2\n3\n4\n')
+  await ana.sync()
+  await ben.sync()
+  await ana.run('config', 'merge.ours.driver', 'true')
+  for (const file of files) await ben.write(file, 'Ben\n2\n3\n4\n')
+  await ben.sync()
+  for (const file of files) await ana.write(file, `${file === 'a.log' ? 'Ana' : 1}\n2\n3\nAna\n`)
+  expect(await ana.sync()).toMatchObject({ kind: 'merge', files: ['b.lock', 'c.svg'] })
+  expect((await ana.read('a.log')).split('\n').sort().join(' ').trim()).toBe('2 3 Ana Ana Ben')
+  expect(await ana.read('d.js')).toBe('Ben\n2\n3\nAna\n')
+})
