@@ -1,3 +1,5 @@
+import { join } from 'node:path'
+import { isThere } from '../../kernel/workspace-path'
 import type { SyncStep } from '../model/git-sync'
 import type { Identity } from '../model/identity'
 import { commitMessage } from './commit-message'
@@ -56,7 +58,8 @@ export function committer({ repo, author, isPrivate, progress }: Committing) {
     const here = await staged('--relative', '--', '.')
     if (here.length === 0) return null
     // What the researcher staged elsewhere in the repository isn't this Workspace's.
-    const alone = (await staged()).length <= here.length
+    const isTop = await isThere(join(repo.root, '.git'))
+    const alone = isTop || (await staged()).length <= here.length
     const changed = alone ? here : here.filter((path) => !/(^|\/)\.DS_Store$/.test(path))
     if (changed.length === 0) return null
     progress?.('committing')
