@@ -41,11 +41,20 @@ async function placesAfterBoth(
     RecordFolders,
     RecordFolders,
   ]
-  const { folders, moved } = recordPlaces(trees, records)
-  const [old, our, their] = records.map((own): Place => {
-    const moves = new Map([...own].map(([folder, record]) => [folder, folders.get(record)!]))
-    return (path) => afterMoves(moves, path)
-  }) as [Place, Place, Place]
+  const placesOf = ({ folders }: RecordPlaces) =>
+    records.map((own): Place => {
+      const moves = new Map([...own].map(([folder, record]) => [folder, folders.get(record)!]))
+      return (path) => afterMoves(moves, path)
+    }) as [Place, Place, Place]
+  /** Whether each file has a path of its own. */
+  const areApart = (places: Three<Place>) =>
+    trees.every((files, at) => new Set([...files.keys()].map(places[at]!)).size === files.size)
+  const usual = recordPlaces(trees, records)
+  const found = areApart(placesOf(usual))
+    ? usual
+    : recordPlaces(trees, records, { avoidsFiles: true })
+  const { moved } = found
+  const [old, our, their] = placesOf(found)
 
   const base = moveFiles(trees[0], old)
   const [ours, theirs] = [moveFiles(trees[1], our), moveFiles(trees[2], their)]
@@ -59,10 +68,7 @@ async function placesAfterBoth(
     (path) => place(theirStart(their(path))),
   ]
   // Where one gave a text the name that another one has there, all names stay.
-  const isEachAlone = trees.every(
-    (files, at) => new Set([...files.keys()].map(renamed[at]!)).size === files.size,
-  )
-  return { places: isEachAlone ? renamed : [old, our, their], moved }
+  return { places: areApart(renamed) ? renamed : [old, our, their], moved }
 }
 
 /** Two files that get one path are an error: whichever stayed, the other would be lost. */

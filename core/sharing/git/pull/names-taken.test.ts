@@ -2,7 +2,7 @@ import { mkdir, readdir, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import type { Teammate } from '../../../../test/git-team'
-import { begin, notes, STUDY, studyTeam } from '../../../../test/study-team'
+import { begin, notes, renameStudy, SESSION, STUDY, studyTeam } from '../../../../test/study-team'
 
 /** Each starts git some hundred times, which a busy machine takes its time for. */
 vi.setConfig({ testTimeout: 120_000 })
@@ -18,6 +18,19 @@ test('two Sessions that were begun at once under one name are two', async () => 
   expect(await ana.read(`${place}-2/session.yaml`)).toContain('10:01')
   expect(await ana.read(`${place}-2/recording.mp4`)).toContain('10:01')
   expect(await readdir(join(ana.root, place))).not.toContain('recording.mp4')
+})
+
+test('a Session that is renamed to a folder with a teammate’s loose Notes gets one of its own', async () => {
+  const [ana, ben] = await studyTeam()
+  await renameStudy(ben, 'first-use', 'First use')
+  const sessions = 'studies/first-use/sessions'
+  await ben.write(`${sessions}/mia/notes.yaml`, notes('b'))
+  await ben.sync()
+  await rename(join(ana.root, SESSION), join(ana.root, STUDY, 'sessions/mia'))
+  expect(await ana.sync()).toMatchObject({ ok: true })
+  expect(await ana.read(`${sessions}/mia/notes.yaml`)).toBe(notes('b'))
+  expect(await ana.read(`${sessions}/mia-2/notes.yaml`)).toBe(notes('a'))
+  expect(await ana.read(`${sessions}/mia-2/recording.mp4`)).toContain('S01')
 })
 
 /** Each has a Study of its own, so that one Sync merges them all. */

@@ -28,7 +28,12 @@ export interface RecordPlaces {
  * things, and each side may have done one of them; where both did the same, ours holds. Two records
  * never get one folder: the one that was begun here makes way.
  */
-export function recordPlaces(trees: Three<Files>, records: Three<RecordFolders>): RecordPlaces {
+export function recordPlaces(
+  trees: Three<Files>,
+  records: Three<RecordFolders>,
+  /** Nor gets one a folder in which files are left that are no record's, such as of a deleted Session. */
+  { avoidsFiles = false } = {},
+): RecordPlaces {
   const [was, our, their] = records.map(spotsOf) as [Spots, Spots, Spots]
   const all = [...new Set([was, our, their].flatMap((spots) => [...spots.keys()]))]
   const spots = new Map(
@@ -47,13 +52,18 @@ export function recordPlaces(trees: Three<Files>, records: Three<RecordFolders>)
     .map((record) => ({ record, depth: depth(record), rank: rank(record) }))
     .sort((a, b) => a.depth - b.depth || a.rank - b.rank)
 
-  const taken = new Set(
-    trees.flatMap((files, at) =>
-      [...files.keys()]
-        .filter((path) => !pathAndAbove(path).some((folder) => records[at]!.has(folder)))
-        .flatMap((path) => pathAndAbove(path).map(nameKey)),
-    ),
-  )
+  const taken = new Set<string>()
+  const take = (path: string, within = '') => {
+    for (const each of pathAndAbove(path)) taken.add(nameKey(within + each))
+  }
+  /** What lies in a record's own folder, and in no other record's there. */
+  const inside = new Map(all.map((record) => [record, new Set<string>()]))
+  for (const [at, files] of trees.entries())
+    for (const path of files.keys()) {
+      const folder = pathAndAbove(path).find((each) => records[at]!.has(each))
+      if (folder === undefined) take(path)
+      else inside.get(records[at]!.get(folder)!)!.add(path.slice(folder.length + 1))
+    }
   const folders = new Map<string, string>()
   for (const { record } of order) {
     const { parent, within, name } = spots.get(record)!
@@ -64,6 +74,7 @@ export function recordPlaces(trees: Three<Files>, records: Three<RecordFolders>)
     for (let n = 2; taken.has(nameKey(free)); n++) free = `${wanted}-${n}`
     taken.add(nameKey(free))
     folders.set(record, free)
+    if (avoidsFiles) for (const path of inside.get(record)!) take(path, `${free}/`)
   }
   const movedIn = (side: Spots) =>
     [...side].flatMap(([record, spot]) =>
