@@ -31,7 +31,7 @@ export interface Look {
  * What git said, by the repository and what was asked. It holds while nothing `watched` changes, nor
  * what else it went `by`.
  */
-export type GitAnswers = Map<string, { said: unknown; by: string }>
+export type GitAnswers = Map<string, { said: Promise<unknown>; by: string }>
 
 const LIMIT_MS = 60_000
 /** Longer ones are told apart by their size and time. */
@@ -65,9 +65,10 @@ export async function lookAtRepository(
     const answer = async <T>(question: string, ask: () => Promise<T>, by = ''): Promise<T> => {
       const key = [root, env?.GIT_DIR, question].join('\0')
       const known = answers.get(key)
-      if (known?.by === by) return known.said as T
-      const said = await ask()
+      if (known?.by === by) return known.said as Promise<T>
+      const said = ask()
       answers.set(key, { said, by })
+      said.catch(() => answers.delete(key))
       return said
     }
     const top = env ? null : (await enclosingRepository(root)).top
