@@ -38,7 +38,7 @@ await build({
   ...programConfig(),
   entryPoints: [
     ...['many-programs', 'program', 'power-cuts', 'disk-image'],
-    ...['git-team', 'git-scenes', 'git-driver', 'git-sync'],
+    ...['git-team', 'git-scenes', 'git-sync'],
     ...['team-on-drive', 'drive-scenes', 'paper-team'],
   ].map((name) => `${source}/${name}.ts`),
   outdir: bundle,
@@ -85,7 +85,7 @@ async function powerCuts() {
 async function gitTeam() {
   const { playGitTeam } = await built('git-team')
   const plan = { seed, rounds: TEAM_ROUNDS, onProgress: (round) => show(`round ${round}`) }
-  const { syncs, merges, undone, ...found } = await playGitTeam(`${bundle}/git-driver.js`, plan)
+  const { syncs, merges, undone, ...found } = await playGitTeam(plan)
   const did = `${syncs} Syncs, ${merges} clashes settled, ${undone} pulls undone`
   tell(`Two people and their agents in git, ${TEAM_ROUNDS} rounds: ${did}`, found)
 }

@@ -11,7 +11,7 @@ const outdir = fileURLToPath(new URL('../dist/git-endurance-test', import.meta.u
 beforeAll(() =>
   build({
     ...programConfig(),
-    entryPoints: ['git-driver', 'git-sync'].map((name) => `scripts/endurance/${name}.ts`),
+    entryPoints: ['scripts/endurance/git-sync.ts'],
     outdir,
   }),
 )
@@ -28,6 +28,6 @@ test('nothing is lost, doubled, back or asked for no reason, whatever happens to
 
 // `npm run endurance` goes on for 300 rounds.
 test('what a team writes in git stays, whoever syncs, clashes or undoes a pull', async () => {
-  const found = await playGitTeam(`${outdir}/git-driver.js`, { seed: 3, rounds: 6 })
+  const found = await playGitTeam({ seed: 3, rounds: 6 })
   expect(found).toMatchObject({ lost: [], torn: [], failed: [], apart: [] })
 }, 300_000)

@@ -1,6 +1,5 @@
 import { readdir, rename } from 'node:fs/promises'
 import { join } from 'node:path'
-import { gitMergeView } from '../core/sharing/git/pull/open-merge'
 import { type Teammate, teamAfter } from './git-team'
 
 export const STUDY = 'studies/onboarding'
@@ -37,11 +36,5 @@ export async function renameStudy(mate: Teammate, folder: string, name: string) 
   await rename(join(mate.root, STUDY), join(mate.root, 'studies', folder))
   await mate.write(`studies/${folder}/study.yaml`, `id: study-a000000000\nname: ${name}\n`)
 }
-
-/** What the researcher is asked: git alone stops at texts that merge without a clash. */
-export const picksIn = async ({ repo }: Teammate) =>
-  (await gitMergeView(repo))!.files.flatMap((file) =>
-    file.kind === 'items' && file.conflicts.length === 0 ? [] : [file.path],
-  )
 
 export const studies = ({ root }: Teammate) => readdir(join(root, 'studies'))

@@ -9,9 +9,7 @@ import {
   MEDIA_PATTERNS,
 } from '../../core/sharing/git/keep-out'
 import { turnOnLfs } from '../../core/sharing/git/lfs'
-import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
 import { Repository } from '../../core/sharing/git/repository'
-import { shellQuote } from '../../core/system/shell-quote'
 import { GitLedger, GitMember } from './git-member'
 import { DELETED, EITHER, NAMES, NONE, RENAMED, type Scene, type Stage, settle } from './git-stage'
 import { Random } from './random'
@@ -128,7 +126,7 @@ const SCENES = { ...WEEK, ...RECORD_SCENES, ...WAITING_SCENES }
 
 /**
  * Plays what happens to a team in git, each scene in turn and from the start, and counts what is
- * lost, doubled, returned or asked for no reason. `built` holds `git-driver.js` and `git-sync.js`.
+ * lost, doubled, returned or asked for no reason. `built` holds `git-sync.js`.
  */
 export async function playGitScenes(built: string, plan: ScenesPlan): Promise<SceneFindings> {
   const found = nothingYet()
@@ -244,14 +242,12 @@ async function clones(
   const at = (root: string) => new Repository('git', root, { check: async () => undefined })
   const remote = join(home, 'remote')
   await at(home).git(['init', '-q', '--bare', '-b', 'main', remote])
-  const driver = `${shellQuote(process.execPath)} ${shellQuote(`${built}/git-driver.js`)}`
   const members: GitMember[] = []
   const member = async (name: string) => {
     const root = join(home, name)
     await mkdir(root)
     await at(home).git(['clone', '-q', `file://${remote}`, root])
     await at(root).git(['symbolic-ref', 'HEAD', 'refs/heads/main'])
-    await configureMergeDriver(at(root), `${driver} %O %A %B %P`)
     members.push(new GitMember({ name, root, program: 'git', ledger, random, built }))
     return members.at(-1)!
   }

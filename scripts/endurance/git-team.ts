@@ -4,9 +4,7 @@ import { join } from 'node:path'
 import { ensureBlock, GITATTRIBUTES_LINES, MERGE_HEADER } from '../../core/sharing/git/git-blocks'
 import { guardIn } from '../../core/sharing/git/guard/git-guard'
 import { DERIVED_HEADER, DERIVED_LINES } from '../../core/sharing/git/keep-out'
-import { configureMergeDriver } from '../../core/sharing/git/merge-driver'
 import { Repository } from '../../core/sharing/git/repository'
-import { shellQuote } from '../../core/system/shell-quote'
 import { marksOf, tornFiles } from './look'
 import { Random } from './random'
 import type { Ledger } from './researcher'
@@ -37,10 +35,9 @@ const PASSES = /would be overwritten by merge|rejected the push|changed meanwhil
 
 /**
  * Two researchers, each with an agent, work in clones of one Workspace: they write, take
- * back, sync, are offline for a while, and pick or undo where they clash. `driver` is the
- * built `git-driver.ts`.
+ * back, sync, are offline for a while, and pick or undo where they clash.
  */
-export async function playGitTeam(driver: string, plan: TeamPlan): Promise<TeamFindings> {
+export async function playGitTeam(plan: TeamPlan): Promise<TeamFindings> {
   const home = await mkdtemp(join(tmpdir(), 'quillmoor-git-team-'))
   const random = new Random(plan.seed)
   const ledger: Ledger = { written: new Set(), gone: new Set() }
@@ -53,7 +50,7 @@ export async function playGitTeam(driver: string, plan: TeamPlan): Promise<TeamF
     failed: [],
     apart: [],
   }
-  const members = await startTeam(home, driver, random, ledger)
+  const members = await startTeam(home, random, ledger)
   const offline = new Map<TeamMember, number>()
 
   async function sync(member: TeamMember, isBusy: boolean): Promise<void> {
@@ -105,16 +102,10 @@ export async function playGitTeam(driver: string, plan: TeamPlan): Promise<TeamF
   }
 }
 
-async function startTeam(
-  home: string,
-  driver: string,
-  random: Random,
-  ledger: Ledger,
-): Promise<TeamMember[]> {
+async function startTeam(home: string, random: Random, ledger: Ledger): Promise<TeamMember[]> {
   const remote = join(home, 'remote')
   const atHome = new Repository('git', home, guardIn(home))
   await atHome.git(['init', '-q', '--bare', '-b', 'main', remote])
-  const command = `${shellQuote(process.execPath)} ${shellQuote(driver)} %O %A %B %P`
   const members: TeamMember[] = []
   for (const number of [1, 2]) {
     const root = join(home, `${number}`, 'workspace')
@@ -126,10 +117,6 @@ async function startTeam(
       await ensureBlock(join(root, '.gitattributes'), MERGE_HEADER, GITATTRIBUTES_LINES)
     }
     const dataRoot = join(home, `${number}`, 'data')
-    const repo = atHome.at(root)
-    await configureMergeDriver(repo, command)
-    const question = await guardIn(dataRoot).question(repo)
-    if (question) await guardIn(dataRoot).allow(question)
     const member = await TeamMember.start({ number, root, dataRoot, random, ledger })
     members.push(member)
     const sent = number === 1 ? await member.sync() : null

@@ -1,7 +1,7 @@
 import { rename, rm, truncate, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { begin, notes, picksIn, SESSION, studyTeam } from '../../../../test/study-team'
+import { begin, notes, SESSION, studyTeam } from '../../../../test/study-team'
 import { finishGitMerge } from './finish-merge'
 import { gitMergeView } from './open-merge'
 import { undoPull } from './undo-pull'
@@ -76,10 +76,10 @@ test.each(['ours', 'theirs'] as const)(
     await rm(join(ana.root, 'studies/prices'), { recursive: true })
     await ana.write(`${SESSION}/notes.yaml`, notes('a', 'c'))
     expect(await ana.sync()).toMatchObject({ kind: 'merge' })
-    expect(await picksIn(ana)).toEqual(['studies/prices'])
-    const { files } = (await gitMergeView(ana.repo))!
     // Not by the name of a Session in it.
-    expect(files.find(({ path }) => path === 'studies/prices')).toMatchObject({ name: 'Prices' })
+    expect(await gitMergeView(ana.repo)).toMatchObject({
+      files: [{ path: 'studies/prices', name: 'Prices' }],
+    })
     await finishGitMerge(ana.repo, { 'studies/prices': pick }, ANA)
     await ana.sync()
     await ben.sync()

@@ -23,7 +23,7 @@ export async function textBytesNow(root: string, path: string): Promise<Buffer |
   return size !== null && size <= MOST_TEXT ? await readInside(root, path) : null
 }
 
-/** Git writes both sides into files that it merges itself. */
+/** In a pull in a terminal, git writes both sides into files that it can't merge. */
 export const hasMarkers = (bytes: Buffer): boolean => {
   const text = bytes.toString('latin1')
   return /^<{7} /m.test(text) && /^>{7} /m.test(text)
