@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { PDFDocument, PDFString } from 'pdf-lib'
+import { PDFDocument, PDFName, PDFString } from 'pdf-lib'
 import { expect, test } from 'vitest'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { packed, wordFile } from '../../../test/word-file'
@@ -110,6 +110,16 @@ test.each([
     workbook({ 'xl/pivotCache/a1.xml': '<s v="Rose"/>' }),
     'in the pivot tables: Rose',
   ],
+  [
+    'a filter that was left on',
+    workbook({ 'xl/worksheets/sheet2.xml': '<autoFilter><filter val="Rose"/></autoFilter>' }),
+    'on the sheet “Plan”: Rose',
+  ],
+  [
+    'the folder it lay in',
+    workbook({ 'xl/workbook.xml': '<absPath url="C:\\Users\\Ann\\Calls\\Rose\\"/>' }),
+    'in the links: \\Calls\\Rose\\',
+  ],
   ['a chart', workbook({ 'xl/charts/chart1.xml': '<c:v>Rose</c:v>' }), 'in the charts: Rose'],
   [
     'a slide',
@@ -148,6 +158,11 @@ test.each([
     'in the text: Rose',
   ],
   [
+    'a web page in a message',
+    Buffer.from('MIME-Version: 1.0\nContent-Type: text/html\n\n<p>Jos&eacute;</p>'),
+    'in the text: José',
+  ],
+  [
     'a message',
     Buffer.from('Subject: =?utf-8?B?Sm9zw6k=?=\nMIME-Version: 1.0\n\nx'),
     'in the subject: José',
@@ -172,13 +187,21 @@ test('a PDF says more than its pages', async () => {
     Rect: [0, 0, 9, 9],
     Contents: PDFString.of('Will'),
   }
-  pdf.addPage().node.addAnnot(pdf.context.register(pdf.context.obj(note)))
+  const page = pdf.addPage()
+  page.node.addAnnot(pdf.context.register(pdf.context.obj(note)))
+  const picture = { S: 'Figure', Alt: PDFString.of('Joy'), Pg: page.ref, K: 0 }
+  const figure = pdf.context.register(pdf.context.obj(picture))
+  const parents = { Nums: [0, [figure]] }
+  const tree = { Type: 'StructTreeRoot', K: figure, ParentTree: parents }
+  pdf.catalog.set(PDFName.of('StructTreeRoot'), pdf.context.obj(tree))
+  page.node.set(PDFName.of('StructParents'), pdf.context.obj(0))
   await pdf.attach(wordFile('Grace'), 'a.docx')
   const texts = await textsIn(await pdf.save())
   expect(texts).toEqual([
     'in the properties: Rose, 3 May',
     'in the properties: author: Ann Lee',
     'in the comments: Will',
+    'in the descriptions of pictures: Joy',
     'in the file names: a.docx',
     'in the text of a.docx: Grace',
   ])
@@ -194,6 +217,8 @@ test('nobody is called as a font or style is, nor as a program', async () => {
       '<Application>Georgia</Application><TitlesOfParts><vt:lpstr>Georgia</vt:lpstr></TitlesOfParts>',
   })
   expect(await textsIn(styled)).toEqual([])
+  const numbered = '{\\rtf1{\\field{\\*\\fldinst PAGE }{\\fldrslt 2}}}'
+  expect(await textsIn(Buffer.from(numbered))).toEqual(['in the text: 2'])
   const open = '<style:style style:name="Georgia"/><style:font-face style:name="Georgia"/>'
   expect(await textsIn(packed({ mimetype: '', 'styles.xml': open }))).toEqual([])
 })

@@ -5,14 +5,14 @@ import type { FoundTexts } from './found-texts'
 const listed = (names: string): string[] => names.split(' ')
 
 export const LINKS = 'in the links'
-const DESCRIPTIONS = 'in the descriptions of pictures'
+export const DESCRIPTIONS = 'in the descriptions of pictures'
 const NAMES = 'in the names of its parts'
 const SHEET_NAMES = 'in the names of its sheets'
 
 /** Attributes that hold somebody's words, with the place that they stand in. */
 const WRITTEN = new Map<string, string | null>([
   ...listed('alt descr title').map((name): [string, string] => [name, DESCRIPTIONS]),
-  ...listed('href Target tooltip').map((name): [string, string] => [name, LINKS]),
+  ...listed('href Target tooltip url').map((name): [string, string] => [name, LINKS]),
   ...listed(
     'display string value string-value date-value formula condition prompt promptTitle error errorTitle displayText helpText statusText comment content',
   ).map((name): [string, null] => [name, null]),
@@ -28,8 +28,16 @@ const NAMED = new Set(
 )
 /** Elements whose one attribute, `val` or `v`, holds somebody's words. */
 const VALUED = new Set(
-  listed('alias tag docVar listEntry default helpText statusText query connectString s n d'),
+  listed(
+    'alias tag docVar listEntry default helpText statusText query connectString s n d filter customFilter inputCells tblCaption tblDescription',
+  ),
 )
+
+/** What a field is made from, without its first word: that says of which kind it is, as `PAGE` does. */
+export const fieldWords = (field: string): string => field.replace(/^\s*\S+/, '')
+
+/** Programs note where a file lay, which begins with whose machine it was. */
+const HOME = /^(?:file:\/*)?(?:[A-Z]:)?[\\/]Users[\\/][^\\/]+/i
 
 export type Tag = Exclude<XmlPiece, { kind: 'text' }>
 
@@ -46,12 +54,14 @@ export function addAttributeTexts(
     const { name: key } = attribute
     const isName = key === 'name'
     if (AUTHORS.test(`${name} ${key}`)) found.addAuthor(place, decode(attribute.value))
+    else if (key === 'instr') found.add(LINKS, fieldWords(decode(attribute.value)))
     else if (isName && NAMED.has(name))
       found.add(name === 'sheet' ? SHEET_NAMES : NAMES, decode(attribute.value))
     else if (/^v(?:al)?$/.test(key) && VALUED.has(name)) found.add(place, decode(attribute.value))
     else {
       const written = WRITTEN.get(key)
-      if (written !== undefined) found.add(written ?? place, decode(attribute.value))
+      const text = () => decode(attribute.value).replace(HOME, '')
+      if (written !== undefined) found.add(written ?? place, text())
     }
   }
 }

@@ -3,6 +3,7 @@ import { withPdf } from '../convert/open-pdf'
 import { pageLines } from '../convert/pdf'
 import { type PdfItem, pdfPages } from '../convert/pdf-extractor'
 import { checkPdfSize } from '../convert/pdf-size'
+import { DESCRIPTIONS } from './attribute-texts'
 import type { AddFile, FoundTexts } from './found-texts'
 
 const PROPERTIES = 'in the properties'
@@ -66,6 +67,17 @@ function addOutline(found: FoundTexts, { title, url, items }: Outline): void {
   for (const item of items) addOutline(found, item)
 }
 
+interface Described {
+  alt?: string
+  children?: Described[]
+}
+
+/** What is said of pictures to those who can't see them. */
+function addDescriptions(found: FoundTexts, { alt = '', children = [] }: Described): void {
+  found.add(DESCRIPTIONS, alt)
+  for (const child of children) addDescriptions(found, child)
+}
+
 /** Comments, links and what was filled into a form. */
 async function addNotes(
   found: FoundTexts,
@@ -81,5 +93,6 @@ async function addNotes(
     for (const text of [fieldName, alternativeText, fieldValue].flat())
       if (typeof text === 'string') found.add('in the form', text)
   }
+  addDescriptions(found, ((await page.getStructTree()) ?? {}) as Described)
   page.cleanup()
 }

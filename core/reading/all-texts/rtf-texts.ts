@@ -1,3 +1,4 @@
+import { fieldWords, LINKS } from './attribute-texts'
 import type { FoundTexts } from './found-texts'
 
 export const isRtf = (start: Uint8Array): boolean =>
@@ -7,12 +8,12 @@ export const isRtf = (start: Uint8Array): boolean =>
 const PLACES = new Map([
   ...['header', 'headerl', 'headerr', 'headerf'].map((name) => [name, 'in the header'] as const),
   ...['footer', 'footerl', 'footerr', 'footerf'].map((name) => [name, 'in the footer'] as const),
-  ...['title', 'subject', 'keywords', 'doccomm', 'manager', 'company', 'category'].map(
-    (name) => [name, 'in the properties'] as const,
-  ),
+  ...'title subject keywords doccomm manager company category propname staticval'
+    .split(' ')
+    .map((name) => [name, 'in the properties'] as const),
   ['footnote', 'in the footnotes'],
   ['annotation', 'in the comments'],
-  ['fldinst', 'in the links'],
+  ['fldinst', LINKS],
   ['shptxt', 'in the text boxes'],
 ])
 const AUTHORS = new Map([
@@ -61,7 +62,7 @@ export function addRtfTexts(found: FoundTexts, bytes: Uint8Array): void {
   }
   const end = ({ place, isAuthor, text }: Group) => {
     if (place && isAuthor) found.addAuthor(place, text.written)
-    else if (place) found.add(place, text.written)
+    else if (place) found.add(place, place === LINKS ? fieldWords(text.written) : text.written)
   }
   const begin = (place: string | null, isAuthor = false) => {
     group = { ...group, place, isAuthor, text: { written: '' } }

@@ -1,6 +1,6 @@
-import { decode } from '../../base/character-references'
 import { xmlPieces } from '../../base/xml'
-import { addAttributeTexts, LINKS, type Tag } from './attribute-texts'
+import { decodeHtml } from '../convert/html-references'
+import { addAttributeTexts, fieldWords, LINKS, type Tag } from './attribute-texts'
 import type { FoundTexts } from './found-texts'
 
 // Word, Excel, PowerPoint, OpenDocument and web pages, by the names of their elements: no two of
@@ -74,7 +74,7 @@ export function addXmlTexts(
   const count = (name: string, more: number) => names.set(name, (names.get(name) ?? 0) + more)
   for (const piece of xmlPieces(xml)) {
     const within = open.at(-1)!
-    if (piece.kind === 'text') addText(found, within, decode(piece.text))
+    if (piece.kind === 'text') addText(found, within, decodeHtml(piece.text))
     else if (piece.kind === 'close') {
       while (names.get(piece.name)) {
         const ended = open.pop()!
@@ -124,8 +124,7 @@ function endLine(found: FoundTexts, { place, way, line }: Within): void {
   const textOf = (pieces: Piece[]) => pieces.map(({ text }) => text).join('')
   const text = textOf(line.filter((piece) => piece.way !== 'deleted'))
   if (way === 'author') found.addAuthor(place, text)
-  // Its first word says what kind of field it is.
-  else if (way === 'field') found.add(LINKS, text.replace(/^\s*\S+/, ''))
+  else if (way === 'field') found.add(LINKS, fieldWords(text))
   else found.add(place, text)
   for (const word of deletedWords(line)) found.add('in the deleted text', word)
 }

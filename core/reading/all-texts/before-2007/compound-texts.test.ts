@@ -53,9 +53,9 @@ function compound(streams: Record<string, Buffer>): Buffer {
   ])
 }
 
-/** Two texts: the letter's own and, with wide letters, its footnotes. */
-function letter(text: string, notes: string): Record<string, Buffer> {
-  const head = Buffer.alloc(0x1aa)
+/** Two texts: the letter's own and, with wide letters, its footnotes. `by` wrote a comment. */
+function letter(text: string, notes: string, by: string): Record<string, Buffer> {
+  const head = Buffer.alloc(0x23a)
   const pieces = Buffer.concat([
     numbers(0, text.length, text.length + notes.length),
     ...[2 * head.length + 0x40000000, head.length + text.length].map((place) =>
@@ -64,9 +64,11 @@ function letter(text: string, notes: string): Record<string, Buffer> {
   ])
   const list = Buffer.concat([Buffer.from([2]), numbers(pieces.length), pieces])
   numbers(text.length, notes.length).copy(head, 0x4c)
+  const author = Buffer.concat([short(by.length), Buffer.from(by, 'utf16le')])
   numbers(0, list.length).copy(head, 0x1a2)
+  numbers(list.length, author.length).copy(head, 0x1ba)
   const texts = [Buffer.from(text, 'latin1'), Buffer.from(notes, 'utf16le')]
-  return { WordDocument: Buffer.concat([head, ...texts]), '0Table': list }
+  return { WordDocument: Buffer.concat([head, ...texts]), '0Table': Buffer.concat([list, author]) }
 }
 
 const record = (type: number, ...data: Buffer[]) => {
@@ -78,8 +80,14 @@ const latin = (text: string) => Buffer.from(text, 'latin1')
 test.each([
   [
     'a letter',
-    letter('Dear Rose,\rcall Ján', 'Grace'),
-    ['in the text: Dear Rose,', 'in the text: call Ján', 'in the footnotes: Grace'],
+    letter('Dear Rose,\rcall Ján\x13 PAGE \x142\x15', 'Grace', 'Will'),
+    [
+      'in the text: Dear Rose,',
+      'in the text: call Ján',
+      'in the text: 2',
+      'in the footnotes: Grace',
+      'in the comments: author: Will',
+    ],
   ],
   [
     // The second text goes on in another record, with wide letters.
