@@ -7,10 +7,16 @@ import { analysisCommands } from './quant/analyses/commands'
 import { datasetCommands } from './quant/datasets/commands'
 import { DATASET_HEADER, SCHEMA_HEADER } from './quant/datasets/dataset-files'
 import { consoleCommands } from './quant/r/console/commands'
+import { starterScript } from './quant/r/starter-script'
 import { CODEBOOK_FILE } from './records/model/paths'
 import { PLAN_STARTER } from './records/model/plan-starter'
 import { reportCommands } from './reports/commands'
-import { DEFAULT_BRAND_FILE, DEFAULT_BRAND_STARTER } from './reports/model/default-brand'
+import {
+  BRAND_HEADER,
+  DEFAULT_BRAND_FILE,
+  DEFAULT_BRAND_STARTER,
+} from './reports/model/default-brand'
+import { BEYOND_STARTER, TAKEAWAY_STARTER } from './reports/start-report'
 import { CODEBOOK_HEADER, STUDY_CODES_HEADER } from './research/codebook/codebook-file'
 import { codebookStarter } from './research/codebook/starter-dimensions'
 import { recordCommands } from './research/commands'
@@ -86,6 +92,8 @@ export const researchModule: Module = {
     ...[SESSION_HEADER, TIMED_HEADER, UNTIMED_HEADER, NOTES_STARTER, SOURCE_HEADER],
     ...[CODEBOOK_HEADER, STUDY_CODES_HEADER, BOARD_HEADER, DATASET_HEADER, SCHEMA_HEADER],
     ...[PLAN_STARTER, GUIDE_STARTER, SURVEY_STARTER].map((starter) => starter('')),
+    starterScript({ title: '', dataset: '', others: [], column: null }),
+    ...[BRAND_HEADER, TAKEAWAY_STARTER, BEYOND_STARTER],
   ],
   skills: SKILLS,
   skillVersions: EARLIER_VERSIONS,

@@ -28,6 +28,7 @@ import { drawsTooMuch } from '../../system/heavy-drawing'
 import { readFile } from '../../system/read-file'
 import { COLOUR, LOGO_MAX_BYTES, LOGO_TYPES } from '../model/brand-preset'
 import type { BrandChange, BrandDetails } from '../model/commands'
+import { BRAND_HEADER } from '../model/default-brand'
 import { knownName } from '../model/fonts'
 import { parseBrand } from '../model/parse-brand'
 
@@ -190,7 +191,7 @@ export async function createBrand(
   const { colours, fonts, logo, cover, footer } = (await resolveBrand(workspace, copied)).brand
   const taken = (await workspace.list(BRANDS_FOLDER)).map(({ path }) => brandIdOf(path))
   const id = freeName(plainName(title) || 'brand', taken)
-  const text = `# A brand preset for Study reports; pick it in a report's Brand menu.
+  const text = `${BRAND_HEADER}
 name: ${JSON.stringify(title)}
 colours:
   primary: "${colours.primary}" # headings and the cover title

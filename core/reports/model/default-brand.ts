@@ -14,6 +14,9 @@ export const BUILT_IN_BRAND: BrandPreset = {
   footer: '',
 }
 
+/** What every other preset begins with. */
+export const BRAND_HEADER = "# A brand preset for Study reports; pick it in a report's Brand menu."
+
 /** The look of every report until the researcher changes it here or picks another brand. */
 export const DEFAULT_BRAND_STARTER = `# A brand preset for Study reports: its Brand view (under Report brands, or
 # Edit brand in a report) changes it, or edit it here. New brand… there (or a

@@ -1,4 +1,5 @@
 import { textOfTable } from '../../../reading/all-texts/plain-text'
+import { decodeHtml } from '../../../reading/convert/html-references'
 import { lfsContent } from '../lfs-content'
 import type { FindPrivate, PrivateFind } from './private-finder'
 
@@ -6,6 +7,9 @@ const LINE_FEED = 10
 
 /** Git may take these for text, though what they say is packed, or stands between commands. */
 const PACKED = /\.(?:pdf|rtf|eml|mht|mhtml)$/i
+
+/** They may write Müller as `M&uuml;ller`. */
+const WEB_PAGE = /\.x?html?$/i
 
 export interface DiffReader {
   /** Files that git shows no lines of, or none that can be read. */
@@ -54,7 +58,8 @@ export function diffReader(find: FindPrivate): DiffReader {
       const text = textOfTable(bytes.subarray(1))
       const content = lfsContent(text)
       if (content) elsewhere.set(content, path)
-      for (const each of find(text, path, line)) found.push(each)
+      const shown = WEB_PAGE.test(path) ? decodeHtml(text) : text
+      for (const each of find(shown, path, line)) found.push(each)
     }
     line++
   }

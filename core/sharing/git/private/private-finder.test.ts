@@ -85,11 +85,12 @@ test('words come with the places that tell most, each sentence once', () => {
   ])
 })
 
-test('a comment with which the app explains a file is nobody’s, also behind a value', () => {
-  const fileStarts = ['# `kind` marks it.\naccent: red # quote marks\n']
+test('what the app begins a file with is nobody’s, also behind a value', () => {
+  const fileStarts = ['# `kind` marks it.\naccent: red # quote marks\nMark it, Rose.\n']
   const find = privateFinder({ privateValues: ['Mark', 'Rose'], fileStarts })
   const words = (text: string) => find(text, 'session.yaml', 1).map(({ word }) => word)
   expect(words('# `kind` marks it.\r')).toEqual([])
+  expect(words('Mark it, Rose.')).toEqual([])
   expect(words('accent: "#2b4c7e" # quote marks')).toEqual([])
   expect(words('name: Rose # quote marks')).toEqual(['Rose'])
   expect(words('# `kind` marks it. Mark said so.')).toEqual(['mark', 'Mark'])

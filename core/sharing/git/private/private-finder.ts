@@ -54,11 +54,11 @@ export function privateFinder({
   const search = privateSearch(privateValues)
   const isName = nameAmong(privateValues, otherAnswers)
   const isOwn = ownAmong(ownTexts)
-  const ownComments = new Set(
-    fileStarts.flatMap((text) => text.split('\n').flatMap((line) => COMMENT.exec(line) ?? [])),
-  )
+  const ownLines = new Set(fileStarts.flatMap((text) => text.split('\n')))
+  const ownComments = new Set([...ownLines].flatMap((line) => COMMENT.exec(line) ?? []))
   /** The app's own `session.yaml` says of a field that it "marks" something; a respondent is Mark. */
   const endOfWritten = (text: string): number => {
+    if (ownLines.has(text.replace(/\r$/, ''))) return 0
     const comment = COMMENT.exec(text)
     return comment && ownComments.has(comment[0]) ? comment.index : text.length
   }

@@ -95,6 +95,9 @@ test('a diff is read by the number of lines that it announces', () => {
     '+++ "b/q\\"\\t.md"',
     '@@ -0,0 +7 @@ Ana',
     '+Ana',
+    '+++ b/a.html',
+    '@@ -0,0 +1 @@',
+    '+<p>M&uuml;ller',
   ].join('\n')
   const bytes = Buffer.from(diff, 'latin1')
   for (const size of [7, bytes.length]) {
@@ -104,6 +107,7 @@ test('a diff is read by the number of lines that it announces', () => {
       { path: 'a b.md', line: 2, word: 'Ana' },
       { path: 'a b.md', line: 3, before: 'café ', word: 'Müller' },
       { path: 'q"\t.md', line: 7, word: 'Ana' },
+      { path: 'a.html', line: 1, word: 'Müller' },
     ])
   }
 })
