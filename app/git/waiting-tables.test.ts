@@ -1,4 +1,4 @@
-import { rename, writeFile } from 'node:fs/promises'
+import { rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import type { SyncResult, WaitingTable } from '../../core/sharing/model/git-sync'
@@ -60,4 +60,14 @@ test('a survey export goes out once it is imported, or as the researcher says', 
   expect(await sync()).toMatchObject({ ok: true })
   await write('panel 2.sav', 'damaged, too')
   expect(await sync()).toMatchObject({ kind: 'exports' })
+
+  // An agent had committed one.
+  await rm(join(root, 'panel 2.sav'))
+  await write('panel 3.csv', 'Phone\n+49 30 1234567\n')
+  await git(root, 'add', '-A')
+  const agent = ['-c', 'user.name=Agent', '-c', 'user.email=agent@example.com']
+  expect(await git(root, ...agent, 'commit', '-qm', 'All there is')).toMatchObject({ code: 0 })
+  await rm(join(root, 'panel 3.csv'))
+  expect(await sync()).toMatchObject({ ok: true })
+  expect((await git(root, 'log', '--name-only', 'origin/main')).out).not.toContain('panel 3.csv')
 })

@@ -11,6 +11,7 @@ import type { Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
 import { EMPTY_TREE } from './sync-status'
 import { stopSync } from './sync-stopped'
+import { hasExportBefore, type TableOptions } from './waiting-tables'
 
 /** How git says that a teammate has sent something since the last look. */
 const TOO_LATE =
@@ -19,7 +20,7 @@ const TOO_LATE =
 /** The researcher's own settings may send tags along, whose messages nobody has looked through. */
 const NO_TAGS = ['--no-follow-tags']
 
-interface Push {
+interface Push extends TableOptions {
   repo: Repository
   author: Identity
   privacy: PrivateCheck
@@ -46,7 +47,8 @@ export async function pushCommits(push: Push, mayGoOn: boolean): Promise<number 
   await privacy.stopAtHits({ base, to: { commit: head } }, 'nothing was sent')
   // What was taken out again would still go along in the commits before.
   const found = await privacy.findsInCommits(base, head)
-  const sent = found.length === 0 ? head : await inOneCommit(push, head, found)
+  const isClean = found.length === 0 && !(await hasExportBefore(repo, { base, head }, push))
+  const sent = isClean ? head : await inOneCommit(push, head, found)
   const { remote } = upstream
   const setting = `branch.${branch}`
   const known = await repo.setting(`${setting}.remote`)
@@ -72,12 +74,19 @@ async function inOneCommit(
     return piecesOf((await repo.git([...asked, theirs ?? EMPTY_TREE, head])).out)
   }
   const [own, all] = [await listed('--relative'), await listed()]
+  if (own.length < all.length && found.length === 0)
+    stopSync(
+      "An earlier commit that your team doesn't have yet holds a survey export with names or addresses, and others beside it belong to the rest of this repository. Take it out of those commits in the terminal (`git rebase -i`), then Sync again: nothing was sent.",
+    )
   if (own.length < all.length)
     privacy.stopAt(
       found,
       "An earlier commit that your team doesn't have yet holds a value from this Mac's private store, and others beside it belong to the rest of this repository. Take it out of those commits in the terminal (`git rebase -i`), then Sync again: nothing was sent. If it names nobody, say so in the app’s window.",
     )
-  const message = await commitMessage(repo.root, own, author.name, privacy.isPrivate)
+  const message =
+    own.length > 0
+      ? await commitMessage(repo.root, own, author.name, privacy.isPrivate)
+      : 'Changes that were taken back'
   const parents = theirs ? [(await repo.git(['rev-parse', theirs])).out.trim()] : []
   const made = await commitTree({ repo, author, message }, `${head}^{tree}`, parents)
   const commit = made.out.trim()

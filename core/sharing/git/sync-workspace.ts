@@ -97,7 +97,7 @@ class Sync {
       }
       await setSyncRecord(repo, null)
       const commits = { head: latest.head, ahead: latest.ahead, theirs: team }
-      const what = { repo, author, privacy: this.privacy, branch, upstream, ...commits, progress }
+      const what = { ...this.options, privacy: this.privacy, branch, upstream, ...commits }
       pushed = await pushCommits(what, tries < MOST_PUSHES)
     }
     const message = await this.told(committed, pulled, pushed)

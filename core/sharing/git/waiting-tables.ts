@@ -1,11 +1,16 @@
+import { rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { isLeftByPrograms } from '../../base/left-by-programs'
 import { basename } from '../../base/text'
 import { entryInside } from '../../kernel/inside'
 import type { PersonalColumn } from '../../quant/model/dataset-import'
 import { isDatasetFile } from '../../reading/model/formats'
-import { sha256OfFile } from '../../system/hash'
+import { sha256, sha256OfFile } from '../../system/hash'
 import { quickLstat } from '../../system/quick-stat'
+import { temporaryFolderFor } from '../../system/temporary-folders'
 import type { WaitingTable } from '../model/git-sync'
+import { versionsSince } from './private/private-hits'
+import { readBlobs } from './read-blobs'
 import { LITERAL, type Repository } from './repository'
 import { piecesOf } from './run-git'
 import { SyncStopped } from './sync-stopped'
@@ -21,6 +26,9 @@ export interface TableOptions {
 const IMPORTED =
   /^studies\/[^/]+\/(?:analyses\/|surveys\/[^/]+\/data\.csv$|sources\/[^/]+\/original\.|sessions\/[^/]+\/original-transcript\.)/
 
+const isTable = (path: string): boolean =>
+  isDatasetFile(path) && !isLeftByPrograms(basename(path)) && !IMPORTED.test(path)
+
 /**
  * Stops a Sync before a survey export goes out whole: nobody has said yet what is private in it. The
  * team has those that `base` has.
@@ -30,14 +38,9 @@ export async function stopAtExports(
   { base, changed }: { base: string; changed: readonly string[] },
   { privateColumns, sentAsTheyAre = new Set() }: TableOptions,
 ): Promise<void> {
-  const tables = changed.filter(
-    (path) => isDatasetFile(path) && !isLeftByPrograms(basename(path)) && !IMPORTED.test(path),
-  )
+  const tables = changed.filter(isTable)
   if (!privateColumns || tables.length === 0) return
-  const listed = await repo.git(['ls-tree', '-z', '--name-only', base, '--', ...tables], {
-    env: LITERAL,
-  })
-  const known = new Set(piecesOf(listed.out))
+  const known = await filesIn(repo, base, tables)
   const waiting: WaitingTable[] = []
   for (const path of tables) {
     if (known.has(path)) continue
@@ -54,4 +57,49 @@ export async function stopAtExports(
     waiting.length > 1 ? ['are survey exports', 'them'] : ['is a survey export', 'it']
   const message = `${paths} ${are} that may hold names or addresses, and nobody has said yet what is private: nothing was sent. In the app's window, import ${them} or send ${them} as ${waiting.length > 1 ? 'they are' : 'it is'}.`
   throw new SyncStopped({ kind: 'exports', tables: waiting, message })
+}
+
+/**
+ * Whether an earlier commit holds one that was imported or deleted since: an agent commits all there
+ * is, and the whole export would go along in the history.
+ */
+export async function hasExportBefore(
+  repo: Repository,
+  { base, head }: { base: string; head: string },
+  { privateColumns, sentAsTheyAre = new Set() }: TableOptions,
+): Promise<boolean> {
+  if (!privateColumns) return false
+  const versions = (await versionsSince(repo, base, head)).filter(({ path }) => isTable(path))
+  if (versions.length === 0) return false
+  const paths = versions.map(({ path }) => path)
+  const [known, now] = [await filesIn(repo, base, paths), await filesIn(repo, head, paths)]
+  for (const { path, id } of versions) {
+    if (known.has(path) || now.get(path) === id) continue
+    const content = (await readBlobs(repo, [id])).get(id)
+    if (!content || sentAsTheyAre.has(sha256(content))) continue
+    const folder = await temporaryFolderFor('export')
+    try {
+      const file = join(folder, basename(path))
+      await writeFile(file, content)
+      if ((await privateColumns(file))?.length !== 0) return true
+    } finally {
+      await rm(folder, { recursive: true, force: true })
+    }
+  }
+  return false
+}
+
+/** Which of the paths a commit has, with the ids of what they hold. */
+async function filesIn(
+  repo: Repository,
+  commit: string,
+  paths: readonly string[],
+): Promise<Map<string, string>> {
+  const { out } = await repo.git(['ls-tree', '-z', commit, '--', ...paths], { env: LITERAL })
+  return new Map(
+    piecesOf(out).map((piece) => {
+      const [about = '', path = ''] = piece.split('\t', 2)
+      return [path, about.split(' ')[2] ?? '']
+    }),
+  )
 }

@@ -76,6 +76,18 @@ export async function privateMessages(
   return texts.flatMap((text) => find(text.replace(`(${author})`, ''), MESSAGE, 1))
 }
 
+/** Of files, in each commit since `base`. */
+export async function versionsSince(
+  repo: Repository,
+  base: string,
+  head: string,
+): Promise<FileVersion[]> {
+  const asked = askedFor({ base, to: { everyCommitTo: head } }, VERSIONS)
+  const { code, out, err } = await repo.git(asked, { timeoutMs: null })
+  if (code !== 0) throw new DiffError(err || 'it stopped without saying why.')
+  return versionsIn(out)
+}
+
 function versionsIn(listing: string): FileVersion[] {
   const pieces = piecesOf(listing).map((piece) => piece.replace(/^\n/, ''))
   return pieces.flatMap((piece, at) => {
