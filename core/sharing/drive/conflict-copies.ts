@@ -71,7 +71,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   let machine = ''
   const changes = createListeners<[]>()
   const queue = createChain()
-  // Whoever asks may be inside an action, which merges are no part of.
+  // A merge is an entry of its own in the History, also when whoever asks is in the middle of one.
   const detached = AsyncLocalStorage.snapshot()
   let closed = false
 
@@ -91,7 +91,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     const texts = files.filter(
       ({ path, removed }) => !removed && mergeKind(path) && !path.startsWith(`${APP_FOLDER}/`),
     )
-    // A copy of a copy that was merged belongs to what that one was merged into.
+    // Cara's copy of Ben's copy belongs to the plan once his was merged into that.
     const left = tracked
       .all()
       .flatMap(({ path, original }) =>
@@ -109,7 +109,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     const lookAtAll = (files: SeenFile[]) =>
       inGroups(files, (file) => lookAtText(file).catch(() => []))
     const isNamed = texts.map(({ path }) => isNamedLikeCopy(path, machine, host.drive))
-    // What is known of an original tells whether something is a copy of it.
+    // First the files themselves: what they held tells what is a copy of them.
     const originals = await lookAtAll(texts.filter((_, at) => !isNamed[at]))
     const others = await lookAtAll([...texts.filter((_, at) => isNamed[at]), ...left])
     const found = [...originals, ...others].flat()

@@ -84,8 +84,8 @@ export async function findCopy(
 }
 
 /**
- * Whether an original holds what was put beside it, or went on from there: merged now, the copy would
- * be gone when the drive writes its own version over the original.
+ * Ana's text was put beside the plan, which still holds it, or what she made of it since. Merged now, her
+ * copy would be gone when the drive puts Ben's text over the plan a moment later.
  */
 async function isStillThere({ origins }: ConflictHost, ours: string, theirs: string) {
   return ours === theirs || (await origins.comesFrom(ours, theirs)) === true
@@ -123,14 +123,14 @@ async function kindOf(
 ): Promise<'copy' | 'doubtful' | 'early' | null> {
   const wasThere = await seen.has(original, theirs)
   if (ours !== theirs && (wasThere || (await host.origins.isSaid(theirs)))) {
-    // Kept by somebody who then went on with the original, or put aside for what took its place.
+    // Ana kept a duplicate and went on with the plan, or the drive put her text aside for Ben's.
     const isBefore = await host.origins.comesFrom(ours, theirs)
-    // Merged already: it is about to go, or an undo that is under way has just put it back.
+    // Merged already: the copy is about to go, or Ana takes back the merge and only the copy is back yet.
     const side = isBefore && (await host.origins.mergedAs(theirs, ours))
     const undone = side && (await undoneMerge(host.history, original, sha256(theirs)))
     if (undone && (await standsAgain(host, undone, original, ours))) return 'copy'
     if (side && !isLate) return 'early'
-    // Who goes back to what a merge began with may have it put aside, or it is a duplicate of that.
+    // The plan held it before a merge. Ana went back to it, and it was put aside; or it is a duplicate.
     if (side) return side === 'copy' ? 'copy' : 'doubtful'
     if (isBefore !== null) return isBefore ? null : 'copy'
     if (!isLate) return 'early'

@@ -2,10 +2,10 @@ import { sha256 } from '../../system/hash'
 import type { HeldText } from '../merge/known-start'
 import { heldOf } from '../merge/origins'
 import type { ConflictHost } from './conflict-host'
-import { shortOf } from './origin-record'
+import { shortOf } from './origin-lines'
 import type { SeenVersions } from './seen-versions'
 
-/** An hour of typing is as many versions as saves. */
+/** An hour of typing makes hundreds, one with each save. */
 const MOST_TEXTS = 100
 
 /** What is known here of where the texts of a file and its copy came from, the oldest first. */

@@ -12,9 +12,9 @@ import { readSmallText } from './small-text'
 const LEFT = { from: null, isCertain: true, isDoubtful: false }
 
 /**
- * Who writes in a Study while a teammate renames it finds that a drive leaves just those files at
- * the old place. Gives such a file as a copy of the one that went along; what is new, such as a
- * Session, is moved after the others. `isLate` when the drive had its time to bring the rest.
+ * Ana takes Notes in a Study while Ben renames it: the drive leaves just her file at the old place.
+ * Gives it as a copy of the one that went along; what is new, such as a Session, is moved after the
+ * others. `isLate` when the drive had its time to bring the rest.
  */
 export async function leftBehind(
   host: ConflictHost,

@@ -18,14 +18,41 @@ import type { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 import { standsAgain, undoneMerge } from './undone-merges'
 
-/** The machine that made a copy has the first turn to merge it. */
-export const OTHERS_WAIT_MS = 2 * 60_000
+const MINUTE_MS = 60_000
+
+/** The machine that made a copy has the first turn to merge it. Tests wait less, here and below. */
+export const OTHERS_WAIT_MS = 2 * MINUTE_MS
+
+interface Waits {
+  /** Until it is merged, where nobody has to decide. */
+  merge: number
+  /** Until the researcher is asked, where both changed the same words. */
+  ask: number
+}
+
+/**
+ * When Ana's Mac does something about a copy. It is unsure while nobody has said where one of the texts
+ * came from: Ben's Mac may, and its drive brings that by itself.
+ */
+const WAITS = {
+  /** Her own Mac made the copy, and she is there to be asked. */
+  own: { merge: 0, ask: 0 },
+  /** What Ben says comes within minutes. Merged sooner, what he deleted would be back. */
+  ownUnsure: { merge: OTHERS_WAIT_MS, ask: 5 * MINUTE_MS },
+  /** Nobody else has ever said anything, but the drive may be about to bring the rest. */
+  ownAlone: { merge: OTHERS_WAIT_MS, ask: 15_000 },
+  /** Ben's Mac made it, and merges it or asks him; unless it is closed. */
+  others: { merge: OTHERS_WAIT_MS, ask: 8 * MINUTE_MS },
+} satisfies Record<string, Waits>
+
+/** Two Macs that merge at once would make the next copy: each waits up to so much longer. */
+const APART_MS = OTHERS_WAIT_MS
+/** While it is unsure, so often somebody looks whether more is known by now. */
+const LOOK_AGAIN_MS = 5000
 /** Most of what a drive brings together is here by then. */
 const BROUGHT_MS = 3000
-/** Nobody is shown the file meanwhile. */
+/** Nobody is shown the file meanwhile, so somebody looks much more often. */
 export const SOON_MS = 50
-/** So often in that time somebody looks whether more is known by now. */
-const ASKED_AGAIN = 24
 
 export interface TrackedCopy extends FoundCopy {
   /** Its Workspace path. */
@@ -78,11 +105,13 @@ export class CopyMerger {
   /** Null while another machine may settle it. */
   async offered(copy: TrackedCopy): Promise<ConflictCopy | null> {
     const merge = await this.merged(copy)
-    if (merge && (await this.isLeftToOthers(copy, merge))) return null
-    // What stands in the file already is about to go: whoever took back its merge sees to that.
-    const isOpen = merge && (merge.result.open > 0 || merge.result.text === merge.ours)
-    const isEarly = merge && (copy.isDoubtful || isOpen) && (await this.asksIn(copy, merge))
-    return isEarly ? null : this.view(copy)
+    if (!merge || (await this.isLeftToOthers(copy, merge))) return null
+    const { ours, result } = merge
+    // Ben took back a merge, and his drive has brought the copy again, but not yet the file without it.
+    const isThere = result.text === ours
+    const mayBeSettled = copy.isDoubtful || isThere || result.open > 0
+    if (mayBeSettled && (await this.asksIn(copy, merge))) return null
+    return this.view(copy)
   }
 
   async view(copy: TrackedCopy): Promise<ConflictCopy | null> {
@@ -193,45 +222,41 @@ export class CopyMerger {
   private async mergesIn(copy: TrackedCopy, merge: Merge): Promise<number | false> {
     const { ours, theirs, result } = merge
     if (await this.isLeftToOthers(copy, merge)) return false
-    if (!(await this.isDeclined(copy, theirs))) return this.turnIn(copy, merge)
+    if (!(await this.isDeclined(copy, theirs))) return this.waitFor('merge', copy, merge)
     const undone = await undoneMerge(this.host.history, copy.path, sha256(theirs))
     const isThere = result.text === ours && undone
     if (isThere && (await standsAgain(this.host, undone, copy.original, ours))) return 0
-    // What a teammate wrote over may be known only in a moment, for which nobody has to wait.
     const wait = await this.asksIn(copy, merge)
-    return wait && Math.max(wait, this.turnMs / ASKED_AGAIN)
+    return wait && Math.max(wait, this.scaled(LOOK_AGAIN_MS))
   }
 
-  /** In how many milliseconds this machine merges: first, the one that made the copy has its turn. */
-  private async turnIn(copy: TrackedCopy, merge: Merge): Promise<number> {
-    // Two that merge at once would make the next copy.
-    const machine = await computerName()
-    const share = Number.parseInt(sha256(machine + copy.path).slice(0, 4), 16) / 0x10000
-    return this.waitFor(copy, merge, 1 + share)
-  }
-
-  /** In how many milliseconds the researcher is asked. */
+  /** In how many milliseconds the researcher is asked; false when that may be now. */
   private async asksIn(copy: TrackedCopy, merge: Merge): Promise<number | false> {
-    // Whoever made the copy is there; where both began, another machine may know, and merges sooner.
-    const mayBeKnown = merge.result.isUnsure && (await this.host.origins.hasOthers())
-    const ownTurns = mayBeKnown ? 2.5 : 1 / 8
-    const turns = (await this.isOwn(copy, merge)) ? ownTurns : 4
-    const wait = this.host.auto ? await this.waitFor(copy, merge, turns) : 0
+    const wait = this.host.auto ? await this.waitFor('ask', copy, merge) : 0
     return wait > 0 && wait
   }
 
-  private get turnMs(): number {
-    return this.host.othersWaitMs ?? OTHERS_WAIT_MS
+  private async waitFor(what: keyof Waits, copy: TrackedCopy, merge: Merge): Promise<number> {
+    const waits = await this.waitsOf(copy, merge)
+    const apart =
+      what === 'merge' && waits !== WAITS.own ? APART_MS * (await shareOf(copy.path)) : 0
+    const { isUnsure } = merge.result
+    const since = isUnsure ? merge.since : copy.since
+    const now = Date.now()
+    const left = since + this.scaled(waits[what] + apart) - now
+    if (!isUnsure) return left
+    const isSoon = waits !== WAITS.others && now < since + BROUGHT_MS
+    return Math.min(left, isSoon ? SOON_MS : this.scaled(LOOK_AGAIN_MS))
   }
 
-  /** What others know of where both began is here any moment: a drive brings it by itself. */
-  private async waitFor(copy: TrackedCopy, merge: Merge, turns: number): Promise<number> {
-    const isOwn = await this.isOwn(copy, merge)
-    const turn = this.turnMs
-    const now = Date.now()
-    if (!merge.result.isUnsure) return isOwn ? 0 : copy.since + turns * turn - now
-    const again = isOwn && now < merge.since + BROUGHT_MS ? SOON_MS : turn / ASKED_AGAIN
-    return Math.min(merge.since + turns * turn - now, again)
+  private async waitsOf(copy: TrackedCopy, merge: Merge): Promise<Waits> {
+    if (!(await this.isOwn(copy, merge))) return WAITS.others
+    if (!merge.result.isUnsure) return WAITS.own
+    return (await this.host.origins.hasOthers()) ? WAITS.ownUnsure : WAITS.ownAlone
+  }
+
+  private scaled(ms: number): number {
+    return ms * ((this.host.othersWaitMs ?? OTHERS_WAIT_MS) / OTHERS_WAIT_MS)
   }
 
   /** Not every drive names the machine, but the one that made a copy had its text in the file. */
@@ -240,4 +265,9 @@ export class CopyMerger {
     const wasThere = (file: string) => this.seen.has(file, theirs)
     return (await wasThere(original)) || (await wasThere(path)) || this.host.origins.wrote(theirs)
   }
+}
+
+/** Between 0 and 1, another on each machine. */
+async function shareOf(path: string): Promise<number> {
+  return Number.parseInt(sha256((await computerName()) + path).slice(0, 4), 16) / 0x10000
 }

@@ -10,15 +10,13 @@ import type { History } from '../../kernel/model/history'
 import { ORIGINS_FOLDER } from '../../kernel/workspace-path'
 import { sha256 } from '../../system/hash'
 import { type KnownVersion, Origins, pastOf, type Said } from '../merge/origins'
+import { lineOf, saidInLines, shortOf } from './origin-lines'
 import { saidByHistory } from './said-by-history'
+import { SeenOrigins } from './seen-origins'
 
-/** Versions are told apart by as much of their hashes. */
-const SIGNS = 16
 const KEPT_MS = 30 * 24 * 60 * 60_000
 /** With the change itself, or a drive brings that first; but not with each of many. */
 export const TOLD_AFTER_MS = 300
-/** So many times later, whoever wrote a text will have said so. */
-const SEEN_AFTER = 40
 
 const NOTHING: readonly Said[] = []
 
@@ -54,19 +52,19 @@ export class OriginRecord {
   /** What the History tells, by entry. */
   private entries = new Map<string, { size: number; said: readonly Said[] }>()
   private readonly merges: Said[] = []
-  /** What took the place of other texts, whoever wrote it. */
-  private seen: Said[] = []
-  /** Lines of it that turned out wrong. */
-  private readonly refuted = new Set<string>()
+  private readonly seen: SeenOrigins
   /** What isn't in a file yet. */
   private untold: Said[] = []
   private isTold = false
   private machine = ''
   private readonly telling = createChain()
   private timer: NodeJS.Timeout | undefined
-  private seenTimer: NodeJS.Timeout | undefined
+  private readonly toldAfterMs: number
 
-  constructor(private readonly host: Host) {}
+  constructor(private readonly host: Host) {
+    this.toldAfterMs = host.toldAfterMs ?? TOLD_AFTER_MS
+    this.seen = new SeenOrigins(this.toldAfterMs, () => this.changed())
+  }
 
   /** Files changed: soon tells the others what was written here. */
   changed(): void {
@@ -76,26 +74,9 @@ export class OriginRecord {
     }, this.toldAfterMs).unref()
   }
 
-  private get toldAfterMs(): number {
-    return this.host.toldAfterMs ?? TOLD_AFTER_MS
-  }
-
   /** A text took the place of another: told where nobody else says where it came from. */
   saw(hash: string, before: string): void {
-    const said = { hash, from: [before], at: Date.now(), isSeen: true }
-    this.seen.push(said)
-    this.untold.push(said)
-    this.tellSeenLater()
-  }
-
-  private tellSeenLater(): void {
-    this.seenTimer ??= setTimeout(
-      () => {
-        this.seenTimer = undefined
-        this.changed()
-      },
-      (SEEN_AFTER + 1) * this.toldAfterMs,
-    ).unref()
+    this.seen.add(hash, before)
   }
 
   merged(text: string, sides: readonly string[]): void {
@@ -114,15 +95,7 @@ export class OriginRecord {
     // It may have been there for so short a time that only an earlier one was seen.
     const replaced = this.wrote(text) ? past.map(({ hash }) => hash) : [shortOf(sha256(text))]
     if (replacedNow && !(await this.isSaid(text))) replaced.push(shortOf(replacedNow))
-    const own = new Set(past.map(({ hash }) => hash))
-    const isWrong = ({ hash, from }: Said) =>
-      replaced.includes(shortOf(from[0]!)) && !own.has(shortOf(hash))
-    const wrong = this.seen.filter(isWrong)
-    if (wrong.length === 0) return
-    for (const each of wrong) this.refuted.add(lineOf(each))
-    this.seen = this.seen.filter((each) => !wrong.includes(each))
-    this.untold = this.untold.filter((each) => !wrong.includes(each))
-    await this.tell()
+    if (this.seen.takeBack(replaced, new Set(past.map(({ hash }) => hash)))) await this.tell()
   }
 
   /** Whether a text was once written here. */
@@ -138,21 +111,18 @@ export class OriginRecord {
 
   private async write(isLast = false): Promise<void> {
     await this.read()
-    const seenBefore = Date.now() - SEEN_AFTER * this.toldAfterMs
-    const waits = ({ isSeen, at }: Said) => isSeen && !isLast && at > seenBefore
-    const untold = this.untold.filter((each) => !waits(each))
-    this.untold = this.untold.filter(waits)
-    if (this.untold.length > 0) this.tellSeenLater()
-    if (untold.length === 0 && this.refuted.size === 0) return
+    const written = this.untold.splice(0)
+    const seen = this.seen.takeDue(isLast)
     const own = this.files.filter((file) => file.name.startsWith(this.machine))
     const name = `${this.machine}-${dayOf(Date.now())}.txt`
     const old = own.find((file) => file.name === name)?.text ?? ''
-    const before = this.refuted.size > 0 ? this.withoutRefuted(old) : old
+    const before = this.seen.corrected(old)
+    if (written.length + seen.length === 0 && before === old) return
     // After a start, the History tells again what was told before.
     const told = this.isTold ? [before] : own.map(({ text }) => text)
     const known = new Set(told.flatMap((text) => text.split('\n')))
     const isSaid = ({ hash }: Said) => this.files.some(({ said }) => said.has(shortOf(hash)))
-    const lines = untold.filter((each) => !each.isSeen || !isSaid(each)).map(lineOf)
+    const lines = [...written, ...seen.filter((each) => !isSaid(each))].map(lineOf)
     const news = [...new Set(lines)].filter((line) => !known.has(line))
     const path = `${ORIGINS_FOLDER}/${name}`
     try {
@@ -164,19 +134,15 @@ export class OriginRecord {
         )
       this.isTold = true
     } catch (problem) {
-      this.untold.unshift(...untold)
+      this.untold.unshift(...written)
+      this.seen.wait(seen)
       throw problem
     }
   }
 
-  private withoutRefuted(text: string): string {
-    const lines = text.split('\n')
-    return lines.filter((line) => !this.refuted.has(line)).join('\n')
-  }
-
   async close(): Promise<void> {
     clearTimeout(this.timer)
-    clearTimeout(this.seenTimer)
+    this.seen.close()
     await this.telling.run(() => this.write(true)).catch(() => undefined)
   }
 
@@ -216,7 +182,7 @@ export class OriginRecord {
     return [...pastOf([version])].some((each) => each.hash === shortOf(before))
   }
 
-  /** As what a text was merged into what became another; null when it wasn't. */
+  /** Whether a text came from a merge that had another as its copy or in its file; null when it didn't. */
   async mergedAs(part: string, text: string): Promise<'copy' | 'file' | null> {
     const [hash, merged] = [text, part].map((each) => shortOf(sha256(each)))
     const past = await this.past([{ hash: sha256(text), at: Date.now() }])
@@ -283,7 +249,7 @@ export class OriginRecord {
 
   private own(): Said[] {
     const written = [...this.entries.values()].flatMap(({ said }) => said)
-    return [...written, ...this.merges, ...this.seen]
+    return [...written, ...this.merges, ...this.seen.all]
   }
 
   private async read(): Promise<void> {
@@ -304,7 +270,7 @@ export class OriginRecord {
       if (known) files.push(known)
       else {
         const text = await readInside(root, path, 'utf8').catch(() => '')
-        files.push({ name, state, text, said: saidInFile(text) })
+        files.push({ name, state, text, said: saidInLines(text) })
       }
     }
     this.files = files
@@ -320,28 +286,4 @@ export class OriginRecord {
   }
 }
 
-export const shortOf = (hash: string): string => hash.slice(0, SIGNS)
-
 const dayOf = (time: number): string => new Date(time).toISOString().slice(0, 10)
-
-const lineOf = ({ hash, from, at, isSeen }: Said): string =>
-  [at.toString(36), ...[hash, ...from].map(shortOf), ...(isSeen ? ['seen'] : [])].join(' ')
-
-/** Half a line, which a drive may bring, says nothing. */
-const LINES = /^([0-9a-z]{8,9}) ([0-9a-f]{16})((?: [0-9a-f]{16})*)( seen)?$/gm
-
-function saidInFile(text: string): Map<string, Said[]> {
-  const all = new Map<string, Said[]>()
-  for (const [, at, hash, from, isSeen] of text.matchAll(LINES)) {
-    const said: Said = {
-      hash: hash!,
-      from: from!.split(' ').slice(1),
-      at: Number.parseInt(at!, 36),
-      ...(isSeen && { isSeen: true }),
-    }
-    const known = all.get(said.hash)
-    if (known) known.push(said)
-    else all.set(said.hash, [said])
-  }
-  return all
-}

@@ -10,7 +10,7 @@ import { readSmallText } from './small-text'
 export class PlainFiles {
   /** Which file held a text since the Workspace opened: a renamed one is nobody's new work. */
   private readonly known = new Map<string, string>()
-  /** All that copies held: where a merge took one as it is, it didn't come from what was there. */
+  /** All that copies held. Where Ben's becomes the plan as it is, it didn't come from Ana's text there. */
   private readonly copied = new Set<string>()
 
   constructor(
@@ -30,7 +30,7 @@ export class PlainFiles {
     const { host, seen } = this
     let versions = await seen.list(path)
     const state = versions.length > 0 || added ? await host.stateDir() : null
-    // In the middle of a change, what a drive puts over it would count as what was there before.
+    // In the middle of Ana's change, what a drive puts over it would count as what she began with.
     const text = await whileNobodyWrites(state, path, () => readSmallText(host.root, path))
     // Now the History knows what was written here.
     if (host.auto) host.origins.changed()

@@ -8,7 +8,7 @@ export async function saidByHistory(history: History, id: string): Promise<Said[
   if (!entry || entry.owner === 'teammate') return []
   const merges = entry.undoes ? await history.listWithMerges() : []
   const merge = merges.find((each) => each.id === entry.undoes && each.owner === 'teammate')
-  // What is left of a text when a merge is taken back never had what that brought in.
+  // Ana takes back a merge of Ben's copy: what is left never had his words.
   const merged = new Map(merge?.files.map(({ path, before }) => [path, before]))
   const copies = new Set(merge?.files.flatMap(({ path, after }) => (after === null ? path : [])))
   return saidIn(await history.events(id), merged, copies)

@@ -19,8 +19,8 @@ export async function undoneMerge(
 }
 
 /**
- * Whether a teammate went on from a merge that was taken back here: they hadn't got that yet, and the
- * drive put aside what the undo left. Then nothing is left to merge, or to decide.
+ * Ana took back a merge, but Ben, who hadn't got that yet, went on from it, and the drive put aside what
+ * her undo had left. Then nothing is left to merge, or to decide.
  */
 export async function standsAgain(
   { history, origins }: Pick<ConflictHost, 'history' | 'origins'>,
@@ -29,7 +29,7 @@ export async function standsAgain(
   text: string,
 ): Promise<boolean> {
   const merged = files.find(({ path }) => path === original)?.after
-  // Before the end of an undo, the merged text is only about to go.
+  // Her undo isn't done yet: the merged text is about to go.
   if (!undoneBy || !merged) return false
   const before = await history.blob(merged).then(String, () => null)
   return before !== null && before !== text && (await origins.comesFrom(text, before)) === true

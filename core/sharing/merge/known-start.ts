@@ -34,7 +34,7 @@ export function knownStart(
   const shared = new Set(latest.flatMap((place) => [...pasts[place]!]))
   const isSaid = (place: number) =>
     shared.has(place) || (isWhole(held[place]!) && !held[place]!.isSeen)
-  // Somebody may have gone back to it, and say so any moment.
+  // Ben's text is an earlier one of Ana's. He may have gone back to it, and say so any moment.
   const isEarlier = our !== their && latest.some((place) => sides.includes(place))
   const isCertain = !isEarlier && sides.every((side) => [...pasts[side]!].every(isSaid))
   return { text: startOf(file, held, pasts, latest), isCertain }
@@ -47,7 +47,9 @@ type Pasts = readonly ReadonlySet<number>[]
 
 function pastsOf(held: readonly HeldText[]): Pasts {
   const lines = held.map(({ text }) => linesIn(text))
-  // Where nobody said it, whoever holds all of a text may as well have had that: they took out nothing.
+  // Nobody says what Ben wrote his text over. Where it holds all of an earlier one, he took out nothing of
+  // that. To begin with the last that he is known to have had would delete others' words: his text may
+  // have been put aside before he got those.
   const holds = (place: number) => {
     const earlier = lines
       .slice(0, place)
@@ -72,8 +74,8 @@ const isPart = (lines: ReadonlySet<string>, all: ReadonlySet<string>): boolean =
   [...lines].every((line) => all.has(line))
 
 /**
- * What a side had, and what others took back since: where they went back to the text that it began
- * with, a drive puts the side in the place of that without a copy.
+ * What a side had, and what others took back since: Ana changed a text and went back to it, while Ben
+ * wrote over it. A drive puts his text over hers without a copy, so he wrote over her change, too.
  */
 function withTakenBack(held: readonly HeldText[], pasts: Pasts, side: number): ReadonlySet<number> {
   const past = new Set(pasts[side])
@@ -97,7 +99,7 @@ function latestOf(pasts: Pasts, one: ReadonlySet<number>, other: ReadonlySet<num
   return shared.filter((place) => !isBefore(place))
 }
 
-/** Two may have merged the same texts, each in a way of their own: then what both merges began with. */
+/** Ana and Ben may have merged the same texts, each in their own way: then what both merges began with. */
 function startOf(
   file: string,
   held: readonly HeldText[],

@@ -7,8 +7,8 @@ export interface Said {
   /** When it was written, in milliseconds. */
   at: number
   /**
-   * Somebody else may have written it, but it took the place of another text here: a drive lets only
-   * what came from a text do that, else it keeps a copy.
+   * Ben's agent may have written it and say nothing, but it took the place of Ana's text here: a drive
+   * lets only what came from a text do that, else it keeps a copy.
    */
   isSeen?: boolean
 }
