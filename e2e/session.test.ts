@@ -111,6 +111,8 @@ test('words are quoted from the transcript, found again by their mark, and tagge
   // A code's name is typed to its end, blanks and all; and a sentence that begins like one is none.
   await page.keyboard.type('Nobody asked #Invite timing')
   for (const key of ['Enter', 'Enter'] as const) await page.keyboard.press(key)
+  await page.keyboard.type('Came too early #invite t')
+  for (const key of ['Tab', 'Enter'] as const) await page.keyboard.press(key)
   await page.keyboard.type('Sent the first #invite ')
   await page.keyboard.press('Enter')
   const tagged = async () => {
@@ -119,7 +121,9 @@ test('words are quoted from the transcript, found again by their mark, and tagge
   }
   await expect
     .poll(tagged)
-    .toEqual(expect.arrayContaining(['Nobody asked: 1', 'Sent the first #invite: 0']))
+    .toEqual(
+      expect.arrayContaining(['Nobody asked: 1', 'Came too early: 1', 'Sent the first #invite: 0']),
+    )
 })
 
 test('a Session’s page: Select All leaves the terminal out, a new detail is typed at once, its tab has its new name', async () => {

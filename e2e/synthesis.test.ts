@@ -219,11 +219,13 @@ test('evidence taken off is off once the editor is left, and the last Note cited
     'studies/calls/sessions/kim/session.yaml': 'id: S01\nname: Kim\n',
     'studies/calls/sessions/kim/notes.yaml': `notes:\n${note('note-0000000001')}${note('note-0000000002')}`,
     [finding]:
-      '---\nid: f-0000000001\nevidence:\n  - { type: transcript-note, v: 1, id: note-0000000001, role: supports }\n---\n\n# They wait\n',
+      '---\nid: f-0000000001\nevidence:\n  - { type: transcript-note, v: 1, id: note-0000000001, role: supports }\n---\n\n# They wait\n\nSo they say [[note-0000000002]]\n',
   })
   const { page } = app
   onTestFinished(app.quit)
   await openFromSidebar(page, 'Calls', 'Synthesis')
+  // Cited in the text alone.
+  await page.waitForSelector('[data-finding] .qm-cited ::-p-text(S01 “note-0000000002”)')
   const begin = async () => {
     await page.locator('[data-finding] ::-p-text(Edit)').click()
     await page.waitForSelector('.qm-cited-item')

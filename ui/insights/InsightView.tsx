@@ -17,7 +17,7 @@ import { ViewPage, ViewSection } from '../kit/ViewPage'
 import type { ViewProps } from '../kit/view'
 import { WithDays } from '../kit/WithDays'
 import { EvidenceChip } from '../research/kit/EvidenceChip'
-import { keyOf, useEvidence } from '../research/kit/use-evidence'
+import { keyOf, useCited } from '../research/kit/use-evidence'
 import { withTag } from '../research/notes/tags'
 import { CitedItem } from './CitedItem'
 import './insight.css'
@@ -59,7 +59,7 @@ interface InsightPageProps extends ViewProps {
 
 function InsightPage({ insight, isGone, onDeleted, reload, ...props }: InsightPageProps) {
   const { visible, onRetarget, onOpenView, onError } = props
-  const { id, file, statement, status, impact, links, provenance, problems } = insight
+  const { id, file, statement, narrative, status, impact, links, provenance, problems } = insight
   useTabTitle({ target: id, onRetarget }, statement)
 
   // Each change is built from the Insight as the one before it left it.
@@ -93,7 +93,10 @@ function InsightPage({ insight, isGone, onDeleted, reload, ...props }: InsightPa
       ]),
     [links],
   )
-  const resolutions = useEvidence(cited)
+  const resolutions = useCited(
+    cited,
+    useMemo(() => [narrative], [narrative]),
+  )
   const chip = (ref: EvidenceRef, size: 'sm' | 'md' = 'sm') => (
     <EvidenceChip
       key={keyOf(ref)}

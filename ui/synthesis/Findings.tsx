@@ -12,7 +12,7 @@ import { useMoved } from '../kit/use-moved'
 import { useStable } from '../kit/use-stable'
 import type { ViewProps } from '../kit/view'
 import { EvidenceChip } from '../research/kit/EvidenceChip'
-import { keyOf, useEvidence } from '../research/kit/use-evidence'
+import { keyOf, useCited } from '../research/kit/use-evidence'
 import type { CitableItem } from './citable'
 import { type DraggedNote, droppedNote, NOTE_DRAG } from './evidence-drag'
 import { FindingCard } from './FindingCard'
@@ -54,8 +54,9 @@ export function Findings(props: FindingsProps) {
   const [citing, setCiting] = useState<readonly Citing[]>([])
   // Two quick actions must not each start from what was shown before the other.
   const [changes] = useState(createChain)
-  const resolutions = useEvidence(
+  const resolutions = useCited(
     useMemo(() => findings.flatMap(({ evidence }) => evidence.map(({ ref }) => ref)), [findings]),
+    useMemo(() => findings.map(({ narrative }) => narrative), [findings]),
   )
   const chip = useCallback(
     (ref: EvidenceRef) => (

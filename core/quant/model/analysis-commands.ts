@@ -24,8 +24,7 @@ export interface OutputView extends Omit<OutputContent, 'png'> {
 export interface AnalysisPage {
   study: StudyName
   analysis: AnalysisRecord
-  /** The text of its `analysis.R`. */
-  /** Null when it is gone: what it saved is still here. */
+  /** The text of its `analysis.R`; null when that is gone, as what it saved is still here. */
   script: string | null
   outputs: OutputView[]
 }

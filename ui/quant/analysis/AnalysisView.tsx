@@ -192,7 +192,9 @@ function Workbench({ page, reload, ...props }: WorkbenchProps) {
           ) : (
             <div className="qm-editor-problem">
               <Empty title="No script">
-                <p>To run this Analysis again, it needs a new one. What the last saved stays.</p>
+                <p>
+                  To run this Analysis again, it needs a new one. What the last one saved stays.
+                </p>
                 <Button onClick={() => quillmoor.workspace.createFile(script).catch(onError)}>
                   Start a new script
                 </Button>

@@ -1,5 +1,10 @@
 import { useMemo } from 'react'
-import type { EvidenceRef } from '../../../core/kernel/model/evidence'
+import {
+  type EvidenceRef,
+  sourceNoteRef,
+  transcriptNoteRef,
+} from '../../../core/kernel/model/evidence'
+import { summaryTokens } from '../../../core/records/model/bracket-tokens'
 import type { ResearchResolution } from '../../../core/records/model/evidence-records'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 
@@ -26,4 +31,27 @@ export function useEvidence(refs: readonly EvidenceRef[]): Resolutions {
     () => (data && list !== '[]' ? new Map(data.map(({ key, found }) => [key, found])) : NONE),
     [data, list],
   )
+}
+
+/**
+ * The same with what `texts` cite as `[[note-…]]`, each as on a transcript: the text doesn't say what a Note
+ * is on, so both are looked up.
+ */
+export function useCited(refs: readonly EvidenceRef[], texts: readonly string[]): Resolutions {
+  const [notes, asked] = useMemo(() => {
+    const listed = new Set(refs.map(({ id }) => id))
+    const tokens = texts.flatMap(summaryTokens).filter(({ kind }) => kind === 'note')
+    const notes = [...new Set(tokens.map(({ id }) => id))]
+    const others = notes.filter((id) => !listed.has(id))
+    return [notes, [...refs, ...others.map(transcriptNoteRef), ...others.map(sourceNoteRef)]]
+  }, [refs, texts])
+  const found = useEvidence(asked)
+  return useMemo(() => {
+    const all = new Map(found)
+    for (const id of notes) {
+      const onDocument = found.get(keyOf(sourceNoteRef(id)))
+      if (onDocument?.status === 'available') all.set(keyOf(transcriptNoteRef(id)), onDocument)
+    }
+    return all
+  }, [found, notes])
 }

@@ -161,7 +161,8 @@ export function NoteComposer({
     if (options.length > 0) {
       if (key === 'ArrowDown') mark(Math.min(active + 1, options.length - 1))
       else if (key === 'ArrowUp') mark(Math.max(active - 1, 0))
-      else if (options[active] && (key === 'Enter' || key === 'Tab')) choose(active)
+      else if (key === 'Tab') choose(Math.max(active, 0))
+      else if (key === 'Enter' && options[active]) choose(active)
       else if (key === 'Escape') closeToken()
       else if (key === 'Enter' && !shiftKey) save()
       else return false
