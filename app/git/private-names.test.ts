@@ -24,6 +24,7 @@ Anna;none;Good
 Baker;Germany;Bad
 Ann;France;Good
 Claude;France;Good
+Mac;France;Good
 `
 
 /** Ann Lee, whose Workspace is in git, with a survey in which people say what they are called. */
@@ -39,7 +40,7 @@ async function withSurvey(keepRaw = false) {
   const columns = [{ keep: 'private' }, { keep: 'private' }, { keep: 'data' }]
   const asked = { study: 'studies/a', source, columns, keepRaw }
   const dataset = (await run('importDataset', asked)) as DatasetRecord
-  // What the app itself writes names nobody, though some are called Claude or Will.
+  // What the app itself writes names nobody, though some are called Claude, Mac or Will.
   expect(await window.request('workspace:shareWithGit', [await emptyRemote()])).toMatchObject({
     sync: { ok: true },
   })
