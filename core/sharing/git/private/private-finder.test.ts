@@ -70,6 +70,14 @@ test('what the app wrote itself is left out as long as nobody changes it', () =>
   expect(find('Will you?', 'a.md', 3)).toHaveLength(1)
 })
 
+test('a month with its year is no respondent', () => {
+  const find = privateFinder({ privateValues: ['May', 'Jan'] })
+  const lines = ['3 May 2024', 'May 3rd, 2024', 'Jan 2024', 'May, 2019']
+  expect(lines.flatMap((line) => find(line, 'a.md', 1))).toEqual([])
+  for (const line of ['3 Jan said no', 'May 3', 'Jan 20245'])
+    expect(find(line, 'a.md', 1)).toHaveLength(1)
+})
+
 test('words come with the places that tell most, each sentence once', () => {
   const find = privateFinder(texts)
   const lines = ['They will', 'Will said no.', 'x', 'Will said no.', 'In Germany', 'Will: yes']

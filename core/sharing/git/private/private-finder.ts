@@ -43,6 +43,10 @@ const AUTHOR = /^\s*(?:- )?(?:author|statusBy): (["']?)(.+)\1\s*$/
 /** From the first `#` that begins one, or `<!--`. */
 const COMMENT = /(?<!\S)(?:#+|<!--) .*\S/
 
+/** Names that are months, too, which most documents have a date in. */
+const MONTHS = new Set(['jan', 'april', 'may', 'mai', 'june', 'august'])
+const YEAR = /^(?: \d{1,2}(?:st|nd|rd|th)?)?,? (?:19|20)\d\d(?!\d)/
+
 /** Finds what a respondent has said of themselves, but for what is known to name nobody. */
 export function privateFinder({
   privateValues = [],
@@ -69,6 +73,7 @@ export function privateFinder({
     path: string,
     line: number | null,
   ): PrivateFind | null => {
+    if (MONTHS.has(value) && YEAR.test(written.slice(end, end + 15))) return null
     const word = written.slice(start, end)
     const named = isName(value)
     const isSmall = line !== null && isInSmallLetters(word)
