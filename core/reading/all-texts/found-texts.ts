@@ -1,4 +1,4 @@
-import { DOCUMENT_LIMITS } from '../limits'
+import { DATASET_LIMITS } from '../limits'
 import type { PlacedTexts } from '../model/placed-texts'
 
 /** Soft hyphens and the like, which nobody sees within a word. */
@@ -32,14 +32,14 @@ export class FoundTexts {
 
   /** Unpacks what an archive holds, as long as there is room. */
   unpack(entry: { unpack(most: number): Uint8Array }): Uint8Array {
-    const room = DOCUMENT_LIMITS.bytes - this.unpacked.bytes
+    const room = DATASET_LIMITS.bytes - this.unpacked.bytes
     try {
       const bytes = entry.unpack(room)
       this.unpacked.bytes += bytes.length
       return bytes
     } catch (problem) {
       // The next one would fill it as well, and take as long.
-      if (problem instanceof RangeError) this.unpacked.bytes = DOCUMENT_LIMITS.bytes
+      if (problem instanceof RangeError) this.unpacked.bytes = DATASET_LIMITS.bytes
       throw problem
     }
   }

@@ -1,5 +1,5 @@
 import { decode, escapeHtml } from '../../base/character-references'
-import { DOCUMENT_LIMITS } from '../limits'
+import { DATASET_LIMITS } from '../limits'
 import { allSheets, type Worksheet } from '../tables/xlsx-reader'
 import { FoundTexts } from './found-texts'
 import { addXmlTexts } from './xml-texts'
@@ -10,7 +10,7 @@ export const onSheet = ({ name, isHidden }: Pick<Worksheet, 'name' | 'isHidden'>
 /** The rows of all sheets, with numbers and days as people read them. Gives the cells' lines. */
 export function addCells(found: FoundTexts, zip: Uint8Array): Set<string> {
   const lines = new Set<string>()
-  for (const sheet of allSheets(zip, DOCUMENT_LIMITS))
+  for (const sheet of allSheets(zip, DATASET_LIMITS))
     for (const row of sheet.rows) {
       const cells = row.filter((cell) => cell !== '')
       for (const cell of cells) for (const line of cell.split(/[\r\n]+/)) lines.add(line.trim())
