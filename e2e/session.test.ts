@@ -111,6 +111,12 @@ test('words are quoted from the transcript, found again by their mark, and tagge
   // A code's name is typed to its end, blanks and all; and a sentence that begins like one is none.
   await page.keyboard.type('Nobody asked #Invite timing')
   for (const key of ['Enter', 'Enter'] as const) await page.keyboard.press(key)
+  await page.keyboard.type('Both #Invite timing #single')
+  for (const name of ['Single sign-on', 'Invite timing']) {
+    await page.waitForSelector(`.qm-composer [aria-selected=true] ::-p-text(${name})`)
+    await page.keyboard.press('Enter')
+  }
+  await page.keyboard.press('Enter')
   await page.keyboard.type('Came too early #invite t')
   for (const key of ['Tab', 'Enter'] as const) await page.keyboard.press(key)
   await page.keyboard.type('Sent the first #invite ')
@@ -122,7 +128,12 @@ test('words are quoted from the transcript, found again by their mark, and tagge
   await expect
     .poll(tagged)
     .toEqual(
-      expect.arrayContaining(['Nobody asked: 1', 'Came too early: 1', 'Sent the first #invite: 0']),
+      expect.arrayContaining([
+        'Nobody asked: 1',
+        'Both: 2',
+        'Came too early: 1',
+        'Sent the first #invite: 0',
+      ]),
     )
 })
 

@@ -117,7 +117,11 @@ export function NoteComposer({
     if (!token || !option) return
     change((last) => ({ ...last, text: withoutToken(last.text, token) }))
     closeToken()
-    requestAnimationFrame(() => box.current?.setSelectionRange(token.at, token.at))
+    requestAnimationFrame(() => {
+      box.current?.setSelectionRange(token.at, token.at)
+      // Another name may stand before it: "#price #trust".
+      if (box.current) readToken()
+    })
     if ('code' in option) return addTag(option.code.id)
     const made = onCreateCode(option.create)
     making.add(made)
