@@ -45,6 +45,20 @@ test.each([
   expect(await ana.read(TALK.replace('.', ' (this Mac).'))).toBe('What Kim said')
 })
 
+test('an agent that commits all there is after a pull commits no recording', async () => {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  await ana.write(TALK, 'What Kim said')
+  await ana.sync()
+  await ben.sync()
+  await ben.write('.gitignore', 'node_modules/\n')
+  await ben.run('commit', '-qam', 'As everywhere')
+  await ben.run('push', '-q', 'origin', 'main')
+  await ana.sync()
+  await ana.run('add', '-A')
+  expect(await ana.run('ls-files')).not.toContain(TALK)
+})
+
 test('what one person lets their agent do stays theirs', async () => {
   const ana = await teammate('Ana', await emptyRemote(), 'ux')
   await ana.write('.claude/settings.json', '{}')

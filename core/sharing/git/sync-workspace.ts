@@ -8,6 +8,7 @@ import { NO_OTHERS } from './fetch'
 import { branchesOf, hostOf, latestCommits, type Upstream } from './git'
 import { recordingsElsewhere } from './guard/recordings-place'
 import { failAtHost, noRemote } from './host-failure'
+import { ignoreOrStop } from './keep-out'
 import { changedSince, largeFiles, listSizes, stopAtTooBig } from './large-files'
 import { fillRecordings } from './lfs-download'
 import { lfsOn } from './lfs-lines'
@@ -96,6 +97,8 @@ class Sync {
         latest = { head: merged, ...(await commitsApart(repo, merged, team)) }
       }
       await setSyncRecord(repo, null)
+      // An agent may commit all there is before the next Sync.
+      if (pulled > 0) await ignoreOrStop(repo.root)
       const commits = { head: latest.head, ahead: latest.ahead, theirs: team }
       const what = { ...this.options, privacy: this.privacy, branch, upstream, ...commits }
       pushed = await pushCommits(what, tries < MOST_PUSHES)
