@@ -87,6 +87,15 @@ test('what an agent without hooks deletes stays so, as the open app saw it', asy
   expect(await read(NOTES)).toBe(notes('2 mended', '4 his', '3 his'))
 })
 
+test('what an agent without hooks deletes while a teammate’s copy waits stays so', async () => {
+  const options = { mergeWaitMs: 2000 }
+  const { arrive, read, write, isThere } = await inDrive({ [NOTES]: notes('1', '2') }, options)
+  await arrive(BENS, notes('1', '2', '3 his'), notes('1', '2'))
+  await write(NOTES, notes('2'))
+  await vi.waitFor(async () => expect(await isThere(BENS)).toBe(false), 10_000)
+  expect(await read(NOTES)).toBe(notes('2', '3 his'))
+})
+
 test.each([
   ['Dropbox', 0, "plan (Ana's conflicted copy).md"],
   ['Dropbox', 30, "plan (Ana's conflicted copy).md"],

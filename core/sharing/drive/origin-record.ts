@@ -173,6 +173,10 @@ export class OriginRecord {
 
   isSaid = async (text: string): Promise<boolean> => (await this.comesFrom(text, text)) !== null
 
+  /** Whether only a teammate's machine says that it wrote a text. */
+  isByOthers = async (text: string): Promise<boolean> =>
+    (await this.isSaid(text)) && !this.wrote(text)
+
   /** Whether a text came from another, as far as anybody said; null when nobody did. */
   async comesFrom(text: string, other: string): Promise<boolean | null> {
     const [hash, before] = [text, other].map(sha256) as [string, string]

@@ -64,8 +64,8 @@ export class PlainFiles {
       if (text === null) continue
       if (sha256(text) === hash) return true
       const since = this.copySince(copy)
-      // One that was there before the file last changed belongs to earlier versions.
-      if (since !== undefined && since < at) continue
+      // It was there before the file last changed, or Ben's Mac wrote it and put it aside.
+      if (since !== undefined && (since < at || (await origins.isByOthers(text)))) continue
       if (await origins.mayBeRelated(sha256(text), hash)) return true
     }
     return false
