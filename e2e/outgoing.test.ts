@@ -72,6 +72,16 @@ test('who has the recording of a Session that a teammate deleted is told, and ca
   })
   expect(await app.read(`${KIM}/recording.mp4`)).toBe('What Kim said')
   await page.waitForSelector('.qm-notice ::-p-text(Ben deleted the Session “Kim”)')
+
+  // Ben has the videos of his product in git LFS: Ana learns of it before her recordings go, too.
+  await git('ben', 'pull', '-q')
+  await writeFile(join(home, 'ben/.gitattributes'), '*.mp4 filter=lfs diff=lfs merge=lfs -text\n')
+  await git('ben', 'commit', '-qam', 'Videos')
+  await git('ben', 'push', '-q')
+  await sync()
+  await page.waitForSelector('.qm-notice ::-p-text(Recordings go through git here)')
+  await page.keyboard.press('Escape')
+  await app.picture('recordings-go')
 }, 180_000)
 
 test('a survey export is imported before it goes out, or goes as it is', async () => {
