@@ -21,7 +21,7 @@ const PARTS: [RegExp, string | null][] = [
   [/\/header\d*\.xml$/, 'in the header'],
   [/\/footer\d*\.xml$/, 'in the footer'],
   [/\/(?:foot|end)notes\d*\.xml$/, 'in the footnotes'],
-  [/comment|\/persons?\/|\/people\.xml$/i, 'in the comments'],
+  [/comment|\/persons?\/|\/(?:people|authors)\.xml$/i, 'in the comments'],
   [/\/notesSlides\//, 'in the speaker notes'],
   [/\/(?:slideMasters|slideLayouts|notesMasters|handoutMasters)\//, 'on the slide master'],
   [/\/charts?\/|^Object /, 'in the charts'],
