@@ -107,6 +107,16 @@ test('a Sync that finds names asks in the window whom they mean, also with the k
   await page.emulateMediaFeatures([{ name: 'prefers-color-scheme', value: 'dark' }])
   await app.picture('names-dark')
 
+  const reached = await page.$$eval('.qm-names-list button', (all) => {
+    const foot = document.querySelector('.qm-dialog-buttons')!
+    return all.map((each) => {
+      each.focus()
+      return each.getBoundingClientRect().bottom <= foot.getBoundingClientRect().top
+    })
+  })
+  expect(reached).not.toContain(false)
+  await page.focus('.qm-names-list')
+
   // Whoever was typing when it opened has said nothing.
   await page.keyboard.press('Enter')
   expect(await page.$$('.qm-names [data-answered=true]')).toHaveLength(0)
