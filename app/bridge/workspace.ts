@@ -1,4 +1,5 @@
 import { serially } from '../../core/kernel/serially'
+import { entryOf } from '../../core/kernel/workspace-path'
 import { googleDrive } from '../../core/sharing/drive/drives'
 import { joinWithGit, shareWithGit, startWithGit } from '../git/team-space'
 import { itemMenu } from '../menus/item-menu'
@@ -37,7 +38,8 @@ export const workspaceHandlers: Handlers<'workspace'> = {
   'workspace:joinWithGit': ({ app }, address) => joinWithGit(app, address),
   'workspace:shareWithGit': ({ app, workspace }, address) =>
     shareWithGit(app, workspace(), address),
-  'workspace:showInFinder': ({ app, workspace }) => app.platform.showInFolder(workspace().root),
+  'workspace:showInFinder': async ({ app, workspace }, path = '') =>
+    app.platform.showInFolder((await entryOf(workspace().root, path)).absolute),
   'workspace:scaffold': ({ app, workspace }) => scaffoldCurrent(app, workspace()),
 
   'workspace:lookThrough': ({ workspaceIfOpen }) => void workspaceIfOpen()?.lookThrough(),

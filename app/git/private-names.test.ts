@@ -29,7 +29,7 @@ Mac;France;Good
 
 /** Ann Lee, whose Workspace is in git, with a survey in which people say what they are called. */
 async function withSurvey(keepRaw = false) {
-  const { app, window } = await appWithoutWindow()
+  const { app, window, platform } = await appWithoutWindow()
   await window.request('app:setMe', [{ name: 'Ann Lee', email: 'ann@example.com' }])
   const root = await folderWith(STUDY)
   await openAsWorkspace(app, root, true)
@@ -48,11 +48,11 @@ async function withSurvey(keepRaw = false) {
   const sync = () => window.request('git:sync') as Promise<SyncResult>
   const words = () => window.request('git:privateWords') as Promise<PrivateWord[]>
   const sent = async (path: string) => (await git(root, 'show', `origin/main:${path}`)).out || null
-  return { app, window, root, source, run, dataset, write, sync, words, sent }
+  return { app, window, platform, root, source, run, dataset, write, sync, words, sent }
 }
 
 test('a Sync asks the researcher once whom a word names, and tells the tool no words', async () => {
-  const { app, window, root, write, sync, words, sent } = await withSurvey()
+  const { app, window, platform, root, write, sync, words, sent } = await withSurvey()
   // A respondent is called as the researcher who signs this Note is.
   await write('studies/a/notes.yaml', 'notes:\n  - id: note-0123456789\n    author: Ann Lee\n')
   expect(await sync()).toMatchObject({ ok: true })
@@ -78,6 +78,8 @@ test('a Sync asks the researcher once whom a word names, and tells the tool no w
   expect(await sync()).toMatchObject({ ok: true })
   await writeFile(join(root, 'original.docx'), wordFile('Anna called.'))
   expect(await sync()).toMatchObject({ kind: 'private', hits: [{ path: 'original.docx' }] })
+  await window.request('workspace:showInFinder', ['original.docx'])
+  expect(platform.calls.at(-1)).toEqual(['showInFolder', join(root, 'original.docx')])
   await rm(join(root, 'original.docx'))
   await write('c.md', 'Rose called.\n')
   // Nor does a power cut that empties the note on which folder is which Workspace.

@@ -64,7 +64,8 @@ export const workspaceChannels = {
     [address: string],
     { workspace: WorkspaceInfo; sync: SyncResult }
   >(),
-  'workspace:showInFinder': request<[], void>(),
+  /** Without a path, the Workspace itself. */
+  'workspace:showInFinder': request<[path?: string], void>(),
   'workspace:scaffold': request<[], WorkspaceInfo>(),
   /** The window has the focus again. */
   'workspace:lookThrough': oneWay<[]>(),

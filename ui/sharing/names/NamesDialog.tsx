@@ -60,10 +60,12 @@ export function NamesDialog({ onOpenFile, onSync, onClose }: NamesDialogProps) {
             answered={nobody.has(word.value)}
             disabled={busy}
             onAnswer={() => toggle(word.value)}
-            onOpen={({ path, line }) =>
+            onOpen={({ path, line, place }) =>
               submit(nobody, () => {
                 onClose()
-                onOpenFile(path, line)
+                // Only another program changes a document's header.
+                if (place) quillmoor.workspace.showInFinder(path).catch(() => {})
+                else onOpenFile(path, line)
               })
             }
           />
@@ -147,7 +149,13 @@ const Place = ({
   place: PrivatePlace
   onOpen(): void
 }) => (
-  <button type="button" className="qm-names-place" disabled={inCommit} onClick={onOpen}>
+  <button
+    type="button"
+    className="qm-names-place"
+    title={place && 'Show in Finder'}
+    disabled={inCommit}
+    onClick={onOpen}
+  >
     <span>
       {before}
       <mark>{word}</mark>
