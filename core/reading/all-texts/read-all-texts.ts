@@ -1,6 +1,6 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { temporaryFolderFor } from '../../system/temporary-folders'
 import { inBackground } from '../convert/in-background'
 import type { PlacedTexts } from '../model/placed-texts'
 
@@ -11,7 +11,7 @@ const READ_MS = 60_000
 export async function readAllTexts(document: string | Uint8Array): Promise<PlacedTexts[]> {
   if (typeof document === 'string')
     return inBackground('allTexts', document, AbortSignal.timeout(READ_MS)).catch(() => [])
-  const folder = await mkdtemp(join(tmpdir(), 'quillmoor-document-'))
+  const folder = await temporaryFolderFor('document')
   try {
     const file = join(folder, 'document')
     await writeFile(file, document)

@@ -165,7 +165,9 @@ class Sync {
       pushed > 0 && `sent ${pushed}${await this.recordingsElsewhere()}`,
     ].filter(Boolean)
     const large = this.large.length > 0 ? `. Over 50 MB: ${listSizes(this.large)}` : ''
-    return `${capitalise(done.join(', ')) || 'Nothing new to sync'}${large}.`
+    const { unreadable } = this.privacy
+    const unread = unreadable.length > 0 ? `. Not searched for names: ${unreadable.join(', ')}` : ''
+    return `${capitalise(done.join(', ')) || 'Nothing new to sync'}${large}${unread}.`
   }
 
   private async recordingsElsewhere(): Promise<string> {

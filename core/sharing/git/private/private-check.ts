@@ -46,6 +46,11 @@ export class PrivateCheck {
 
   readonly isPrivate = (text: string): boolean => this.find(text, '', 1).length > 0
 
+  /** Files that went out without anybody having looked for names in them. */
+  get unreadable(): string[] {
+    return [...this.files.unreadable]
+  }
+
   /** Stops the Sync when something private would go out, or when nobody can tell. */
   async stopAtHits(outgoing: Outgoing, outcome: string): Promise<void> {
     const found = await this.findsIn(outgoing)

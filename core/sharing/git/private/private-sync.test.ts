@@ -106,5 +106,9 @@ test('a document is searched all over, also in git LFS, and names its places', a
   for (const path of ['a.docx', 'large.docx']) await ana.write(path, original('S01, 3 May'))
   // Git takes this for text, in which a font has the name.
   await ana.write('a.rtf', '{\\rtf1{\\fonttbl{\\f0 Rose;}}\nHi}')
-  expect(await ana.sync(['Rose', 'Ana'])).toMatchObject({ ok: true })
+  await ana.write('scan.pdf', '%PDF-1.7 and no text')
+  expect(await ana.sync(['Rose', 'Ana'])).toMatchObject({
+    ok: true,
+    message: expect.stringMatching(/\. Not searched for names: scan\.pdf\.$/),
+  })
 })

@@ -17,6 +17,9 @@ export interface FileVersion {
   id: string
 }
 
+/** Of these, only what the system adds can be read. */
+const APPLES_OWN = /\.(?:pages|numbers|key)$/i
+
 /** The window answers in between. */
 const LINES_A_TURN = 1000
 
@@ -27,6 +30,8 @@ const LINES_A_TURN = 1000
 export class WholeFiles {
   /** By their contents: a Sync looks through what it sends more than once. */
   private readonly documents = new Map<string, PlacedTexts[]>()
+  /** Documents whose text nobody can read: scans, what a password protects, Apple's own formats. */
+  readonly unreadable = new Set<string>()
   private store: ReturnType<typeof lfsStore> | null = null
 
   constructor(
@@ -63,6 +68,7 @@ export class WholeFiles {
     if (isDocument(start)) {
       const texts = this.documents.get(id) ?? (await readAllTexts(file))
       this.documents.set(id, texts)
+      if (texts.length === 0 || APPLES_OWN.test(path)) this.unreadable.add(path)
       if (texts.length > 0) return this.findsInDocument(path, texts)
     }
     if (!isText(start)) return []
