@@ -6,6 +6,7 @@ import { driveOf, teamDrive } from '../../core/sharing/drive/drives'
 import { versionsInGit } from '../../core/sharing/git/versions-in-git'
 import { isSharedByGit } from '../../core/sharing/sharing'
 import { isFar } from '../../core/system/far-disks'
+import { isPluggedIn } from '../../core/system/plugged-in'
 import type { App } from '../app'
 import { allowedIn, partKey } from './foreign-settings'
 import { rememberSettings } from './known-settings'
@@ -56,7 +57,7 @@ async function isByHistory({ history }: Workspace, since: number): Promise<boole
 
 /** What teammates may have sent; null where nobody can tell who writes in the folder. */
 async function broughtRules(app: App, root: string): Promise<Set<string> | null> {
-  if (isFar(root) || teamDrive(root) || driveOf(root)) return null
+  if (teamDrive(root) || driveOf(root) || (isFar(root) && !(await isPluggedIn(root)))) return null
   if (!(await isSharedByGit(root, app.platform.folders.home))) return new Set()
   const repo = await app.git.host.folder()
   if (repo?.root !== root) return null
