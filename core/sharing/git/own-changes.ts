@@ -1,5 +1,4 @@
-import { join } from 'node:path'
-import { isThere } from '../../kernel/workspace-path'
+import { isTakenInside } from '../../kernel/inside'
 import type { SyncStep } from '../model/git-sync'
 import type { Identity } from '../model/identity'
 import { commitMessage } from './commit-message'
@@ -58,7 +57,7 @@ export function committer({ repo, author, isPrivate, progress }: Committing) {
     const here = await staged('--relative', '--', '.')
     if (here.length === 0) return null
     // What the researcher staged elsewhere in the repository isn't this Workspace's.
-    const isTop = await isThere(join(repo.root, '.git'))
+    const isTop = await isTakenInside(repo.root, '.git')
     const alone = isTop || (await staged()).length <= here.length
     const changed = alone ? here : here.filter((path) => !/(^|\/)\.DS_Store$/.test(path))
     if (changed.length === 0) return null

@@ -4,7 +4,7 @@ import { MEDIA_EXTENSIONS } from '../../../sessions/model/recording-formats'
 import { RECORD_YAML } from '../../record-title'
 import type { Repository } from '../repository'
 import { namesApart } from './files-apart'
-import { mergeTexts, UNSETTLED, type Versions } from './merge-texts'
+import { mergeTexts, type ThreeVersions, UNSETTLED } from './merge-texts'
 import type { Files } from './record-folders'
 import type { RecordPlaces, Three } from './record-places'
 
@@ -39,7 +39,7 @@ export async function mergeSides(
   const paths = new Set(sides.flatMap((side) => [...side.keys()]))
   const files = new Map<string, string>()
   const waiting: Waiting[] = []
-  const both = new Map<string, Versions>()
+  const both = new Map<string, ThreeVersions>()
   const records = halfDeletedRecords(sides, moved)
   for (const path of paths) {
     const record = records.get(path)

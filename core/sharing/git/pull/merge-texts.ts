@@ -13,7 +13,7 @@ import { blobOf, type Files } from './record-folders'
 import type { Three } from './record-places'
 
 /** What each side has of one file, in the order of the sides. */
-export type Versions = Three<string | undefined>
+export type ThreeVersions = Three<string | undefined>
 
 /** In a common start that was merged itself: a file that waited there is like no later version. */
 export const UNSETTLED = `100644 ${'0'.repeat(40)}`
@@ -29,7 +29,7 @@ const changedByOne = ([old, our, their]: readonly (string | undefined)[]): strin
   (our === their || their === old ? our : our === old ? their : null) ?? null
 
 /** Whether it is a program: each side may change that and not a word. */
-function modeOf(versions: Versions): string {
+function modeOf(versions: ThreeVersions): string {
   const modes = versions.map((version) => version?.slice(0, version.indexOf(' ')))
   return changedByOne(modes) ?? modes[1]!
 }
@@ -37,11 +37,11 @@ function modeOf(versions: Versions): string {
 /** Merges the texts among files that both sides changed; what can't be merged is left out. */
 export async function mergeTexts(
   repo: Repository,
-  both: ReadonlyMap<string, Versions>,
+  both: ReadonlyMap<string, ThreeVersions>,
   sides: Three<Files>,
 ): Promise<Map<string, string>> {
   const merged = new Map<string, string>()
-  const asked: [path: string, versions: Versions][] = []
+  const asked: [path: string, versions: ThreeVersions][] = []
   for (const [path, versions] of both) {
     if (!versions[1] || !versions[2] || !versions.every(isFile)) continue
     const blob = changedByOne(versions.map((version) => version && blobOf(version)))
