@@ -57,6 +57,8 @@ test.each([
 test.each([
   ['How satisfied are you with the mobile app?', '4 / 5 / 3', null],
   ['Which of these channels do you use? [Email]', 'Yes / No / Yes / Yes', null],
+  ['Rate these [Phone support]', '4 / 5 / 4 / 5', null],
+  ['Phone (optional)', 'No / No / No / No / No / 0441234567', 'Phone numbers'],
   ['What do you like about our website?', 'The colours / All of it', null],
   ['Which website do you use most?', 'example.org / shop.example', 'Profiles and links'],
   ['What is your Instagram handle?', 'quilltarn / oona', 'Profiles and links'],
@@ -132,7 +134,7 @@ const DE_IBAN = 'DE89 3704 0044 0532 0130 00'
 test.each([
   [
     'An ID that leads back to the person',
-    'IBAN / Passport number / Insurance No. / Employee number / Student ID / Staff_ID / What is your customer number? / Social security number / Personalnummer / Matrikel-Nr. / Numéro de passeport / Número de empleado / Codice fiscale / Paspoortnummer',
+    'IBAN / Passport number / Insurance No. / Employee number / Student ID / Staff_ID / Account number / What is your customer number? / Social security number / Personalnummer / Matrikel-Nr. / Numéro de passeport / Número de empleado / Codice fiscale / Paspoortnummer',
     NUMBERS,
   ],
   [
@@ -145,6 +147,7 @@ test.each([
     'Number of employees / Número de empleados / Passport to success: helpful? / Company number',
     NUMBERS,
   ],
+  ['Where someone is', 'GPS / Lat', ['46.94809', '46.75799']],
   [null, 'How easy was it to find your insurance number?', [...NUMBERS, ...NUMBERS]],
   [null, 'What do you give for a birthday?', ['A card', 'Flowers']],
   ['Some answers hold bank account numbers', 'Q3', ['Nothing', `Back to ${DE_IBAN}, please`]],

@@ -27,6 +27,8 @@ const IPV4 = /^\d{1,3}(?:\.\d{1,3}){3}$/
 const IPV6 = /^[\da-f]{0,4}(?::[\da-f]{0,4}){2,7}$/i
 /** `00:03:25` has the form of a short IP address. */
 const CLOCK_TIME = /^\d+:\d\d:\d\d$/
+/** What only numbers, addresses and links have. */
+const LONG = /\d{4}|@|\S\.\S/
 const DOMAIN = /[^\s@]+\.[a-z]{2}/iy
 
 const isEmail = (answer: string): boolean =>
@@ -62,7 +64,8 @@ export function piiOf(
 ): string | null {
   const telling = filled.filter((answer) => /[\d@]|\S[./]\S/.test(answer)).length
   const isWords = filled.length > 0 && telling < filled.length / 5
-  const reason = headerReason(header, { ...about, isWords })
+  const isShort = about.isChoice && filled.length > 0 && !filled.some((answer) => LONG.test(answer))
+  const reason = headerReason(header, { ...about, isWords, isShort })
   // "Nombre" is also French for a number, and a "Participant" may be P07.
   const hasNoNames = reason === NAMES && filled.length > 0 && filled.every(isCode)
   if (reason && !hasNoNames) return reason

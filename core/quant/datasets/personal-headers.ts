@@ -5,6 +5,8 @@ interface HeaderRule {
   contains?: readonly string[]
   /** What it names is written with digits or signs, so that plain words are none of it. */
   hasSigns?: true
+  /** And is longer than a point of a scale: `Rate these [Phone support]` has none of it. */
+  isLong?: true
   begins?: string
   /** The whole header, written without blanks: `Last name`, `lastname`. */
   is?: readonly string[]
@@ -81,7 +83,7 @@ export const asksNoName = (header: string): boolean =>
 /** The number that somebody has at work, at school, with an office or a company; in each language. */
 const OWN_NUMBER = new RegExp(
   [
-    String.raw`\b(?:employee|staff|personnel|payroll|student|pupil|patient|member(?:ship)?|insurance|policy|passport|identity(?: card)?|id card|social security|tax(?:payer)?|driv(?:ing|er['’]?s?) licen[cs]e|bank account|credit card|customer|client) ?-?(?:id|number|no|nr|#)\W*(?:\(.*)?$`,
+    String.raw`\b(?:employee|staff|personnel|payroll|student|pupil|patient|member(?:ship)?|insurance|policy|passport|identity(?: card)?|id card|social security|tax(?:payer)?|driv(?:ing|er['’]?s?) licen[cs]e|(?:bank )?account|credit card|customer|client) ?-?(?:id|number|no|nr|#)\W*(?:\(.*)?$`,
     String.raw`(?:personal|mitarbeiter|matrikel|studierenden|studenten|schuler|versicherten|versicherungs|ahv-?|steuer|identifikations|pass|ausweis|fuhrerschein|kunden|mitglieds|patienten|konto|karten)[- ]?(?:nummer|nr|id)\b`,
     String.raw`(?:paspoort|personeels|medewerkers?|studenten?|verzekerings|polis|klant|lidmaatschaps|rekening|burgerservice|patient(?:en)?|rijbewijs)[- ]?(?:nummer|nr|id)\b`,
     String.raw`\b(?:numero|num|n ?[°º]|identifiant) ?(?:de |du |d'|del |di |do |da )?(?:la )?(?:passeport|securite sociale|assure|assurance|employe|salarie|etudiant|adherent|client|compte|carte|permis|patient|pasaporte|seguridad social|seguro|empleado|estudiante|socio|cuenta|paciente|identidad|passaporto|matricola|assicurazione|dipendente|tessera|conto|patente|passaporte|funcionario|estudante|aluno|conta|seguranca social|utente)\b`,
@@ -94,6 +96,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
   {
     reason: EMAILS,
     hasSigns: true,
+    isLong: true,
     contains: named('email, e-mail, correo, courriel, posta elettronica, correio'),
     is: ['mail'],
     asked:
@@ -120,6 +123,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
   {
     reason: PHONES,
     hasSigns: true,
+    isLong: true,
     contains: named(
       'phone, mobile, handy, telefon, telefoon, telemovel, cellulare, numero de movil, numero de celular',
     ),
@@ -130,6 +134,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
   {
     reason: IPS,
     hasSigns: true,
+    isLong: true,
     contains: named(
       'ip address, ipaddress, ip-adres, adresse ip, direccion ip, indirizzo ip, endereco ip',
     ),
@@ -141,7 +146,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
       'latitude, longitude, geo location, geolocation, street, address, zip, postal, postcode, plz, straße, strasse, adresse, anschrift, postleitzahl, direccion, domicilio, indirizzo, endereco, straat, huisnummer',
     ),
     begins: 'location',
-    is: named('via, cap, cep'),
+    is: named('via, cap, cep, gps, lat, lng, coordinates, koordinaten'),
     words: /\b(?:calle|rua|morada|(?:woon|huis|post|thuis)?adres)\b/,
     asked:
       /\b(?:your|home|street|postal|mailing) address\b|\b(?:zip|postal) code\b|\bpostcode\b|\bihre adresse\b|anschrift|postleitzahl|\bvotre adresse\b(?! e-?mail)|\bcode postal\b|(?:- |\[)address\W*$|\b(?:su|tu|tuo|suo|seu|teu) (?:direccion|domicilio|indirizzo|endereco)\b|\b(?:je|jouw|uw) (?:woon|huis|post)?adres\b|\bcodigo postal\b|\bcodice postale\b/,
@@ -158,6 +163,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
   {
     reason: 'Profiles and links',
     hasSigns: true,
+    isLong: true,
     contains: named('linkedin, twitter, instagram, social, url, website'),
     asked:
       /\b(?:your|ihr|dein|votre|ton)e? (?:\S+ ){0,3}(?:linkedin|twitter|instagram|profile?|handle|url|website)\b/,
@@ -188,11 +194,16 @@ export interface AskedColumn {
   isChoice?: boolean
   /** The answers are plain words, without the signs of numbers, addresses and links. */
   isWords?: boolean
+  /** Many chose each answer, and none is as long as an address or a phone number. */
+  isShort?: boolean
   /** The only answer is in the header: under "Email" stands who chose "Email". */
   isOption?: boolean
   /** The survey platform wrote it, not the respondent. */
   isAboutResponse?: boolean
 }
+
+/** `Website satisfaction`, but not `Website` */
+const hasSeveralWords = (key: string): boolean => /\S[ [(]+\S/.test(key)
 
 /** A header that is a whole question names things that it doesn't ask for. */
 const isQuestion = (header: string): boolean =>
@@ -205,16 +216,20 @@ const isQuestion = (header: string): boolean =>
  */
 export function headerReason(
   header: string,
-  { question = header, isChoice, isWords, isOption }: AskedColumn,
+  { question = header, isChoice, isWords, isShort, isOption }: AskedColumn,
 ): string | undefined {
   if (isOption) return undefined
   const key = isChoice && isQuestion(header) ? null : plain(headerKey(header))
   const asked = plain(headerKey(question))
   const numbered = isQuestion(question) && (isChoice || isWords) ? '' : asked
   const isAside = isWords && isQuestion(header)
+  const isRated = isShort && hasSeveralWords(headerKey(header))
   return PII_HEADERS.find(
     (rule) =>
-      (key !== null && !(isAside && rule.hasSigns) && matches(key, rule)) ||
+      (key !== null &&
+        !(isAside && rule.hasSigns) &&
+        !(isRated && rule.isLong) &&
+        matches(key, rule)) ||
       rule.numbers?.test(numbered) ||
       rule.asked?.test(asked),
   )?.reason
