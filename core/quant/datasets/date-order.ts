@@ -13,9 +13,23 @@ const ASKED: readonly [asked: RegExp, order: DateOrder][] = [
 /** Dots and hyphens between numbers are nowhere written with the month first. */
 const WITH_SLASHES = /^\d\d?\/\d\d?\/\d/
 
+/** So many different days are no chance. */
+const SEVERAL_DAYS = 4
+
 /**
- * What stands first in each column's dates, `3/11/2026`, where something tells. A survey that ran
- * for a few days in March doesn't by itself, but a date of birth beside it may.
+ * Whether all dates begin with the same number, as `3/4/2026`, `3/5/2026` … do: nobody answers only
+ * on the third of each month. Whole months are written by their first day, without a time.
+ */
+function isOneMonth(answers: readonly string[]): boolean {
+  const dates = new Set(answers.map((answer) => answer.split('/', 2).map(Number).join('/')))
+  const months = new Set([...dates].map((date) => date.split('/')[0]))
+  const isWhole = months.has('1') && !answers[0]?.includes(':')
+  return dates.size >= SEVERAL_DAYS && months.size === 1 && !isWhole
+}
+
+/**
+ * What stands first in each column's dates, `3/11/2026`, where something tells: they themselves, a
+ * date of birth beside them, or that all would be of one month.
  */
 export function dateOrdersOf(table: SurveyTable): (DateOrder | null)[] {
   const columns = table.columns.map((header, column) => {
@@ -27,7 +41,7 @@ export function dateOrdersOf(table: SurveyTable): (DateOrder | null)[] {
     const order =
       orderIn([first, ...others]) ??
       ASKED.find(([words]) => words.test(asked))?.[1] ??
-      (table.monthFirst?.[column] ? 'month first' : null)
+      (table.monthFirst?.[column] || isOneMonth([first, ...others]) ? 'month first' : null)
     return { order }
   })
   const known = new Set(columns.flatMap((column) => column?.order ?? []))

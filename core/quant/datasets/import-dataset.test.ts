@@ -157,6 +157,8 @@ test.each([
   ['another column can only be read so', 'Visit,Last order\n3/4/2026,12/25/2025\n', 'month first'],
   ['another column has the day first', 'Visit,Last order\n3/4/2026,25/12/2025\n', 'day first'],
   ['the others disagree', 'Visit,A,B\n3/4/2026,25/12/2025,12/25/2025\n', undefined],
+  ['all are of one month', 'Visit\n3/4/2026\n3/5/2026\n3/6/2026\n3/9/2026\n', 'month first'],
+  ['whole months are counted', 'From\n1/4/2026\n1/5/2026\n1/6/2026\n1/9/2026\n', undefined],
   ['it is asked so', 'Visit (MM/DD/YYYY)\n3/4/2026\n', 'month first'],
   // So write people who put the day first, too.
   ['an hour is in the morning', 'Visit\n3/4/2026 9:05 AM\n', undefined],
