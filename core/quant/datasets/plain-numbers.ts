@@ -27,12 +27,14 @@ export function withPlainNumbers(
 const HOW_MANY =
   /how many|number of|wie ?viele|anzahl|combien|nombre d|cu[aá]nt[oa]s|quant[ie]\b|quant[oa]s|hoeveel|aantal/i
 
+const NONE = /^(?:none|keine?|aucune?|ning[uú]n[oa]?|nessun[oa]?|nenhuma?|geen)$/
+
 /** Who has "None" of what is counted has 0; elsewhere it may be no answer. */
 function noneOf(rows: Rows, column: number, question: string): Record<string, string> | null {
   if (!HOW_MANY.test(question)) return null
   const cells = [...new Set(rows.map((row) => row[column] ?? ''))].filter(Boolean)
-  const none = cells.find((cell) => norm(cell) === 'none')
-  const others = cells.filter((cell) => !isMissingAnswer(norm(cell)))
+  const none = cells.find((cell) => NONE.test(norm(cell)))
+  const others = cells.filter((cell) => cell !== none && !isMissingAnswer(norm(cell)))
   return none && others.length > 0 && numbersIn(others) ? { 0: none } : null
 }
 

@@ -139,7 +139,7 @@ test('times of a page keep their decimal commas', async () => {
 
 test('numbers stay numbers where only the ends of their scale have words', async () => {
   const text =
-    'Q1,Q2,How many children?,Q4\nNot at all likely - 0,1 - Bad,None,None\n7,2 - Good,12,3\nExtremely likely - 10,2 - Good,1,4\n'
+    'Q1,Q2,Wie viele Kinder?,Q4\nNot at all likely - 0,1 - Bad,Keine,None\n7,2 - Good,12,3\nExtremely likely - 10,2 - Good,1,4\n'
   const { table } = await readRaw(await fileOf('x.csv', text))
   expect(table.rows.map((row) => row.join(' '))).toEqual([
     '0 1 - Bad 0 None',
@@ -149,7 +149,7 @@ test('numbers stay numbers where only the ends of their scale have words', async
   expect(table.labels).toEqual([
     { 0: 'Not at all likely', 10: 'Extremely likely' },
     null,
-    { 0: 'None' },
+    { 0: 'Keine' },
     null,
   ])
 })

@@ -6,33 +6,35 @@ export const MISSING_CODES: ReadonlySet<string> = new Set(listed('-99, -98, -9, 
 /** What people choose who can't or won't say, in each language; written as `withoutSigns` does. */
 const NO_ANSWER = new RegExp(
   `^(?:${[
-    '[-–—/?]+|n ?/? ?a|none|unknown|skipped|unanswered|not answered|no (?:idea|answer|response|opinion|comment)',
+    '[-–—/?]+|n ?/? ?a|dk|none|unknown|skipped|unanswered|not answered|no (?:idea|answer|response|opinion|comment)',
     '(?:i )?(?:dont|do not|cant|cannot) (?:know|remember|recall|say|tell|judge|rate)(?: it| this)?|dk/(?:na|ref)|unable to (?:say|judge|rate|answer)',
-    '(?:im |i am )?(?:not sure|unsure)|(?:not applicable|does not apply|doesnt apply)(?: to me)?',
+    '(?:im |i am )?(?:not sure|unsure)|(?:not (?:applicable|relevant)|does not apply|doesnt apply)(?: to me)?',
     '(?:i )?(?:would )?prefer not to (?:say|tell|answer|state|respond|disclose|share|specify)|(?:id |i would )?rather not (?:say|tell|answer)',
     '(?:refused?|declined?)(?: to (?:say|answer|state|respond))?',
     '(?:i )?(?:(?:havent|have not|have never|never|not) (?:used|tried)|(?:didnt|did not) (?:use|try))(?: (?:it|this|them|that))?(?: (?:feature|product|service))?(?: yet)?',
+    '(?:i )?(?:dont|do not|never) use (?:it|this|that|them)',
 
     '(?:ich )?wei(?:ß|ss)(?: ich| es)? nicht|keine (?:angaben?|antwort|meinung|ahnung)|k ?a|entfallt|verweigert',
     '(?:das )?kann ich nicht (?:beurteilen|sagen|einschatzen|bewerten)|nicht (?:beurteilbar|anwendbar|zutreffend|beantwortet)|trifft (?:auf|fur) mich nicht zu',
     '(?:ich )?(?:bin )?(?:mir |ich mir )?nicht sicher|(?:das |ich )?mochte (?:ich |das )?(?:lieber )?nicht (?:sagen|angeben|beantworten)',
     '(?:habe ich |ich habe (?:es |das )?)?(?:noch )?(?:nicht|nie) (?:genutzt|benutzt|verwendet|ausprobiert)',
+    '(?:(?:be)?nutze|verwende) ich (?:es |das )?(?:nicht|nie)|ich (?:(?:be)?nutze|verwende) (?:es|das|sie) (?:nicht|nie)',
 
     '(?:je )?ne sai[st] pas|ne se prononce pas|nspp?|sans (?:reponse|opinion|avis|objet)|aucune? (?:reponse|opinion|avis)|pas (?:de reponse|davis|dopinion)',
     '(?:je )?(?:ne suis )?pas (?:sure?|certaine?)|non (?:applicable|concernee?)|pas concernee?|ne sapplique pas|refus(?: de repondre)?',
-    '(?:je )?(?:prefere|ne souhaite|ne veux)(?: ne)? pas (?:repondre|(?:le )?dire)|(?:je )?(?:ne )?(?:lai )?(?:pas|jamais) (?:encore )?utilisee?',
+    '(?:je )?(?:prefere|ne souhaite|ne veux)(?: ne)? pas (?:repondre|(?:le )?dire)|(?:je )?(?:ne )?(?:lai )?(?:pas|jamais) (?:encore )?utilisee?|(?:je )?ne lutilise (?:pas|jamais)',
 
     'no (?:lo )?(?:se|sabe|recuerdo)|no (?:contesta|responde|aplica|aplicable|procede)|ns/n[cr]|sin (?:respuesta|opinion)|no estoy segur[oa]',
-    '(?:prefiero|prefiere) no (?:responder|contestar|decir|decirlo)|(?:no|nunca) (?:lo |la )?he (?:usado|utilizado|probado)',
+    '(?:prefiero|prefiere) no (?:responder|contestar|decir|decirlo)|(?:no|nunca) (?:lo |la )?(?:he (?:usado|utilizado|probado)|uso|utilizo)',
 
     'non (?:lo )?(?:so|sa|saprei)|non (?:risponde|applicabile|pertinente)|non si applica|nessuna (?:risposta|opinione)|non sono sicur[oa]',
-    '(?:preferisco|preferisce) non (?:rispondere|dirlo|dire)|(?:non|mai) (?:lho |lha )?(?:mai )?(?:usat|utilizzat|provat)[oa]',
+    '(?:preferisco|preferisce) non (?:rispondere|dirlo|dire)|(?:non|mai) (?:lho |lha )?(?:mai )?(?:usat|utilizzat|provat)[oa]|non l[oa] (?:uso|utilizzo)',
 
     'nao (?:sei|sabe|respondeu|responde|aplicavel)|nao se aplica|sem (?:resposta|opiniao)|nao tenho (?:a )?certeza',
-    '(?:prefiro|prefere) nao (?:responder|dizer|informar)|(?:nao|nunca) (?:o |a )?(?:usei|utilizei|experimentei)',
+    '(?:prefiro|prefere) nao (?:responder|dizer|informar)|(?:nao|nunca) (?:o |a )?(?:usei|utilizei|experimentei|uso|utilizo)',
 
     'weet (?:ik )?(?:het )?niet|ik weet het niet|geen (?:idee|mening|antwoord|opgave)|niet van toepassing|nvt|(?:dat )?kan ik niet (?:beoordelen|zeggen)',
-    '(?:ik ben er )?niet zeker|(?:dat )?(?:wil|zeg) ik (?:liever )?niet(?: zeggen)?|(?:heb ik |ik heb (?:het |dit )?)?(?:nog )?(?:niet|nooit) gebruikt',
+    '(?:ik ben er )?niet zeker|(?:dat )?(?:wil|zeg) ik (?:liever )?niet(?: zeggen)?|(?:heb ik |ik heb (?:het |dit )?)?(?:nog )?(?:niet|nooit) gebruikt|(?:dat |dit )?gebruik ik niet|ik gebruik (?:het|dit|dat) niet',
   ].join('|')})$`,
 )
 
@@ -40,7 +42,8 @@ const NO_ANSWER = new RegExp(
 const withoutSigns = (form: string): string =>
   form
     .normalize('NFD')
-    .replace(/[\p{M}.'’‘`´]|(?<=\p{L}{3})(?:\([aeo]\)|[·/][aeo]\b)/gu, '')
+    .replace(/\p{M}/gu, '')
+    .replace(/[.'’‘`´]|(?<=\p{L}{3})(?:\([aeo]\)|[·/][aeo]\b)/gu, '')
     .trim()
 
 /** `N/A (not applicable)`, `Don't know / prefer not to say` */

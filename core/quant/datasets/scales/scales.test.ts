@@ -76,8 +76,12 @@ test.each([
   ['Muito insatisfeito / Insatisfeito / Neutro / Satisfeito', 'Não sei'],
   ['Zeer ontevreden / Ontevreden / Neutraal / Tevreden', 'Weet ik niet / N.v.t.'],
   ['Very easy / Easy / Difficult', 'I haven’t used it / N/A (not applicable) / Refused / -'],
+  ['Poor / Fair / Excellent', 'I don’t use it / Not relevant to me'],
+  ['Très insatisfait(e) / Neutre / Satisfait(e)', 'Non concerné(e)'],
   ['5 / 1 / 3', 'Don’t know/Not sure'],
-  // Here it is the middle.
+  // Here it is the lowest, or the middle.
+  ['None / Low / High', undefined],
+  ['I don’t use it / Monthly / Daily', undefined],
   ['Definitely yes / Probably yes / Not sure / Probably not', undefined],
   ['Rare / Medium / Well done', 'Not sure'],
   // Nobody but the researcher knows.

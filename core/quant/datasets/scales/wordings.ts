@@ -39,7 +39,7 @@ const ENGLISH: Wording = {
       ends: 'disagree/agree, oppose/support, oppose/favor, oppose/favour, disapprove/approve',
       steps: [
         '~',
-        'strongly ~|totally ~|completely ~, ~',
+        'strongly ~|totally ~|completely ~|~ strongly, ~',
         'strongly ~|totally ~|completely ~, somewhat ~|slightly ~',
         'strongly ~, ~, somewhat ~|slightly ~|mildly ~',
         'strongly ~, moderately ~, slightly ~',
@@ -325,7 +325,13 @@ const DUTCH: Wording = {
 
 /** Scales that people write themselves, seldom with other points than these. */
 const SELDOM: Wording = {
-  twoSided: [],
+  twoSided: [
+    {
+      ends: 'unsatisfied/satisfied',
+      steps: ['~', 'very ~, ~', 'very ~, somewhat ~', 'extremely ~, ~'],
+      middle: 'neither + nor -|neither - nor +|neutral|neither',
+    },
+  ],
   oneSided: [
     'not at all ~, slightly ~|somewhat ~|a little ~, moderately ~|fairly ~, ~, very ~',
     'not at all ~, somewhat ~|slightly ~, ~, very ~',
@@ -338,6 +344,11 @@ const SELDOM: Wording = {
     'never, rarely|seldom, sometimes|occasionally, often, very often, always',
     'poor, fair, average, good, excellent|very good',
     'poor, below average, average, above average, excellent',
+    'definitely not, probably not, (might or might not|maybe|not sure|unsure), probably, definitely',
+    "never|never used|never used it|i don't use it, less than monthly|less than once a month|less often|rarely, monthly, weekly, daily",
+    'none, low, medium|moderate, high',
+    'none, mild, moderate, severe',
+    'none, mild, moderate, severe, very severe',
     'very poor, poor, fair|average, good, very good, excellent',
     'nie|niemals, selten, manchmal|gelegentlich, oft|häufig, sehr oft|sehr häufig, immer',
     'jamais, rarement, parfois|de temps en temps, souvent, très souvent, toujours',
