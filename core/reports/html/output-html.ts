@@ -5,7 +5,7 @@ import { figureLines, outputCaption, outputCells, outputFootnote } from '../mode
 import type { OutputPart, ReportTable } from '../model/report-model'
 import { inPageWidths } from '../model/slide-geometry'
 import { dataUrl, element, imageElement, textElement } from './elements'
-import { withWholeWords } from './page-table'
+import { pageColumns, withWholeWords } from './page-table'
 
 export const outputHtml = (output: OutputPart): string =>
   element(
@@ -51,12 +51,13 @@ function tableHtml(table: ReportTable): string {
     ),
   )
   const { fit } = table
-  const columns = fit?.widths.map((share) => `<col style="width: ${(share * 100).toFixed(2)}%">`)
+  const widths = fit?.widths ?? pageColumns([table.columns, ...rows])
+  const columns = widths.map((share) => `<col style="width: ${(share * 100).toFixed(2)}%">`)
   const html = [
     fit
       ? `<table class="fitted" style="font-size: ${inPageWidths(fit.pt / 72).toFixed(3)}cqw">`
       : '<table>',
-    ...(columns ? [element('colgroup', '', columns.join(''))] : []),
+    element('colgroup', '', columns.join('')),
     element('thead', '', element('tr', '', head)),
     element('tbody', '', ...body),
     '</table>',

@@ -1,7 +1,18 @@
-import { pageTable } from '../model/table-columns'
+import { pageTable, readableColumns } from '../model/table-columns'
 
 /** A document's width to its tables' type; a slide has a little more. */
 const ROOM = 41
+
+/** Of a printed document, in inches, and the sizes that its tables' type may have. */
+const PRINTED_W = 6.5
+const TYPE_PT = [10, 9, 8, 7, 6.5, 6]
+
+/**
+ * Each column's share of a document's width, as in Word. By itself a browser breaks `United Kingdom`
+ * in every row, to make room for the one long sentence beside it.
+ */
+export const pageColumns = (rows: readonly (readonly string[])[]): readonly number[] =>
+  readableColumns(rows, PRINTED_W, TYPE_PT).shares
 
 /**
  * A table whose words stay whole: its type is as small as that takes, and only words
