@@ -125,7 +125,8 @@ export function outputCaption({ caption, table }: OutputPart, { slides = true } 
   if (!table || table.more === 0) return caption ?? ''
   const shown = table.rows.length
   const slide = slides ? ` (slide ${table.appendixSlide})` : ''
-  const rest = table.appendixSlide ? `, the rest in the appendix${slide}` : ''
+  const others = table.unread ? 'more' : 'the rest'
+  const rest = table.appendixSlide ? `, ${others} in the appendix${slide}` : ''
   return dotted([caption, `first ${shown} of ${shown + table.more} rows${rest}`])
 }
 

@@ -185,6 +185,8 @@ export interface ReportTable extends OutputTable {
   fit?: { pt: number; widths: readonly number[] }
   /** The slide on which its rows go on. */
   appendixSlide?: number
+  /** How many rows aren't there either: no report shows all of a very long table. */
+  unread?: number
   /** It goes on from an earlier slide, from this row on, of so many in the table `title`. */
   goesOn?: { first: number; all: number; title: string }
 }

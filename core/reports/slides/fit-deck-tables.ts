@@ -36,7 +36,7 @@ export function fitDeckTables(sections: readonly ReportPart[][]): ReportPart[][]
       const cut = { ...fits, rows: withoutLoneRow(fits.rows, rows.length) }
       // The cover is slide 1.
       const appendixSlide = sections.length + appendix.length + 2
-      const table = { ...part.table, appendixSlide }
+      const table = { ...part.table, appendixSlide, unread: part.table.more }
       appendix.push(...continued({ ...part, table }, cut.rows))
       return withFit({ ...part, table }, cut)
     })

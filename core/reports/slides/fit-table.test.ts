@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { outputCaption } from '../model/part-texts'
 import type { OutputPart } from '../model/report-model'
 import { BODY_W } from '../model/slide-geometry'
 import { pageTable, readableColumns } from '../model/table-columns'
@@ -57,6 +58,17 @@ test('no row of a long table stands alone on the last slide', () => {
     return part.kind === 'output' ? part.table!.rows.length : 0
   })
   expect(Math.min(...ends)).toBe(2)
+})
+
+test('only rows that the appendix holds are said to be there', () => {
+  const rows = Array.from({ length: 30 }, (_, n) => [`Shop ${n}`, '1'])
+  const captionOf = (more: number) => {
+    const part = tableOf(['Shop', 'n'], rows)
+    const [[first] = []] = fitDeckTables([[{ ...part, table: { ...part.table!, more } }]])
+    return first?.kind === 'output' && outputCaption(first)
+  }
+  expect(captionOf(0)).toMatch(/ of 30 rows, the rest in the appendix/)
+  expect(captionOf(30)).toMatch(/ of 60 rows, more in the appendix/)
 })
 
 test('in the page, type shrinks before a word is cut, but not for an address', () => {
