@@ -158,7 +158,7 @@ test('the codes that two gave one Note stay, and of a tag that takes one value s
   await save(NOTES, withTag('code-good'))
   await arrive(BENS, withTag('code-bad'), before)
   const [copy] = await workspace.conflicts()
-  expect(copy!.conflicts).toMatchObject([{ ours: 'tags: [Good]', theirs: 'tags: [Bad]' }])
+  expect(copy!.conflicts).toMatchObject([{ ours: 'Good', theirs: 'Bad' }])
   await workspace.resolveConflict(BENS, { [copy!.conflicts[0]!.key]: 'theirs' })
   expect(await read(NOTES)).toBe(withTag('code-bad'))
 })

@@ -1,32 +1,26 @@
-import { isDeepStrictEqual } from 'node:util'
 import { capitalise } from '../../base/text'
-import { isMapping, writeYaml } from '../../base/yaml'
+import { asMapping, isMapping, writeYaml } from '../../base/yaml'
 import { isTextList } from './lists'
 import { SIGNED } from './signatures'
 
 /** Stands for a side that has no such thing. */
 export const REMOVED = '(removed)'
 
-/** What says nothing to a researcher who decides between two texts. */
+/** What says nothing to a researcher who decides whether a record stays. */
 const UNSAID = ['id', 'anchor', ...SIGNED]
 
-/** Two values as a clash shows them: of records, what isn't the same in both. Undefined is none. */
+/** Two values as a clash shows them: of records, what is to be chosen. Undefined is none. */
 export function shownSides(first: unknown, second: unknown): [string, string] {
-  const fields = (isMapping(first) || isMapping(second)) && differingFields(first, second)
+  const keys = Object.keys({ ...asMapping(first), ...asMapping(second) })
+  const isWhole = first === undefined || second === undefined
+  const fields = isWhole ? keys.filter((key) => !UNSAID.includes(key)) : keys
   return [shownSide(first, fields), shownSide(second, fields)]
 }
 
-function differingFields(first: unknown, second: unknown): string[] {
-  const [a, b] = [first, second].map((value) => (isMapping(value) ? value : {}))
-  const fields = Object.keys({ ...a, ...b }).filter((key) => !isDeepStrictEqual(a![key], b![key]))
-  const said = fields.filter((key) => !UNSAID.includes(key))
-  return said.length > 0 ? said : fields
-}
-
-function shownSide(value: unknown, fields: string[] | false): string {
+function shownSide(value: unknown, fields: string[]): string {
   if (value === undefined) return REMOVED
   if (typeof value === 'string') return value
-  if (!isMapping(value) || !fields) return writeYaml(value).trimEnd()
+  if (!isMapping(value)) return writeYaml(value).trimEnd()
   const lines = fields
     .filter((key) => Object.hasOwn(value, key))
     .map((key) => field(key, value[key]))

@@ -116,21 +116,22 @@ test('different Notes of one file merge without a clash, written as they were', 
   })
 })
 
-test('two who reword one Note are asked about all of it, and the tags of both stay', () => {
-  const ours = NOTES.replace('Second', 'Mine')
+test('two who reword one Note are asked about that, and what else either did there stays', () => {
+  const ours = NOTES.replace('Second', 'Mine\n    speaker: Ana')
   const theirs = NOTES.replace('Second', 'Theirs\n    tags: [code-pain]').replace('First', '1st')
-  const { conflicts, text } = mergeText('notes.yaml', NOTES, ours, theirs)
+  const { conflicts } = mergeText('notes.yaml', NOTES, ours, theirs)
   expect(conflicts).toMatchObject([
-    {
-      label: 'Note note-2: “Mine”',
-      ours: 'text: Mine',
-      theirs: 'text: Theirs',
-      prose: false,
-    },
+    { label: 'Note note-2: “Mine”', ours: 'text: Mine', theirs: 'text: Theirs', prose: false },
   ])
-  expect(text).toBe(theirs.replace('Theirs', 'Mine'))
-  const picked = mergeText('notes.yaml', NOTES, ours, theirs, { [conflicts[0]!.key]: 'theirs' })
-  expect(picked).toMatchObject({ open: 0, text: theirs })
+  for (const [pick, text] of [
+    ['ours', 'Mine'],
+    ['theirs', 'Theirs'],
+  ] as const) {
+    const picked = mergeText('notes.yaml', NOTES, ours, theirs, { [conflicts[0]!.key]: pick })
+    const [first, second] = (readYaml(picked.text) as { notes: unknown[] }).notes
+    expect(first).toMatchObject({ text: '1st' })
+    expect(second).toEqual({ id: 'note-2', text, speaker: 'Ana', tags: ['code-pain'] })
+  }
 })
 
 /** A file with one record in it, the keys of which lie on a line each. */
@@ -160,7 +161,7 @@ test.each([
     'text: Slower | speaker: Ana',
   ],
   ['text: Slow', 'text: Slower', 'text: Slowly', null],
-  // Where a Note stands goes with the words there, and one end of it with the other.
+  // One end of where a Note stands goes with the other.
   [
     'anchor: { start: 1, end: 5 }',
     'anchor: { start: 2, end: 5 }',
@@ -171,7 +172,7 @@ test.each([
     'anchor: { start: 1 } | quote: A b',
     'anchor: { start: 2 } | quote: A b',
     'anchor: { start: 1 } | quote: A B',
-    null,
+    'anchor: { start: 2 } | quote: A B',
   ],
   // A general tag that takes one value.
   ['tags: [ a ]', 'tags: [ a, code-good ]', 'tags: [ a, code-bad ]', null],
@@ -195,7 +196,7 @@ test('who picks one value of a general tag leaves the codes of both', () => {
   const merge = (picks?: Record<string, MergePick>) =>
     mergeText('notes.yaml', base, ours, theirs, picks, SENTIMENT)
   const { key, ...shown } = merge().conflicts[0]!
-  expect(shown).toMatchObject({ ours: 'tags: [Good]', theirs: 'tags: [Bad]' })
+  expect(shown).toMatchObject({ ours: 'Good', theirs: 'Bad' })
   const tagsIn = (text: string) => text.match(/\b(?:[abc]|code-\w+)(?=[, ])/g)?.sort()
   expect(tagsIn(merge({ [key]: 'ours' }).text)).toEqual(['b', 'c', 'code-good'])
   expect(tagsIn(merge({ [key]: 'theirs' }).text)).toEqual(['b', 'c', 'code-bad'])
@@ -263,6 +264,21 @@ test.each([
   ['a: {x: 1}\n', 'a: {x: 2}\n', 'a: {x: 3}\n', 'a: {x: 2}\n', ['a.x: 2 / 3']],
   ['a:\n', 'a:\n  - id: 1\n', 'a:\n  - id: 2\n', 'a:\n  - id: 1\n  - id: 2\n', []],
   ['- 1\n', '- 2\n', '- 3\n', '- 2\n', ['the file: - 2 / - 3']],
+  // Who gave an Insight its status goes with that.
+  [
+    'status: a\n',
+    'status: b\nstatusBy: X\n',
+    'status: b\nstatusBy: Y\n',
+    'status: b\nstatusBy: X\n',
+    [],
+  ],
+  [
+    'status: a\n',
+    'status: c\nstatusBy: X\n',
+    'status: b\nstatusBy: Y\n',
+    'status: c\nstatusBy: X\n',
+    ['status: c / b'],
+  ],
   [null, 'a: 1\n', 'b: &x [1]\nc: *x\n', 'a: 1\nb: &x [1]\nc: *x\n', []],
   [
     'a: 1\n\nb: 1\n',
@@ -351,29 +367,54 @@ test.each([
   expect(result.conflicts.map(({ label }) => label)).toEqual(clashes)
 })
 
-test('one names the speakers of a transcript, another corrects, joins and deletes its lines', () => {
-  const segments = (...lines: [start: number, speaker: string, text: string][]) =>
-    `segments:\n${lines.map(([start, speaker, text]) => `  - start: ${start}\n    speaker: ${speaker}\n    text: ${text}\n`).join('')}`
-  const base = segments(
-    [0, 'S1', 'a'],
-    [1, 'S2', 'b'],
-    [2, 'S1', 'c'],
-    [3, 'S1', 'd'],
-    [4, 'S2', 'e'],
-  )
-  const named = base.replaceAll('S1', 'Ana').replaceAll('S2', 'Tom')
-  const corrected = segments([0, 'S1', 'A'], [1, 'S2', 'b'], [2, 'S1', 'c d'])
-  const merged = segments([0, 'Ana', 'A'], [1, 'Tom', 'b'], [2, 'Ana', 'c d'])
-  for (const sides of [
-    [named, corrected],
-    [corrected, named],
-  ] as const)
-    expect(mergeText('transcript.yaml', base, ...sides)).toEqual({
-      text: merged,
-      conflicts: [],
-      open: 0,
-    })
-})
+test.each([
+  // what both began with, what either made of it, merged; where both give a name, Ana's is picked
+  [
+    'S1 a|S2 b|S1 c|S1 d|S2 e',
+    'Ana a|Tom b|Ana c|Ana d|Tom e',
+    'S1 A|S2 b|S1 c d',
+    'Ana A|Tom b|Ana c d',
+  ],
+  [
+    'S1 a|S2 b|S2 c|S2 d',
+    'Ana a|Tom b|Tom c|Tom d',
+    'S1 a|S2 b|S1 c|S2 d',
+    'Ana a|Tom b|Ana c|Tom d',
+  ],
+  ['S1 a|S2 b|S3 c', 'S1 a|S2 b|S2 c', 'Ana a|Tom b|S3 c', 'Ana a|Tom b|Tom c'],
+  ['S1 a|S2 b|S1 c', 'S1 a|S1 b|S1 c', 'S2 a|S2 b|S2 c', 'S1 a|S1 b|S1 c'],
+  ['S1 a|S2 b|S1 c', 'Ana A|Tom b|Ana c', 'Host a|S2 b|Host C', 'Ana A|Tom b|Ana C', 'Name of S1'],
+  // One splits and joins lines around another that is corrected.
+  [
+    'S1 a b|S1 d|S1 e|S1 f',
+    'S1 a|S1 b|S1 d|S1 e f',
+    'S1 a b|S1 D|S1 e|S1 f',
+    'S1 a|S1 b|S1 D|S1 e f',
+  ],
+])(
+  'a transcript in which one names speakers and another works: %s, %s and %s are %s',
+  (base, ana, ben, merged, asked?: string) => {
+    const lines = (text: string) =>
+      `segments:\n${text
+        .split('|')
+        .map(
+          (line) =>
+            `  - start: ${line.toLowerCase().charCodeAt(line.indexOf(' ') + 1)}\n    speaker: ${line.split(' ')[0]}\n    text: ${line.slice(line.indexOf(' ') + 1)}\n`,
+        )
+        .join('')}`
+    const [old, first, second] = [base, ana, ben].map(lines) as [string, string, string]
+    const merge =
+      (...sides: [string, string]) =>
+      (pick?: MergePick) => {
+        const { conflicts } = mergeText('transcript.yaml', old, ...sides)
+        expect(conflicts.map(({ label }) => label)).toEqual(asked ? [asked] : [])
+        const picks = pick && asked ? { [conflicts[0]!.key]: pick } : {}
+        return mergeText('transcript.yaml', old, ...sides, picks)
+      }
+    expect(merge(first, second)('ours')).toMatchObject({ text: lines(merged), open: 0 })
+    expect(merge(second, first)('theirs')).toMatchObject({ text: lines(merged), open: 0 })
+  },
+)
 
 test('Markdown merges its front matter by key and its prose by line', () => {
   const base = '---\ntags: [ a ]\nstatus: draft\n---\n\nOne.\n\nTwo.\n'

@@ -3,6 +3,7 @@ import { openYaml, printYaml, readYaml, writeYaml, type YamlDocument } from '../
 import { Clashes } from './clashes'
 import { mergeLines } from './merge-lines'
 import { valueMerger } from './merge-values'
+import { ranLast } from './runs'
 import { ABSENT, nodeOf, same, type YamlValue } from './yaml-values'
 
 /** Merges by key and, in lists of records with ids, by item. Null when a side doesn't parse. */
@@ -15,7 +16,8 @@ export function mergeYaml(
   const [firstPart, secondPart] = [read(first), read(second)]
   if (!firstPart || !secondPart) return null
   const olds = old === null ? null : read(old)
-  const merge = valueMerger({ clashes, isKnown: olds !== null })
+  const ran = ranLast(olds?.value, firstPart.value, secondPart.value)
+  const merge = valueMerger(clashes, olds !== null, ran)
   const merged = merge(olds ?? ABSENT, firstPart, secondPart, '')
   if (merged === ABSENT) return first
   // The lines hold the comments of both, which the values know nothing of.

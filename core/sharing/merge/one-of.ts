@@ -1,7 +1,7 @@
 import { isMapping, readMapping } from '../../base/yaml'
 import { readInside } from '../../kernel/inside'
 import { CODEBOOK_FILE } from '../../records/model/paths'
-import { idOf, isTextList } from './lists'
+import { idOf } from './lists'
 
 /** The values of each general tag of which a record carries one at most: their names, by id. */
 export type OneOf = readonly Readonly<Record<string, string>>[]
@@ -26,22 +26,16 @@ export function oneOf(...codebooks: readonly string[]): OneOf {
 export const readOneOf = async (root: string, codebook = CODEBOOK_FILE): Promise<OneOf> =>
   oneOf(await readInside(root, codebook, 'utf8').catch(() => ''))
 
-/** Those tags of a merged list that can't stand together, though neither side had them so. */
+/** Those tags of a merged list that can't stand together, though neither side had them so: their names. */
 export const atOdds = (
   onlyOne: OneOf,
   merged: readonly string[],
   ...sides: (readonly string[])[]
-): string[] =>
-  onlyOne.flatMap((values) => {
-    const carried = merged.filter((tag) => Object.hasOwn(values, tag))
-    return sides.some((side) => carried.every((tag) => side.includes(tag))) ? [] : carried
-  })
-
-/** What a clash shows of a record or its tags: a choice between two values goes by their names. */
-export function namedTags(onlyOne: OneOf, value: unknown): unknown {
-  if (isMapping(value) && isTextList(value.tags))
-    return { ...value, tags: namedTags(onlyOne, value.tags) }
-  if (!isTextList(value)) return value
-  const names = (value as string[]).flatMap((tag) => onlyOne.flatMap((values) => values[tag] ?? []))
-  return names.length > 0 ? names : value
-}
+): ReadonlyMap<string, string> =>
+  new Map(
+    onlyOne.flatMap((values) => {
+      const carried = merged.filter((tag) => Object.hasOwn(values, tag))
+      const isOld = sides.some((side) => carried.every((tag) => side.includes(tag)))
+      return isOld ? [] : carried.map((tag): [string, string] => [tag, values[tag]!])
+    }),
+  )

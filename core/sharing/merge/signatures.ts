@@ -20,9 +20,14 @@ export function signedLast(old: unknown, first: Mapping, second: Mapping): boole
 
 const TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d/
 
-/** Whether a value is a time that only a program writes: nobody could choose between two. */
-export const isTime = (value: unknown): value is string =>
-  typeof value === 'string' && TIME.test(value)
+/** When something was, of which only a program tells: nobody could choose between two. */
+export function timeIn(value: unknown): string | null {
+  const time = isMapping(value) ? value.at : value
+  return typeof time === 'string' && TIME.test(time) ? time : null
+}
+
+/** Goes with an Insight's status: who gave it that. */
+export const STATUS_BY = 'statusBy'
 
 /**
  * Tells which Notes a Session's summary was written from. Of two that changed, neither stands for

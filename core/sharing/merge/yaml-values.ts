@@ -24,11 +24,11 @@ export function same(a: SideValue, b: SideValue): boolean {
   return isDeepStrictEqual(a.value, b.value)
 }
 
-export const bare = (side: SideValue): SideValue =>
-  side === ABSENT ? side : { ...side, node: null }
-
 export const nodeOf = ({ value, node }: YamlValue): Node =>
   node ?? (openYaml('')!.createNode(value) as unknown as Node)
+
+/** Records without ids, as both began with them and as either has them. */
+export type Lists = readonly [old: YamlValue[], first: YamlValue[], second: YamlValue[]]
 
 // Maps
 

@@ -49,3 +49,30 @@ test('files that somebody wants merged in another way are, or wait', async () =>
   expect((await ana.read('a.log')).split('\n').sort().join(' ').trim()).toBe('2 3 Ana Ana Ben')
   expect(await ana.read('d.js')).toBe('Ben\n2\n3\nAna\n')
 })
+
+test('of two runs of one Analysis the later one holds, with what people wrote about its outputs', async () => {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  const folder = 'studies/prices/analyses/score'
+  const run = async ({ write }: typeof ana, day: number, more = '') => {
+    const output = `id: qr-a\n    n: ${day}\n    hash: h${day}\n${more}`
+    const record = `script: s${day}\nrun:\n  at: 2026-05-0${day}T10:00:00Z\n  seconds: ${day}\n  outcome: ok\n`
+    await write(`${folder}/analysis.yaml`, `${record}outputs:\n  - ${output}`)
+    await write(`${folder}/outputs/score.csv`, `n\n${day}\n`)
+    await write(`${folder}/outputs/score.png`, new Uint8Array([0, day]))
+  }
+  await run(ana, 1)
+  await ana.sync()
+  await ben.sync()
+  await run(ana, 3)
+  await run(ben, 2, '    description: Two people\n')
+  for (const mate of [ana, ben, ana]) expect(await mate.sync()).toMatchObject({ ok: true })
+  for (const { read } of [ana, ben]) {
+    expect(await read(`${folder}/outputs/score.csv`)).toBe('n\n3\n')
+    expect(await read(`${folder}/outputs/score.png`)).toBe('\0\u0003')
+    const record = await read(`${folder}/analysis.yaml`)
+    expect(record).toMatch(
+      /script: s3\n.*seconds: 3\n.*n: 3\n *hash: h3\n *description: Two people/s,
+    )
+  }
+})
