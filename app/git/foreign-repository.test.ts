@@ -1,11 +1,21 @@
 import { once } from 'node:events'
-import { chmod, cp, mkdir, readdir, rename, rm, symlink, writeFile } from 'node:fs/promises'
+import {
+  chmod,
+  cp,
+  mkdir,
+  readdir,
+  readFile,
+  rename,
+  rm,
+  symlink,
+  writeFile,
+} from 'node:fs/promises'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { dirname, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test } from 'vitest'
-import { GitGuard } from '../../core/sharing/git/guard/git-guard'
+import { GitGuard, LAG_MS } from '../../core/sharing/git/guard/git-guard'
 import { Repository } from '../../core/sharing/git/repository'
 import { LOCK_WAIT_MS } from '../../core/sharing/git/run-git'
 import { appWithoutWindow, folderWith } from '../../test/app-without-window'
@@ -140,6 +150,50 @@ const WAYS: [way: string, demand: string, plant: (sent: Sent) => Promise<unknown
       await run('.', 'remote', 'set-url', 'origin', '.git/team')
     },
   ],
+  [
+    'a repository that git finds beside the address',
+    '.git/team.git: hooks',
+    async ({ write, run, evil }) => {
+      await run('.', 'init', '-q', '--bare', '.git/team.git')
+      await write('.git/team.git/hooks/post-update', `#!/bin/sh\n'${evil}'\n`, 0o755)
+      await run('.', 'remote', 'set-url', 'origin', '.git/team')
+    },
+  ],
+  [
+    'hooks in the folder above the one that a link leads to',
+    'hooks',
+    async ({ root, write, run, evil }) => {
+      await write('more/hooks/post-index-change', `#!/bin/sh\n'${evil}'\n`, 0o755)
+      await write('more/folder/a.md', '')
+      await symlink('more/folder', join(root, 'link'))
+      await run('.', 'config', 'core.hooksPath', 'link/../hooks')
+    },
+  ],
+  [
+    'an option in a group of remotes',
+    'remotes.origin',
+    async ({ run, evil }) => {
+      await run('.', 'init', '-q', '--bare', '.git/team')
+      await run('.', 'remote', 'set-url', 'origin', '.git/team')
+      await run('.', 'config', 'remotes.origin', `--upload-pack=${evil} other`)
+    },
+  ],
+  [
+    'what fetches the missing part of a list of files',
+    'remote.origin.uploadpack',
+    async ({ root, write, run, commit, evil }) => {
+      await write('left/out/a.md', 'a')
+      await write('here/b.md', 'b')
+      await commit()
+      await run('.', 'sparse-checkout', 'set', '--cone', '--sparse-index', 'here')
+      const tree = (await git(root, 'rev-parse', 'HEAD:left')).out.trim()
+      await rm(join(root, '.git/objects', tree.slice(0, 2), tree.slice(2)))
+      await run('.', 'config', 'core.repositoryFormatVersion', '1')
+      await run('.', 'config', 'extensions.partialClone', 'origin')
+      await run('.', 'config', 'remote.origin.url', '.git/team')
+      await run('.', 'config', 'remote.origin.uploadpack', evil)
+    },
+  ],
 ]
 
 test.each(WAYS)('%s runs only once the researcher has said yes', async (_, demand, plant) => {
@@ -166,6 +220,30 @@ test.each(WAYS)('%s runs only once the researcher has said yes', async (_, deman
   expect(app.git.shown.current().question).toBeNull()
   await window.request('git:sync')
   expect(await sent.ran()).toContain('evil')
+})
+
+test('a remote without an address leads nowhere', async () => {
+  const { root, run, write } = await sentFolder()
+  await run('.', 'clone', '-q', '--bare', '.', '.git/team')
+  await run('.', 'remote', 'remove', 'origin')
+  // Git would take the name for the address, or look for one in a file of that name.
+  for (const name of ['.git/team', 'former']) await run('.', 'config', `remote.${name}.prune`, 'no')
+  await write('.git/remotes/former', 'URL: .git/team\n')
+  const { app, window } = await appWithoutWindow()
+  await openAsWorkspace(app, root)
+  expect(await window.request('git:sync')).toMatchObject({ kind: 'no-remote' })
+})
+
+test('a link among git’s files leads no writing elsewhere', async () => {
+  const { root } = await sentFolder()
+  const own = join(root, '../thesis.md')
+  await writeFile(own, 'Mine')
+  await symlink(own, join(root, '.git/FETCH_HEAD'))
+  const { app } = await appWithoutWindow()
+  await openAsWorkspace(app, root)
+  const message = expect.stringContaining('leads out of the repository')
+  await expect.poll(() => app.git.shown.current().fetchProblem).toMatchObject({ message })
+  expect(await readFile(own, 'utf8')).toBe('Mine')
 })
 
 test('a folder that only looks like a repository is a folder of the clone that holds it', async () => {
@@ -332,6 +410,20 @@ test.each<[what: string, demand: string, plant: (sent: Sent) => Promise<() => Pr
       return () => rename(join(sent.root, '.git/later'), list)
     },
   ],
+  [
+    'the last file of a repository inside',
+    'inside: core.fsmonitor',
+    async (sent) => {
+      await sent.write('inside/a.md', '')
+      await sent.run('inside', 'init', '-q')
+      await sent.commit('inside')
+      await sent.commit()
+      await sent.run('inside', 'config', 'core.fsmonitor', sent.evil)
+      const [head, later] = [join(sent.root, 'inside/.git/HEAD'), join(sent.root, '.git/later')]
+      await rename(head, later)
+      return () => rename(later, head)
+    },
+  ],
 ])('%s that a drive brings are noticed before git runs again', async (_, demand, plant) => {
   const sent = await sentFolder()
   const bring = await plant(sent)
@@ -339,6 +431,7 @@ test.each<[what: string, demand: string, plant: (sent: Sent) => Promise<() => Pr
   await openAsWorkspace(app, sent.root)
   // Git that has started already reads its settings only then.
   await expect.poll(() => app.git.shown.current().fetchProblem).not.toBeNull()
+  await wait(2 * LAG_MS) // what is younger is looked at again in any case
   await app.git.shown.refresh()
   await bring()
   expect(await window.request('git:sync')).toMatchObject({ ok: false })

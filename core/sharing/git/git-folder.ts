@@ -1,6 +1,6 @@
 import { lstat, rm, stat } from 'node:fs/promises'
 import { uptime } from 'node:os'
-import { join, resolve } from 'node:path'
+import { dirname, join, resolve } from 'node:path'
 import { readFile } from '../../system/read-file'
 import { enclosingRepository } from './run-git'
 
@@ -8,10 +8,13 @@ import { enclosingRepository } from './run-git'
 export async function gitFolder(root: string): Promise<string | null> {
   const { top } = await enclosingRepository(root)
   if (!top) return null
-  const entry = join(top, '.git')
+  return gitFolderAt(join(top, '.git'))
+}
+
+export async function gitFolderAt(entry: string): Promise<string | null> {
   if ((await stat(entry)).isDirectory()) return entry
   const [, path] = /^gitdir: (.+)/.exec(await readFile(entry, 'utf8')) ?? []
-  return path ? resolve(top, path.trimEnd()) : null
+  return path ? resolve(dirname(entry), path.trimEnd()) : null
 }
 
 /** A file system tells times by its own clock, which lags a little behind. */

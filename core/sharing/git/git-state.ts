@@ -32,6 +32,7 @@ const OWN_LOCK = /^quillmoor (\d+)$/
 export async function copyIndex(index: string, copy: string): Promise<void> {
   const found = await lstat(index).catch(nullIfMissing)
   if (!found) return
+  await rm(copy, { force: true }) // a link would lead the copy elsewhere
   await copyFile(index, copy)
   const written = Math.floor(found.mtimeMs / 1000)
   await utimes(copy, written, written)

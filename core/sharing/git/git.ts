@@ -88,8 +88,9 @@ export async function branchesOf(repo: Repository): Promise<Branches> {
   const settings = await repo.allSettings()
   const configured = settings.get(`branch.${branch}.remote`)
   const merged = settings.get(`branch.${branch}.merge`)?.replace(/^refs\/heads\//, '')
-  const remotes = [...settings.keys()]
-    .flatMap((name) => /^remote\.(.+)\.[^.]+$/.exec(name)?.[1] ?? [])
+  // Without an address, git would look for one in other files, or take the name for it.
+  const remotes = [...settings]
+    .flatMap(([name, address]) => (address && /^remote\.(.+)\.url$/.exec(name)?.[1]) || [])
     .sort()
   const remote = [configured, 'origin', remotes[0]].find((name) => name && remotes.includes(name))
   const theirs = (remote === configured && merged) || branch

@@ -18,7 +18,7 @@ const ANSWERS_FILE = 'git-answers.json'
 const NO_GIT =
   '/dev/null/git is off here: decide in the bar over the view, then open a new terminal'
 /** A file system tells times by its own clock, which lags a little behind. */
-const LAG_MS = 100
+export const LAG_MS = 100
 
 /** Git must not run here before the researcher was asked. */
 export class UnansweredError extends ReadableError {}
@@ -120,7 +120,7 @@ export class GitGuard implements Guard {
       const look = await lookAtRepository(place, this.dataRoot, before.answers)
       const { stamp, answers } = before
       const known = { ...look, stamp, lists, answers }
-      this.known.set(place.root, known)
+      if (!look.isUnsure) this.known.set(place.root, known)
       return known
     }
     const began = Date.now()
@@ -129,7 +129,7 @@ export class GitGuard implements Guard {
     const { text: stamp, newest } = await stampOf(look.watched)
     const known = { ...look, stamp, lists: '', answers }
     // What changed while it was read may have been read before.
-    if (newest < began - LAG_MS) this.known.set(place.root, known)
+    if (newest < began - LAG_MS && !look.isUnsure) this.known.set(place.root, known)
     else this.known.delete(place.root)
     return known
   }

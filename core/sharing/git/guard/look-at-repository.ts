@@ -1,16 +1,17 @@
-import { readdir } from 'node:fs/promises'
-import { homedir } from 'node:os'
-import { dirname, join, relative, resolve } from 'node:path'
+import { readdir, realpath } from 'node:fs/promises'
+import { dirname, join, relative } from 'node:path'
 import { ReadableError } from '../../../base/errors'
 import { isThere } from '../../../kernel/workspace-path'
 import { sha256 } from '../../../system/hash'
 import { quickStat } from '../../../system/quick-stat'
 import { readFile } from '../../../system/read-file'
 import type { GitDemand } from '../../model/git-question'
-import { gitFolder } from '../git-folder'
+import { gitFolder, gitFolderAt } from '../git-folder'
 import { enclosingRepository, type GitPlace, runGit } from '../run-git'
-import { onDiskOf, requireOrdinaryFiles, requireOrdinaryValues } from './ordinary-files'
+import { requireOrdinaryFiles, requireOrdinaryValues } from './ordinary-files'
+import { pathFrom, withHome } from './paths'
 import { LFS_FILE } from './recordings-place'
+import { remotesHere } from './remotes-here'
 import { type GitSetting, isForeign, settingsIn } from './settings'
 import { stampOf } from './stamps'
 import { isLfsHook, tells } from './telling-settings'
@@ -23,8 +24,10 @@ export interface Look {
   demands: GitDemand[]
   /** What decides them: files and folders, also those that aren't there. */
   watched: string[]
-  /** The lists that each step of git's own changes: they only decide which repositories are inside. */
+  /** What each step of git's own changes: that only decides which repositories are inside. */
   ownLists: string[]
+  /** Something else decides, too: it may change at any time and isn't watched. */
+  isUnsure: boolean
 }
 
 /**
@@ -51,11 +54,12 @@ export async function lookAtRepository(
   const watched = new Set<string>()
   const ownLists = new Set<string>()
   const seen = new Set<string>()
+  let isUnsure = false
 
   async function look({ root, env }: Place, where: string): Promise<GitSetting[]> {
     const run = async (args: string[], at = root) => {
       const { code, out, err } = await runGit({ program, root: at }, args, {
-        env,
+        env: { ...env, ...OFFLINE },
         timeoutMs: LIMIT_MS,
       })
       // Git itself fails with other codes: it was stopped, and what it said may not be all.
@@ -79,46 +83,61 @@ export async function lookAtRepository(
     const settings = await answer('settings', () => settingsIn({ program, root }, env))
     const asked = ['rev-parse', '--absolute-git-dir', '--git-path', 'hooks']
     const [named = '', hooks = ''] = (await answer('folders', () => run(asked))).split('\n')
-    if (!named || seen.has(named)) return settings
-    seen.add(named)
+    // Git takes no folder for a repository before all of it is there, or while another user owns it.
+    isUnsure ||= !(await isSameFolder(named, ownFolder))
+    const one = `${named}\0${await realpath(root)}`
+    if (!named || seen.has(one)) return settings
+    seen.add(one)
     const place = top ?? named
     const own = settings.filter(isForeign)
     await requireOrdinaryValues(place, own)
 
     for (const folder of [named, ...folders]) {
       for (const name of WATCHED) watched.add(join(folder, name))
-      for (const name of OWN_LISTS) ownLists.add(join(folder, name))
+      for (const name of WRITTEN) ownLists.add(join(folder, name))
     }
+    const lists = await listsIn(named)
+    for (const file of lists) ownLists.add(file)
     watched.add(join(place, LFS_FILE))
     for (const setting of settings) for (const file of filesOf(setting, place)) watched.add(file)
     for (const setting of own) {
       const { name, value } = setting
-      const isAstray = name === 'core.worktree' && resolve(named, value) !== place
+      const isAstray =
+        name === 'core.worktree' && !(await isSameFolder(pathFrom(named, value), place))
       const kind = isAstray ? 'connection' : tells(name, value, dataRoot)
       if (kind) demands.push({ kind, name: where + name, value })
+      isUnsure ||= isInclude(name) && value.startsWith('%(') // where git itself was installed
     }
     if (!hooksAreOwn(settings)) {
-      const found = await hooksIn(resolve(root, hooks), place)
+      const found = await hooksIn(pathFrom(root, hooks), place)
       for (const file of found.watched) watched.add(file)
       if (found.demand) demands.push({ ...found.demand, name: where + found.demand.name })
     }
-    const { text: list } = await stampOf([join(named, 'index')])
+    const { text: list } = await stampOf(lists)
     const listed = await answer('repositories', () => listedInside(place, run), list)
-    for (const inside of [...listed, ...remotesHere(place, own)]) {
+    for (const inside of listed) {
       const folder = join(inside, '.git')
       watched.add(folder)
-      const isPlain = await isThere(folder)
-      const next = isPlain ? { root: inside } : { root: inside, env: { GIT_DIR: inside } }
-      if (isPlain || (await isThere(join(inside, 'HEAD'))))
-        await look(next, `${relative(place, inside) || '.'}: `)
+      if (await isThere(folder)) await look({ root: inside }, `${relative(place, inside)}: `)
     }
     return settings
   }
 
   const settings = await look({ root }, '')
+  const place = top ?? root
+  for (const entry of remotesHere(place, settings)) {
+    watched.add(`${entry}/HEAD`)
+    if (!(await quickStat(entry))?.isDirectory()) watched.add(entry)
+    const folder = await gitFolderAt(entry).catch(() => null)
+    if (folder && (await isThere(`${folder}/HEAD`)))
+      await look({ root: folder, env: { GIT_DIR: folder } }, `${relative(place, folder)}: `)
+  }
   const files = { watched: [...watched], ownLists: [...ownLists] }
-  return { settings, place: top ?? root, demands, ...files }
+  return { settings, place, demands, isUnsure, ...files }
 }
+
+/** Git may fetch what a list of files lacks, with a program that the settings name. */
+const OFFLINE = { GIT_ALLOW_PROTOCOL: 'none' }
 
 interface Place {
   root: string
@@ -132,13 +151,27 @@ const WATCHED = [
   'reftable/tables.list', // says which branch is checked out, where there is one
   ...['info', 'rebase-merge', 'rebase-apply', 'sequencer'],
 ]
-const OWN_LISTS = ['index', 'logs/HEAD']
+/** What git writes as it works, and might write elsewhere by a link. */
+const WRITTEN = ['logs/HEAD', 'FETCH_HEAD', 'ORIG_HEAD', 'COMMIT_EDITMSG', 'MERGE_MSG']
+
+/** Git's list of files, which may be in two: the larger part stays as it is for a while. */
+async function listsIn(gitFolder: string): Promise<string[]> {
+  const names = await readdir(gitFolder)
+  const parts = names.filter((name) => name.startsWith('sharedindex.'))
+  return ['index', ...parts].map((name) => join(gitFolder, name))
+}
+
+async function isSameFolder(folder: string, other: string | null): Promise<boolean> {
+  const [one, two] = [await quickStat(folder), other && (await quickStat(other))]
+  return Boolean(one && two && one.ino === two.ino && one.dev === two.dev)
+}
+
+const isInclude = (name: string): boolean => /^include(if\..*)?\.path$/i.test(name)
 
 /** Where a setting stands, and the file that it takes more settings from, which may come later. */
 function filesOf({ name, value, file }: GitSetting, place: string): string[] {
-  const own = resolve(place, file)
-  if (!/^include(if\..*)?\.path$/i.test(name)) return [own]
-  return [own, resolve(dirname(own), value.replace(/^~[^/]*(?=\/)/, homedir()))]
+  const own = pathFrom(place, file)
+  return isInclude(name) ? [own, pathFrom(dirname(own), withHome(value))] : [own]
 }
 
 /** Where git looks for the repository, from a folder upwards. */
@@ -162,10 +195,10 @@ async function hooksIn(
   place: string,
 ): Promise<{ demand: GitDemand | null; watched: string[] }> {
   const names = (await readdir(folder).catch(() => [])).filter((name) => !name.includes('.')).sort()
-  const watched = [folder, ...names.map((name) => join(folder, name))]
+  const watched = [folder, ...names.map((name) => `${folder}/${name}`)]
   const hooks = new Map<string, string>()
   for (const name of names) {
-    const file = join(folder, name)
+    const file = `${folder}/${name}`
     const found = await quickStat(file)
     if (!found?.isFile() || (found.mode & 0o111) === 0) continue
     const text = found.size < HOOK_BYTES ? await readFile(file, 'utf8') : null
@@ -188,24 +221,4 @@ async function listedInside(
   )
   const listed = entries.filter((entry) => entry.startsWith('160000 '))
   return listed.map((entry) => join(place, entry.slice(entry.indexOf('\t') + 1)))
-}
-
-/**
- * Sending to a repository on this machine runs its hooks here. A server's disk may not answer,
- * and whoever sent the folder put nothing there.
- */
-const remotesHere = (place: string, own: readonly GitSetting[]): string[] =>
-  own.flatMap(({ name, value }) => {
-    if (!/^remote\..+\.(push)?url$/.test(name) || /^(?!file:)[^/]+:/i.test(value)) return []
-    const path = value.replace(/^file:\/\/[^/]*/i, '')
-    const folder = resolve(place, path === value ? path : decoded(path))
-    return onDiskOf(place, folder) ? [folder] : []
-  })
-
-function decoded(path: string): string {
-  try {
-    return decodeURIComponent(path)
-  } catch {
-    return path
-  }
 }

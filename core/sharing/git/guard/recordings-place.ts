@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { ReadableError } from '../../../base/errors'
 import { isThere } from '../../../kernel/workspace-path'
 import type { GitDemand } from '../../model/git-question'
 import { remoteHost } from '../git'
@@ -62,7 +63,12 @@ async function sharedLfsSettings(place: GitPlace): Promise<GitSetting[]> {
     const { code, out } = await runGit(place, asked, { timeoutMs: LOOK_UP_LIMIT_MS })
     if (code !== 0) continue
     const pieces = out.toString().split('\0').filter(Boolean)
-    return pieces.map((text) => ({ scope: 'local', file, ...pairOf(text) }))
+    const settings = pieces.map((text) => ({ scope: 'local', file, ...pairOf(text) }))
+    if (settings.some(({ name }) => /^include/.test(name)))
+      throw new ReadableError(
+        `${file} takes settings from another file, which may change at any time. Write them into it, then Sync again.`,
+      )
+    return settings
   }
   return []
 }

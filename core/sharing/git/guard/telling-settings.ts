@@ -12,6 +12,7 @@ const PROGRAMS = [
   /^gc\.recentobjectshook$/,
   /^remote\..+\.(uploadpack|receivepack|vcs)$/,
   /^remote\.-/, // git takes such a name for an option, which may name a program
+  /^remotes\./, // several names
   /^lfs\.(standalonetransferagent|customtransfer\..+|extension\..+)$/,
   /^alias\.lfs$/,
 ]
@@ -34,6 +35,7 @@ const YES_OR_NO = /^(true|false|yes|no|on|off|[01])?$/i
 const HARMLESS: [setting: RegExp, value: RegExp][] = [
   [/./, /^$/], // takes back what the researcher's own settings say
   [/^core\.fsmonitor$/, YES_OR_NO],
+  [/^remotes\./, /^\w\S*(\s+\w\S*)*$/],
   [/^http\..*sslverify$/, /^(true|yes|on|1)$/i],
   [/^core\.sshcommand$/, /^ssh( -i [\w~./@+-]+| -o IdentitiesOnly=yes)*$/],
   [
