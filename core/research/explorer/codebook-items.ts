@@ -2,6 +2,7 @@ import { compareTitles } from '../../base/text'
 import type { ExplorerItem } from '../../kernel/model/explorer'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { TASK_CODES } from '../../records/model/built-in-codes'
+import { codeParents } from '../../records/model/code-parents'
 import { CODEBOOK_VIEW } from '../../records/model/codebook-view'
 import type { Code } from '../../records/model/records'
 import { readCodebookFiles } from '../codebook/codebook-file'
@@ -17,11 +18,9 @@ const group = (key: string, label: string, count: number, children: ExplorerItem
 
 /** Codes below their parents. One whose parent is in another list stands at the top. */
 function codeTree(codes: readonly Code[], scope: string, sorted = true): ExplorerItem[] {
-  const ids = new Set(codes.map(({ id }) => id))
+  const parents = codeParents(codes)
   const under = (parent: string | null): ExplorerItem[] => {
-    const here = codes.filter((code) =>
-      parent === null ? !code.parent || !ids.has(code.parent) : code.parent === parent,
-    )
+    const here = codes.filter((code) => parents.get(code) === parent)
     if (sorted) here.sort((a, b) => compareTitles(a.name, b.name))
     return here.map(({ id, name }) => {
       const children = under(id)

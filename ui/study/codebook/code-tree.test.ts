@@ -13,8 +13,8 @@ test.each([
   [['b', 'a', 'a2<a', 'a1<a', 'x<a1'], 'a .a1 ..x .a2 b'],
   // Under a shared code, or one that is gone: at the top of its own codebook.
   [['own<shared', 'k<own'], 'own .k'],
-  // Codes above each other belong to nothing.
-  [['a', 'p<q', 'q<p'], 'a'],
+  // Two people nested them in each other.
+  [['a', 'p<q', 'q<p', 'r<q'], 'a p q .r'],
 ])('%j nest as %s', (forms, shown) => {
   expect(
     codeTree(codes(...forms))

@@ -1,4 +1,5 @@
 import { compareTitles } from '../../../core/base/text'
+import { codeParents } from '../../../core/records/model/code-parents'
 import type { CountedCode } from '../../../core/records/model/records'
 
 export interface TreeRow {
@@ -10,10 +11,10 @@ export interface TreeRow {
 
 /** One codebook's codes, each followed by those under it. A code under another codebook's stands at the top. */
 export function codeTree(codes: readonly CountedCode[]): TreeRow[] {
-  const ids = new Set(codes.map(({ id }) => id))
+  const parents = codeParents(codes)
   const below = new Map<string | null, CountedCode[]>()
   for (const code of codes) {
-    const parent = code.parent && ids.has(code.parent) ? code.parent : null
+    const parent = parents.get(code) ?? null
     below.set(parent, [...(below.get(parent) ?? []), code])
   }
   const listed = new Set<string | null>()

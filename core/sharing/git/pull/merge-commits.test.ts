@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { emptyRemote, teammate } from '../../../../test/git-team'
+import { readYaml } from '../../../base/yaml'
 
 /** Each starts git some dozen times, which a busy machine takes its time for. */
 vi.setConfig({ testTimeout: 120_000 })
@@ -75,4 +76,27 @@ test('of two runs of one Analysis the later one holds, with what people wrote ab
       /script: s3\n.*seconds: 3\n.*n: 3\n *hash: h3\n *description: Two people/s,
     )
   }
+})
+
+test('a code that one deletes while another tags with it keeps its name', async () => {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  const codes = (names: string, values: string) =>
+    `# Ours\ncodes: [${entries(names)}]\ndimensions: [{ id: dim-a, name: Mood, values: [${entries(values)}] }]\n`
+  const entries = (names: string) =>
+    [...names].map((name) => `{ id: code-${name}, name: Code ${name} }`).join(', ')
+  const notes = (...tags: string[]) =>
+    `notes:\n${tags.map((tag, n) => `  - id: note-${n}\n    tags: [ ${tag} ]\n`).join('')}`
+  const [codebook, file] = ['codebook/codebook.yaml', 'studies/prices/sessions/kim/notes.yaml']
+  await ana.write(codebook, codes('abc', 'xyz'))
+  await ana.write(file, notes('code-a', 'code-b', 'code-x'))
+  await ana.sync()
+  await ben.sync()
+  await ana.write(codebook, codes('c', 'z'))
+  await ana.write(file, notes('', '', ''))
+  await ben.write(file, notes('code-a', 'code-b', 'code-x', 'code-b, code-y'))
+  for (const mate of [ana, ben, ana]) expect(await mate.sync()).toMatchObject({ ok: true })
+  expect(await ana.read(file)).toBe(notes('', '', '', 'code-b, code-y'))
+  expect(await ana.read(codebook)).toMatch(/^# Ours\n/)
+  expect(readYaml(await ana.read(codebook))).toEqual(readYaml(codes('cb', 'zy')))
 })

@@ -2,6 +2,7 @@ import type { Repository } from '../repository'
 import { alignFolders } from './align-folders'
 import { renamed, treeFiles } from './changed-files'
 import { ignoresCapitals, namesApart, twinsOf } from './files-apart'
+import { keepUsedCodes } from './keep-used-codes'
 import { lastRuns } from './last-runs'
 import { type Merged, mergeSides } from './merge-sides'
 import { UNSETTLED } from './merge-texts'
@@ -29,7 +30,7 @@ export async function mergeCommits(
 async function mergeTrees(repo: Repository, trees: Three<Files>): Promise<MergedCommits> {
   const aligned = await alignFolders(repo, trees)
   const sides = await lastRuns(repo, await newestTexts(repo, aligned.trees))
-  const merged = await mergeSides(repo, sides, aligned.moved)
+  const merged = await keepUsedCodes(repo, sides[0], await mergeSides(repo, sides, aligned.moved))
   return { ...(await withNamesApart(repo, merged, trees[1])), moves: aligned.moves }
 }
 

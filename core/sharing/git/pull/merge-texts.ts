@@ -95,7 +95,7 @@ async function smallOnes(
 }
 
 /** Hands texts to git, and gives the id of each. */
-async function writeTexts(
+export async function writeTexts(
   repo: Repository,
   texts: ReadonlyMap<string, string>,
 ): Promise<[path: string, blob: string][]> {
