@@ -3,7 +3,7 @@ import { idOf } from '../../merge/lists'
 import { mergeWork } from '../../merge/merge-work'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
-import type { Merged } from './merge-sides'
+import type { Merged, Waiting } from './merge-sides'
 import { writeTexts } from './merge-texts'
 import { blobOf, type Files } from './record-folders'
 
@@ -22,28 +22,19 @@ export async function keepUsedCodes(
   merged: Merged,
 ): Promise<Merged> {
   const { files } = merged
-  const isChanged = (path: string) => files.has(path) && files.get(path) !== base.get(path)
-  const codebooks = [...base.keys()].filter((path) => CODEBOOK.test(path) && isChanged(path))
-  if (codebooks.length === 0) return merged
-  const changed = [...files.keys()].filter((path) => TAGGED.test(path) && isChanged(path))
-  const versions = [
-    ...codebooks.map((path) => base.get(path)!),
-    ...changed.map((path) => files.get(path)!),
-  ]
-  const texts = await readBlobs(repo, [...new Set(versions.map(blobOf))])
-  const textOf = (side: Files, path: string) => `${texts.get(blobOf(side.get(path)!)) ?? ''}`
-  const now = changed
-    .filter((path) => CODEBOOK.test(path))
-    .flatMap((path) => codesIn(readMapping(textOf(files, path))))
-  const words = new Set(
-    changed.flatMap((path) => textOf(files, path).match(/\bcode-[\w-]+/g) ?? []),
+  const changed = [...files.keys()].filter(
+    (path) => TAGGED.test(path) && files.get(path) !== base.get(path),
   )
-  const isLost = (code: unknown) =>
-    words.has(idOf(code)!) && !now.some((each) => idOf(each) === idOf(code))
+  const codebooks = changed.filter((path) => CODEBOOK.test(path))
+  if (codebooks.length === 0) return merged
+  const texts = await textsOf(repo, merged, changed)
+  const used = new Set([...texts.values()].flatMap((text) => text.match(/\bcode-[\w-]+/g) ?? []))
+  const now = new Set(codebooks.flatMap((path) => codesIn(readMapping(texts.get(path)!)).map(idOf)))
+  const isLost = (code: unknown) => used.has(idOf(code)!) && !now.has(idOf(code))
 
   const kept = new Map<string, string>()
-  for (const path of codebooks) {
-    const { codes, dimensions } = readMapping(textOf(base, path))
+  for (const [path, text] of await textsOf(repo, { files: base, waiting: [] }, codebooks)) {
+    const { codes, dimensions } = readMapping(text)
     const lost = {
       codes: listOf(codes).filter(isLost),
       dimensions: listOf(dimensions).flatMap((dimension) => {
@@ -52,8 +43,8 @@ export async function keepUsedCodes(
       }),
     }
     if (lost.codes.length + lost.dimensions.length === 0) continue
-    const { text } = await mergeWork('mergeText', path, null, textOf(files, path), writeYaml(lost))
-    kept.set(path, text)
+    const sides = [texts.get(path)!, writeYaml(lost)] as const
+    kept.set(path, (await mergeWork('mergeText', path, null, ...sides)).text)
   }
   const written = await writeTexts(repo, kept)
   return {
@@ -63,6 +54,30 @@ export async function keepUsedCodes(
       ...written.map(([path, blob]): [string, string] => [path, `100644 ${blob}`]),
     ]),
   }
+}
+
+/** What files hold once the merge is done. No pick takes a tag away: what waits has those of both. */
+async function textsOf(
+  repo: Repository,
+  { files, waiting }: { files: Files; waiting: readonly Waiting[] },
+  paths: readonly string[],
+): Promise<Map<string, string>> {
+  const versions = paths.map((path) => {
+    const sides = waiting.filter((each) => each.path === path)
+    const [old, our, their] = [1, 2, 3].map((at) => sides.find(({ side }) => side === at)?.version)
+    return our && their ? [old, our, their] : [files.get(path)]
+  })
+  const ids = versions.flat().flatMap((version) => (version ? [blobOf(version)] : []))
+  const blobs = await readBlobs(repo, [...new Set(ids)])
+  const found = new Map<string, string>()
+  for (const [at, path] of paths.entries()) {
+    const sides = versions[at]!.map((version) => version && `${blobs.get(blobOf(version)) ?? ''}`)
+    const [old = null, our = '', their] = sides
+    const text =
+      their === undefined ? old : (await mergeWork('mergeText', path, old, our, their)).text
+    found.set(path, text ?? '')
+  }
+  return found
 }
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { emptyRemote, teammate } from '../../../../test/git-team'
 import { readYaml } from '../../../base/yaml'
+import { finishGitMerge } from './finish-merge'
+import { gitMergeView } from './open-merge'
 
 /** Each starts git some dozen times, which a busy machine takes its time for. */
 vi.setConfig({ testTimeout: 120_000 })
@@ -78,25 +80,38 @@ test('of two runs of one Analysis the later one holds, with what people wrote ab
   }
 })
 
-test('a code that one deletes while another tags with it keeps its name', async () => {
-  const remote = await emptyRemote()
-  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
-  const codes = (names: string, values: string) =>
-    `# Ours\ncodes: [${entries(names)}]\ndimensions: [{ id: dim-a, name: Mood, values: [${entries(values)}] }]\n`
-  const entries = (names: string) =>
-    [...names].map((name) => `{ id: code-${name}, name: Code ${name} }`).join(', ')
-  const notes = (...tags: string[]) =>
-    `notes:\n${tags.map((tag, n) => `  - id: note-${n}\n    tags: [ ${tag} ]\n`).join('')}`
-  const [codebook, file] = ['codebook/codebook.yaml', 'studies/prices/sessions/kim/notes.yaml']
-  await ana.write(codebook, codes('abc', 'xyz'))
-  await ana.write(file, notes('code-a', 'code-b', 'code-x'))
-  await ana.sync()
-  await ben.sync()
-  await ana.write(codebook, codes('c', 'z'))
-  await ana.write(file, notes('', '', ''))
-  await ben.write(file, notes('code-a', 'code-b', 'code-x', 'code-b, code-y'))
-  for (const mate of [ana, ben, ana]) expect(await mate.sync()).toMatchObject({ ok: true })
-  expect(await ana.read(file)).toBe(notes('', '', '', 'code-b, code-y'))
-  expect(await ana.read(codebook)).toMatch(/^# Ours\n/)
-  expect(readYaml(await ana.read(codebook))).toEqual(readYaml(codes('cb', 'zy')))
-})
+test.each(['Ana', 'Ben'])(
+  'a code that one deletes while another tags with it keeps its name, also where %s picks',
+  async (last) => {
+    const remote = await emptyRemote()
+    const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+    const codes = (names: string, values: string) =>
+      `# Ours\ncodes: [${entries(names)}]\ndimensions: [{ id: dim-a, name: Mood, values: [${entries(values)}] }]\n`
+    const entries = (names: string) =>
+      [...names].map((name) => `{ id: code-${name}, name: Code ${name} }`).join(', ')
+    const notes = (text: string, ...tags: string[]) =>
+      `notes:\n${tags.map((tag, n) => `  - id: note-${n}\n    text: ${text}\n    tags: [ ${tag} ]\n`).join('')}`
+    const [codebook, file] = ['codebook/codebook.yaml', 'studies/prices/sessions/kim/notes.yaml']
+    await ana.write(codebook, codes('abc', 'xyz'))
+    await ana.write(file, notes('Pays', 'code-a', 'code-x', 'code-c'))
+    await ana.sync()
+    await ben.sync()
+    await ana.write(codebook, codes('c', 'z'))
+    await ana.write(file, notes('Leaves', '', '', 'code-c'))
+    await ben.write(file, notes('Stays', 'code-a', 'code-x', 'code-b, code-y, code-c'))
+    const [first, second] = last === 'Ana' ? [ben, ana] : [ana, ben]
+    await first.sync()
+    expect(await second.sync()).toMatchObject({ kind: 'merge', files: [file] })
+    const [waiting] = (await gitMergeView(second.repo))!.files
+    const clashes = waiting?.kind === 'items' ? waiting.conflicts : []
+    const picks = Object.fromEntries(clashes.map(({ key }) => [key, 'ours' as const]))
+    const author = { name: last, email: '' }
+    await finishGitMerge(second.repo, { [file]: picks }, author)
+    const text = last === 'Ana' ? 'Leaves' : 'Stays'
+    expect(readYaml(await second.read(file))).toEqual(
+      readYaml(notes(text, '', '', 'code-b, code-y, code-c')),
+    )
+    expect(await second.read(codebook)).toMatch(/^# Ours\n/)
+    expect(readYaml(await second.read(codebook))).toEqual(readYaml(codes('cb', 'zy')))
+  },
+)
