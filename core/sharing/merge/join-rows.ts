@@ -13,10 +13,15 @@ export function joinRows(
     const [one, other] = [first[at], second[at]]
     return one === row || one === other ? other : other === row ? one : undefined
   })
-  const added = [...new Set([...first.slice(before.length), ...second.slice(before.length)])]
+  const [ones, others] = [first.slice(before.length), second.slice(before.length)]
+  const added = [...ones, ...others.filter((row) => !ones.includes(row))]
   const people = added.map((row) => row.split(',', 1)[0]!).filter((id) => RESPONDENT_ID.test(id))
   // Two may have given one number to different people.
-  return stood.includes(undefined) || new Set(people).size < people.length
+  const isUnclear = stood.includes(undefined) || new Set(people).size < people.length
+  return isUnclear || [...before, ...first, ...second].some(isPart)
     ? null
     : [...(stood as string[]), ...added]
 }
+
+/** Of a row with a line break in one of its cells. */
+const isPart = (line: string): boolean => line.split('"').length % 2 === 0

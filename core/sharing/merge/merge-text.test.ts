@@ -30,6 +30,9 @@ test.each([
   ['id,n a,5', 'id,n a,6', 'id,n a,7', null],
   ['id,n R0001,5', 'id,n R0001,5 R0002,1', 'id,n R0001,5 R0002,2', null],
   ['id,n a,5', 'id,n,m a,5,3', 'id,n a,5 b,1', null],
+  // Two people may say the same, and an answer may have two lines.
+  ['n 5', 'n 5 1 1', 'n 5 2', 'n 5 1 1 2'],
+  ['n 5', 'n 5 "a b"', 'n 5 "c b"', null],
 ])('rows of a table: from %j, %j and %j become %j', (base, ours, theirs, merged) => {
   for (const sides of [
     [ours, theirs],
