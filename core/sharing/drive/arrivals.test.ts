@@ -75,6 +75,7 @@ test.each([
   // With ten more files on their way, the app looks at the file long after the copy.
   'save look copy hers look-copy look',
   'save look hers copy look-copy look',
+  'save look copy look-copy hers look-copy look',
   'save look copy look-copy hers look',
   'save look copy gone look-copy look-gone hers look',
   // Only an earlier text of mine was looked at before the drive put aside the last.
