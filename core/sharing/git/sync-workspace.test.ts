@@ -1,4 +1,4 @@
-import { truncate, utimes } from 'node:fs/promises'
+import { rm, truncate, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { emptyRemote, teammate } from '../../../test/git-team'
@@ -51,6 +51,31 @@ test('a file that was only touched is pulled like any other', async () => {
     // As an editor that saves what it read, or a folder that moved to another machine.
     await utimes(join(ben.root, 'a.md'), 1, 1)
   }
+})
+
+test('a clone that holds only a part of the team’s repository brings nothing back', async () => {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  await ana.write('a.md', 'Ana\n')
+  await ana.sync()
+  await ana.run('switch', '-qc', 'research')
+  await ana.sync()
+  await ben.run('fetch', '-q', '--depth', '1')
+  await ben.run('config', 'remote.origin.fetch', '+refs/heads/main:refs/remotes/origin/main')
+  await ben.run('switch', '-qfc', 'research', 'origin/research')
+  await rm(join(ana.root, 'a.md'))
+  await ana.sync()
+  await ben.write('b.md', 'Ben\n')
+  expect(await ben.sync()).toMatchObject({ ok: true, pulled: 1, pushed: 2 })
+  expect(await ben.run('ls-files')).not.toContain('a.md')
+
+  await ana.write('c.md', 'Ana\n')
+  await ana.sync()
+  await ben.run('fetch', '-q', '--depth', '1', 'origin', '+research:refs/remotes/origin/research')
+  expect(await ben.sync()).toMatchObject({
+    ok: false,
+    message: expect.stringContaining('git fetch --unshallow'),
+  })
 })
 
 test('files too big for a host stop a Sync until they are kept out', async () => {

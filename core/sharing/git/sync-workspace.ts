@@ -4,7 +4,7 @@ import { MANIFEST } from '../../kernel/workspace-path'
 import type { LargeFile, SyncResult, SyncStep } from '../model/git-sync'
 import type { Identity } from '../model/identity'
 import { keepLinks } from './disk-links'
-import { NO_OTHERS } from './fetch'
+import { fetchFrom } from './fetch'
 import { branchesOf, hostOf, latestCommits, type Upstream } from './git'
 import { recordingsElsewhere } from './guard/recordings-place'
 import { failAtHost, noRemote } from './host-failure'
@@ -79,7 +79,8 @@ class Sync {
     await keepLinks(top)
     const base = upstream.commit
     const hasNews =
-      (await hasChanges(repo, { noted: true })) || (await commitsApart(repo, head, base)).ahead > 0
+      (await hasChanges(repo, { noted: true })) ||
+      (await commitsApart(repo, head, base)).ahead > 0
     if (hasNews) await partTwins(repo, author)
     await followRecords(repo)
     await setSyncRecord(repo, null)
@@ -88,7 +89,7 @@ class Sync {
     let pulled = 0
     let pushed: number | null = null
     for (let tries = 1; pushed === null; tries++) {
-      await this.fetch(upstream.remote)
+      await this.fetch(upstream)
       const { head, team } = await latestCommits(repo, branch, upstream)
       let latest = { head, ...(await commitsApart(repo, head, team)) }
       if (team && latest.incoming > 0) {
@@ -120,13 +121,13 @@ class Sync {
     return this.commit()
   }
 
-  private async fetch(remote: string): Promise<void> {
+  private async fetch(upstream: Upstream): Promise<void> {
     const { repo, progress } = this.options
     progress?.('pulling')
-    const { code, err } = await repo.withHost(['fetch', '-q', ...NO_OTHERS, remote])
+    const { code, err } = await fetchFrom(repo, upstream)
     if (code === 0) return
     await setSyncRecord(repo, null)
-    failAtHost(err, await hostOf(repo, remote))
+    failAtHost(err, await hostOf(repo, upstream.remote))
   }
 
   /** Merges the team's commits, and gives the one that the branch is at then. */

@@ -1,4 +1,5 @@
 import type { Repository } from '../repository'
+import { stopSync } from '../sync-stopped'
 import { alignFolders } from './align-folders'
 import { renamed, treeFiles } from './changed-files'
 import { ignoresCapitals, namesApart, twinsOf } from './files-apart'
@@ -41,6 +42,10 @@ const NONE = 1
 export async function startsOf(repo: Repository, ours: string, theirs: string): Promise<string[]> {
   const { code, out, err } = await repo.git(['merge-base', '--all', ours, theirs])
   if (code > NONE) throw new Error(err) // else they would seem to have begun apart
+  if (code === NONE && (await repo.ask('rev-parse', '--is-shallow-repository')) === 'true')
+    stopSync(
+      'This clone holds only the latest commits, so nobody can tell what you or your team deleted since. Run `git fetch --unshallow` in the terminal, then Sync again.',
+    )
   return out.split('\n').filter(Boolean)
 }
 
