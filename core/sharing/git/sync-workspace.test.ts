@@ -53,6 +53,17 @@ test('a file that was only touched is pulled like any other', async () => {
   }
 })
 
+test('the Finder’s files leave git when nothing else has changed', async () => {
+  const ana = await teammate('Ana', await emptyRemote())
+  await ana.sync()
+  await ana.write('.DS_Store', 'x')
+  await ana.run('add', '-f', '.DS_Store')
+  await ana.run('commit', '-qm', 'All there is')
+  await ana.run('push', '-q', 'origin', 'main')
+  expect(await ana.sync()).toMatchObject({ committed: "The Finder's .DS_Store files out of git" })
+  expect(await ana.run('ls-files')).not.toContain('.DS_Store')
+})
+
 test('a clone that holds only a part of the team’s repository brings nothing back', async () => {
   const remote = await emptyRemote()
   const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]

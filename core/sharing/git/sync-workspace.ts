@@ -12,6 +12,7 @@ import { ignoreOrStop } from './keep-out'
 import { changedSince, largeFiles, listSizes, stopAtTooBig } from './large-files'
 import { fillRecordings } from './lfs-download'
 import { lfsOn } from './lfs-lines'
+import { mayList } from './listed-files'
 import { committer, stageChanges } from './own-changes'
 import { PrivateCheck, type PrivateOptions } from './private/private-check'
 import { followRecords } from './pull/follow-folders'
@@ -80,7 +81,8 @@ class Sync {
     const base = upstream.commit
     const hasNews =
       (await hasChanges(repo, { noted: true })) ||
-      (await commitsApart(repo, head, base)).ahead > 0
+      (await commitsApart(repo, head, base)).ahead > 0 ||
+      (await mayList(repo, '\\.DS_Store')) // which a Sync takes out
     if (hasNews) await partTwins(repo, author)
     await followRecords(repo)
     await setSyncRecord(repo, null)

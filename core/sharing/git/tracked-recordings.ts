@@ -1,8 +1,6 @@
 import { entryInside } from '../../kernel/inside'
-import { nullIfMissing } from '../../system/null-if-missing'
 import { quickLstat } from '../../system/quick-stat'
-import { readFile } from '../../system/read-file'
-import { gitStateFile } from './git-state'
+import { mayList } from './listed-files'
 import { LITERAL, type Repository } from './repository'
 import { piecesOf } from './run-git'
 import { IN_WORKSPACE } from './sync-status'
@@ -13,16 +11,9 @@ import { IN_WORKSPACE } from './sync-status'
  * as a pull would replace what isn't committed.
  */
 export async function stageTracked(repo: Repository, extensions: readonly string[]): Promise<void> {
-  if (!(await isTracked(repo, extensions))) return
+  if (extensions.length === 0 || !(await mayList(repo, `\\.(?:${extensions.join('|')})`))) return
   await repo.git(['add', '-u', '--', ...IN_WORKSPACE], { timeoutMs: null })
   await followMoved(repo, extensions)
-}
-
-/** Git's own list of files tells, without starting git. */
-async function isTracked(repo: Repository, extensions: readonly string[]): Promise<boolean> {
-  if (extensions.length === 0) return false
-  const list = await readFile(await gitStateFile(repo, 'index'), 'latin1').catch(nullIfMissing)
-  return new RegExp(`\\.(?:${extensions.join('|')})\\0`, 'i').test(list ?? '')
 }
 
 /**
