@@ -156,7 +156,7 @@ const WAYS: [way: string, demand: string, plant: (sent: Sent) => Promise<unknown
     async ({ write, run, evil }) => {
       await run('.', 'init', '-q', '--bare', '.git/team.git')
       await write('.git/team.git/hooks/post-update', `#!/bin/sh\n'${evil}'\n`, 0o755)
-      await run('.', 'remote', 'set-url', 'origin', '.git/team')
+      await run('.', 'remote', 'set-url', 'origin', '.git/team/')
     },
   ],
   [

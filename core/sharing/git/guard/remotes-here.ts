@@ -13,7 +13,8 @@ export const remotesHere = (place: string, settings: readonly GitSetting[]): str
   settings.filter(isForeign).flatMap(({ name, value }) => {
     if (!/^remote\..+\.(push)?url$/.test(name) || /^(?!file:)[^/]+:/i.test(value)) return []
     const path = value.replace(/^file:\/\/[^/]*/i, '')
-    const folder = pathFrom(place, path === value ? withHome(path) : decoded(path))
+    const named = pathFrom(place, path === value ? withHome(path) : decoded(path))
+    const folder = named.replace(/\/+$/, '')
     return onDiskOf(place, folder) ? ENDINGS.map((ending) => folder + ending) : []
   })
 
