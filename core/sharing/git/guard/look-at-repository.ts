@@ -10,7 +10,7 @@ import { gitFolder, gitFolderAt } from '../git-folder'
 import { enclosingRepository, type GitPlace, runGit } from '../run-git'
 import { requireOrdinaryFiles, requireOrdinaryValues } from './ordinary-files'
 import { pathFrom, withHome } from './paths'
-import { LFS_FILE } from './recordings-place'
+import { LFS_FILE, OFFLINE } from './recordings-place'
 import { remotesHere } from './remotes-here'
 import { type GitSetting, isForeign, settingsIn } from './settings'
 import { stampOf } from './stamps'
@@ -135,9 +135,6 @@ export async function lookAtRepository(
   const files = { watched: [...watched], ownLists: [...ownLists] }
   return { settings, place, demands, isUnsure, ...files }
 }
-
-/** Git may fetch what a list of files lacks, with a program that the settings name. */
-const OFFLINE = { GIT_ALLOW_PROTOCOL: 'none' }
 
 interface Place {
   root: string

@@ -8,6 +8,9 @@ import { type GitSetting, isForeign, pairOf, settingsIn } from './settings'
 
 export const LFS_FILE = '.lfsconfig'
 
+/** Git may fetch what a list of files lacks, with a program that the settings name. */
+export const OFFLINE = { GIT_ALLOW_PROTOCOL: 'none' }
+
 /** Where recordings go, and where everything else does. */
 export interface RecordingsPlace {
   recordings: string
@@ -59,8 +62,10 @@ async function sharedLfsSettings(place: GitPlace): Promise<GitSetting[]> {
     ? [['-f', file]]
     : [`:${LFS_FILE}`, `HEAD:${LFS_FILE}`].map((blob) => ['--blob', blob])
   for (const source of sources) {
-    const asked = ['config', '--includes', ...source, '--list', '-z']
-    const { code, out } = await runGit(place, asked, { timeoutMs: LOOK_UP_LIMIT_MS })
+    // Reading what is staged would run the program that watches the folder, before anybody was asked.
+    const asked = ['-c', 'core.fsmonitor=false', 'config', '--includes', ...source, '--list', '-z']
+    const options = { env: OFFLINE, timeoutMs: LOOK_UP_LIMIT_MS }
+    const { code, out } = await runGit(place, asked, options)
     if (code !== 0) continue
     const pieces = out.toString().split('\0').filter(Boolean)
     const settings = pieces.map((text) => ({ scope: 'local', file, ...pairOf(text) }))
