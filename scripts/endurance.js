@@ -82,12 +82,22 @@ async function powerCuts() {
   tell(`A disk whose power goes at random: ${cuts} power cuts, ${saved} texts`, found)
 }
 
+function teamPlan() {
+  let rounds = 0
+  const onProgress = (round) => {
+    rounds = round
+    show(`round ${round}`)
+  }
+  const plan = { seed, rounds: TEAM_ROUNDS, stop: stopped.signal, onProgress }
+  return { plan, played: () => rounds }
+}
+
 async function gitTeam() {
   const { playGitTeam } = await built('git-team')
-  const plan = { seed, rounds: TEAM_ROUNDS, onProgress: (round) => show(`round ${round}`) }
+  const { plan, played } = teamPlan()
   const { syncs, merges, undone, ...found } = await playGitTeam(plan)
   const did = `${syncs} Syncs, ${merges} clashes settled, ${undone} pulls undone`
-  tell(`Two people and their agents in git, ${TEAM_ROUNDS} rounds: ${did}`, found)
+  tell(`Two people and their agents in git, ${played()} rounds: ${did}`, found)
 }
 
 async function gitScenes() {
@@ -108,16 +118,18 @@ async function brokenPulls() {
 
 async function teamOn(drive) {
   const { playTeamOnDrive } = await built('team-on-drive')
-  const plan = { drive, seed, rounds: TEAM_ROUNDS, onProgress: (round) => show(`round ${round}`) }
-  const { written, copies, doubled, ...found } = await playTeamOnDrive(plan)
+  const { plan, played } = teamPlan()
+  const { written, copies, doubled, ...found } = await playTeamOnDrive({ drive, ...plan })
   const did = `${written} texts, ${copies} conflict copies, ${doubled} texts twice`
-  tell(`A team in ${drive}, ${TEAM_ROUNDS} rounds: ${did}`, found)
+  tell(`A team in ${drive}, ${played()} rounds: ${did}`, found)
 }
 
 /** What teams do every day, until 5,000 texts are written: in none of it does anybody disagree. */
 async function scenesOn(drive) {
   const { playDriveScenes } = await built('drive-scenes')
-  const found = await playDriveScenes({ drive, seed, texts: 5000, atOnce: 8, stop: stopped.signal })
+  const onProgress = (texts) => show(`${texts} texts`)
+  const plan = { drive, seed, texts: 5000, atOnce: 8, stop: stopped.signal, onProgress }
+  const found = await playDriveScenes(plan)
   const { written, copies, ...problems } = found
   tell(`Everyday scenes in ${drive}: ${written} texts, ${copies} conflict copies`, problems)
 }

@@ -18,6 +18,7 @@ export interface ScenePlan {
   /** Those to play, by their names; else all. */
   only?: readonly string[]
   stop?: AbortSignal
+  onProgress?(written: number): void
 }
 
 export interface SceneFindings {
@@ -318,9 +319,11 @@ export async function playDriveScenes(plan: ScenePlan): Promise<SceneFindings> {
   const names = plan.only ?? Object.keys(SCENES)
   while (ledger.written.size < plan.texts && !plan.stop?.aborted)
     for (const name of names.toSorted(() => random.next() - 0.5)) {
+      if (plan.stop?.aborted) break
       const before = asked.length
       await play(name)
       for (let at = before; at < asked.length; at++) asked[at] = `${name}: ${asked[at]}`
+      plan.onProgress?.(ledger.written.size)
     }
   for (const person of people) await person.close()
 

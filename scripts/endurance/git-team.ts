@@ -14,6 +14,7 @@ import { TeamMember } from './team-member'
 export interface TeamPlan {
   seed: number
   rounds: number
+  stop?: AbortSignal
   onProgress?(round: number): void
 }
 
@@ -73,7 +74,7 @@ export async function playGitTeam(plan: TeamPlan): Promise<TeamFindings> {
   }
 
   try {
-    for (let round = 1; round <= plan.rounds; round++) {
+    for (let round = 1; round <= plan.rounds && !plan.stop?.aborted; round++) {
       for (const member of members) {
         for (let works = random.below(3); works > 0; works--) await member.work()
         if (random.next() < 0.3) await member.agentWorks()

@@ -265,8 +265,6 @@ let isOver = false
 process.on('message', () => {
   isOver = true
 })
-// Whoever stops the run at the keyboard wants to hear what it found.
-process.on('SIGINT', () => undefined)
 process.on('disconnect', () => process.exit())
 process.send?.('ready')
 while (!isOver) {

@@ -24,6 +24,8 @@ export async function startProgram(program: string, place: Place): Promise<Child
   const errors = openSync(errorsOf(journal), 'a')
   const child = fork(program, [root, data, journal, `${number}`, `${seed}`], {
     stdio: ['ignore', 'ignore', errors, 'ipc'],
+    // Whoever stops the run at the keyboard stops only that, and hears what it found.
+    detached: true,
   })
   closeSync(errors)
   const ended = once(child, 'exit').then(() => {

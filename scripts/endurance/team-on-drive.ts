@@ -14,6 +14,7 @@ export interface TeamPlan {
   drive: DriveName
   seed: number
   rounds: number
+  stop?: AbortSignal
   onProgress?(round: number): void
 }
 
@@ -57,7 +58,7 @@ export async function playTeamOnDrive(plan: TeamPlan): Promise<TeamFindings> {
   const sync = (person: Teammate) => drive.sync(OWNERS[person.number - 1]!)
 
   const offline = new Map<Teammate, number>()
-  for (let round = 0; round < plan.rounds; round++) {
+  for (let round = 0; round < plan.rounds && !plan.stop?.aborted; round++) {
     await Promise.all(people.flatMap((person) => [person.play(), person.agentWorks()]))
     for (const person of people)
       if (random.next() < 0.03)
