@@ -1,5 +1,6 @@
 import { rename, rm, stat, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, expect, test, vi } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { isThere } from '../../kernel/workspace-path'
@@ -21,15 +22,22 @@ async function laptop(drive: string, copy: string) {
   const { history, stateDir, writeFile: save, remove } = workspace
   const machine = async () => 'a00000000000'
   const origins = new OriginRecord({ root, history, machine, toldAfterMs: 1 })
+  let isHeld = false
   const copies = createConflictCopies({
-    ...{ root, history, stateDir, remove, origins, drive, writeFile: save },
+    ...{ root, history, stateDir, origins, drive, writeFile: save },
+    async remove(path, how) {
+      if (!isHeld) return remove(path, how)
+      isHeld = false
+      throw new Error('EBUSY')
+    },
     rename: async () => {},
     teammates: async () => [],
     auto: true,
     othersWaitMs: 500,
   })
+  let looked = Promise.resolve()
   const look = (path: string, removed = false) => {
-    void copies.look([{ path, removed, added: path === copy }])
+    looked = copies.look([{ path, removed, added: path === copy }])
     return copies.idle()
   }
   const bring = async (path: string, text: string, at: Date) => {
@@ -52,6 +60,10 @@ async function laptop(drive: string, copy: string) {
     /** The drive puts my text aside, and hers in its place. */
     copy: () => bring(copy, plan(...mine), savedAt),
     hers: () => bring(PLAN, HERS, yesterday),
+    /** Another program holds the copy when it is to go. */
+    held: async () => {
+      isHeld = true
+    },
     gone: () => rm(join(root, PLAN)),
     /** The app looks at the copy, at the file, or finds that gone. */
     'look-copy': () => look(copy),
@@ -60,9 +72,18 @@ async function laptop(drive: string, copy: string) {
     sleep: async () => vi.setSystemTime(Date.now() + DAY_MS),
   }
   await look(PLAN)
+  const take = async (steps: string) => {
+    for (const step of steps.split(' ')) await STEPS[step as keyof typeof STEPS]()
+  }
   return {
+    async isSettledAfter(steps: string) {
+      await take(steps)
+      const isSettled = await Promise.race([looked.then(() => true), wait(5000, false)])
+      copies.close()
+      return isSettled
+    },
     async play(steps: string) {
-      for (const step of steps.split(' ')) await STEPS[step as keyof typeof STEPS]()
+      await take(steps)
       await vi.waitFor(async () => expect(await isThere(join(root, copy))).toBe(false), 10_000)
       copies.close()
       await origins.close()
@@ -84,6 +105,7 @@ test.each([
   'save look agent hers look copy look-copy',
   'agent look agent look copy hers look-copy look',
   'save look copy look-copy sleep look-copy hers look',
+  'save look copy held hers look-copy look',
 ])('my words are there after: %s', async (steps) => {
   vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
   for (const [drive, copy] of [
@@ -93,4 +115,9 @@ test.each([
     const { text, mine } = await (await laptop(drive, copy)).play(steps)
     for (const each of ['hers', ...mine]) expect(text).toContain(each)
   }
+})
+
+test('nobody waits for good when a file goes just before its copy would be merged', async () => {
+  const { isSettledAfter } = await laptop('Dropbox', "plan (Ana's conflicted copy).md")
+  expect(await isSettledAfter('save look copy hers look-copy look gone')).toBe(true)
 })

@@ -116,6 +116,20 @@ test.each([
   expect(texts).not.toContain('Zero\n\nOne\n')
 })
 
+test('copies that wait for a pick leave a Mac in peace, however slow its looks are', async () => {
+  const names = ['aims', 'log', 'plan']
+  const text = (status: string) => `---\nstatus: ${status}\n---\n\nAims\n\nPrices\n`
+  const files = Object.fromEntries(names.map((name) => [`${name}.md`, text('open')]))
+  const options = { mergeWaitMs: 1, drive: 'iCloud Drive' }
+  const { workspace, root, save, write } = await inDrive(files, options)
+  for (const name of names) await save(`${name}.md`, text('mine'))
+  for (const name of names) {
+    await write(`${name} 2.md`, text('mine'))
+    await bring(root, `${name}.md`, text('his'), 1)
+  }
+  await vi.waitFor(async () => expect(await workspace.conflicts()).toHaveLength(3), 5000)
+})
+
 test('a copy that comes before what took its place is kept until then', async () => {
   const options = { mergeWaitMs: 10_000 }
   const { save, arrive, read, root } = await inDrive({ 'plan.md': 'One\n' }, options)

@@ -56,12 +56,14 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   const { root, history } = host
   const seen = new SeenVersions(host.stateDir, (hashes) => host.origins.lastHad(hashes))
   const merger = new CopyMerger(host, seen)
-  const tracked = new CopyTable(merger, (path) => void look([{ path }]))
+  const tracked = new CopyTable(merger, (path) => void look([{ path }], true))
   const plain = new PlainFiles(host, seen, (path) => tracked.get(path)?.since)
   /** Copies that came so long before their file that they counted as files of their own. */
   const late = new Set<string>()
   /** Since when there are files that may turn out to be copies, not counting while this Mac sleeps. */
   const early = new Map<string, number>()
+  /** Copies that had their time: given it anew at each look, they would never be merged. */
+  const ripe = new Set<string>()
   const waitMs = host.othersWaitMs ?? OTHERS_WAIT_MS
   /** When the look under way began. */
   let now = 0
@@ -77,10 +79,17 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
 
   const queued = <T>(work: () => Promise<T>): Promise<T> => detached(() => queue.run(work))
 
-  async function lookAt(files: SeenFile[]): Promise<void> {
+  /** `isAgain` when nothing changed since the last look. */
+  async function lookAt(files: SeenFile[], isAgain: boolean): Promise<void> {
     let isChanged = false
     now = Date.now()
     machine = await computerName()
+    if (!isAgain)
+      for (const copy of ripe) {
+        const original = tracked.get(copy)?.original
+        if (!original || files.some(({ path }) => path === copy || path === original))
+          ripe.delete(copy)
+      }
     for (const { path, removed } of files)
       if (removed) {
         if (tracked.forgetUnder(path)) isChanged = true
@@ -116,7 +125,8 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     for (const copy of new Set(found)) {
       if (closed) return
       isChanged = true
-      await attempt(copy).catch(() => false)
+      // Another program may hold the file, and nothing tells when it lets go.
+      await attempt(copy).catch(() => tracked.lookAgain(copy, waitMs))
     }
     if (isChanged) changes.tell()
     if (now - clearedAt < DAY_MS) return
@@ -137,7 +147,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   async function lookAtText({ path, added }: SeenFile): Promise<string[]> {
     if (closed) return []
     const since = early.get(path) ?? performance.now()
-    const wait = since + waitMs - performance.now()
+    const wait = ripe.has(path) ? 0 : since + waitMs - performance.now()
     const copy =
       (await leftBehind(host, seen, path, wait <= 0)) ??
       (await findCopy(host, seen, path, wait <= 0, late.has(path)))
@@ -149,6 +159,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     early.delete(path)
     if (copy === 'moved') return []
     if (copy) {
+      if (wait <= 0) ripe.add(path)
       const text = (await readSmallText(root, path)) ?? ''
       plain.noteCopied(text)
       if (!tracked.has(path)) await host.origins.putAside(text, await replacedNow(copy.original))
@@ -188,9 +199,9 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     return merging > 0 || files.some(isOne)
   }
 
-  const look = (files: SeenFile[]) =>
+  const look = (files: SeenFile[], isAgain = false) =>
     queued(async () => {
-      if (!closed) await lookAt(files)
+      if (!closed) await lookAt(files, isAgain)
     })
 
   /** Looks under way that may merge copies: what comes meanwhile may belong to those. */

@@ -1,6 +1,6 @@
 import { isInside } from '../../kernel/workspace-path'
 import { sha256 } from '../../system/hash'
-import { type CopyMerger, SOON_MS, type TrackedCopy } from './merge-copy'
+import { BROUGHT_MS, type CopyMerger, SOON_MS, type TrackedCopy } from './merge-copy'
 
 /** The copies that wait to be merged or decided on, and when each is looked at again. */
 export class CopyTable {
@@ -8,8 +8,8 @@ export class CopyTable {
   private readonly timers = new Map<string, NodeJS.Timeout>()
   /** The last text of copies that others took away. */
   private readonly gone = new Map<string, string>()
-  /** Those of which all may be known in a moment. */
-  private readonly soon = new Set<string>()
+  /** Those of which all may be known in a moment, and since when. */
+  private readonly soon = new Map<string, number>()
 
   constructor(
     private readonly merger: CopyMerger,
@@ -70,12 +70,14 @@ export class CopyTable {
   tried(path: string, done: boolean | number): void {
     if (done === true) this.forget(path)
     else if (done) this.lookAgain(path, done)
-    if (typeof done === 'number' && done <= SOON_MS) this.soon.add(path)
-    else this.soon.delete(path)
+    if (typeof done !== 'number' || done > SOON_MS) this.soon.delete(path)
+    else if (!this.soon.has(path)) this.soon.set(path, performance.now())
   }
 
+  /** A moment has an end, also for a copy that nobody can try to merge. */
   get anySoon(): boolean {
-    return this.soon.size > 0
+    const oldest = performance.now() - BROUGHT_MS
+    return [...this.soon.values()].some((since) => since > oldest)
   }
 
   close(): void {

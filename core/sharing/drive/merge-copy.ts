@@ -50,7 +50,7 @@ const APART_MS = OTHERS_WAIT_MS
 /** While it is unsure, so often somebody looks whether more is known by now. */
 const LOOK_AGAIN_MS = 5000
 /** Most of what a drive brings together is here by then. */
-const BROUGHT_MS = 3000
+export const BROUGHT_MS = 3000
 /** Nobody is shown the file meanwhile, so somebody looks much more often. */
 export const SOON_MS = 50
 
