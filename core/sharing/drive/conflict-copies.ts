@@ -56,7 +56,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   const { root, history } = host
   const seen = new SeenVersions(host.stateDir, (hashes) => host.origins.lastHad(hashes))
   const merger = new CopyMerger(host, seen)
-  const tracked = new CopyTable(merger, (path) => void look([{ path }], true))
+  const tracked = new CopyTable(merger, lookAgain)
   const plain = new PlainFiles(host, seen, (path) => tracked.get(path)?.since)
   /** Copies that came so long before their file that they counted as files of their own. */
   const late = new Set<string>()
@@ -64,6 +64,8 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   const early = new Map<string, number>()
   /** Copies that had their time: given it anew at each look, they would never be merged. */
   const ripe = new Set<string>()
+  /** Those that wait for another look. */
+  const again = new Set<string>()
   const waitMs = host.othersWaitMs ?? OTHERS_WAIT_MS
   /** When the look under way began. */
   let now = 0
@@ -199,10 +201,21 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     return merging > 0 || files.some(isOne)
   }
 
-  const look = (files: SeenFile[], isAgain = false) =>
+  const look = (files: SeenFile[]) =>
     queued(async () => {
-      if (!closed) await lookAt(files, isAgain)
+      if (!closed) await lookAt(files, false)
     })
+
+  /** All whose time has come by then are looked at together, or a slow Mac would never catch up. */
+  function lookAgain(path: string): void {
+    again.add(path)
+    if (again.size > 1) return
+    void queued(async () => {
+      const files = [...again].map((path) => ({ path }))
+      again.clear()
+      if (!closed) await lookAt(files, true)
+    })
+  }
 
   /** Looks under way that may merge copies: what comes meanwhile may belong to those. */
   let merging = 0
