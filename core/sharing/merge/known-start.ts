@@ -99,20 +99,28 @@ function latestOf(pasts: Pasts, one: ReadonlySet<number>, other: ReadonlySet<num
   return shared.filter((place) => !isBefore(place))
 }
 
-/** Ana and Ben may have merged the same texts, each in their own way: then what both merges began with. */
+/**
+ * Ana and Ben may have merged the same texts, each in their own way: then what both merges began with.
+ * `known` are those found already: with three people, each such merge would double the work.
+ */
 function startOf(
   file: string,
   held: readonly HeldText[],
   pasts: Pasts,
   latest: readonly number[],
+  known = new Map<string, string | null>(),
 ): string | null {
+  const key = latest.join()
+  const found = known.get(key)
+  if (found !== undefined) return found
   // In the same order on every machine.
   const [first, ...others] = latest.toSorted((a, b) => (held[a]!.text < held[b]!.text ? -1 : 1))
   if (first === undefined) return null
   let { text } = held[first]!
   for (const each of others) {
-    const start = startOf(file, held, pasts, latestOfBoth(pasts, first, each))
+    const start = startOf(file, held, pasts, latestOfBoth(pasts, first, each), known)
     text = mergeText(file, start, text, held[each]!.text).text
   }
+  known.set(key, text)
   return text
 }

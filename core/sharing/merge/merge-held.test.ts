@@ -98,3 +98,13 @@ test('who holds an earlier text of the other may have gone back to it, and say s
   const result = mergeHeld('notes.yaml', said, notes('a b'), notes('a b c'))
   expect(result).toMatchObject({ text: notes('a b c'), isUnsure: true })
 })
+
+test('three people who keep merging the same texts in ways of their own wait for no merge', () => {
+  const rounds = Array.from({ length: 30 }, (_, round) => [0, 1, 2].map((who) => 3 * round + who))
+  const texts = rounds.flat().map((at) => ({
+    text: notes(`a${at}`),
+    from: rounds[Math.floor(at / 3) - 1] ?? [],
+  }))
+  const [ours, theirs] = texts.slice(-2).map(({ text }) => text) as [string, string]
+  expect(mergeHeld('notes.yaml', texts, ours, theirs)).toMatchObject({ open: 1 })
+})
