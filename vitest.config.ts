@@ -17,7 +17,10 @@ export default defineConfig({
         plugins: [filesAsText],
         test: {
           name: 'unit',
+          globalSetup: 'test/shared-folder.ts',
           include: ['{core,cli,app,ui,test}/**/*.test.ts'],
+          // Loading the program anew for each file took a third of the time.
+          isolate: false,
           testTimeout: 60_000,
           expect: { poll },
         },

@@ -1,12 +1,12 @@
-import { cp, mkdir, mkdtemp, readFile, realpath, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { cp, mkdir, mkdtemp, readFile, realpath, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { afterAll, expect } from 'vitest'
+import { expect } from 'vitest'
 import { ensureBlock, GITATTRIBUTES_LINES, MERGE_HEADER } from '../core/sharing/git/git-blocks'
 import type { Repository } from '../core/sharing/git/repository'
 import { syncWorkspace } from '../core/sharing/git/sync-workspace'
 import type { SyncResult } from '../core/sharing/model/git-sync'
 import { git, repository } from './git'
+import { SHARED_FOLDER } from './shared-folder'
 import { temporaryFolder } from './temporary-workspace'
 
 export interface Teammate {
@@ -21,18 +21,14 @@ export interface Teammate {
 
 /**
  * Folders that git made, by name. Most of what these tests wait for is git starting: what many of
- * them begin with is made once a file, and copied for each.
+ * them begin with is made once, and copied for each.
  */
 const made = new Map<string, Promise<string>>()
-
-afterAll(async () => {
-  for (const folder of made.values()) await rm(await folder, { recursive: true, force: true })
-})
 
 function once(name: string, make: (folder: string) => Promise<unknown>): Promise<string> {
   const known = made.get(name)
   if (known) return known
-  const folder = mkdtemp(join(tmpdir(), 'quillmoor-made-')).then(async (path) => {
+  const folder = mkdtemp(join(process.env[SHARED_FOLDER]!, 'made-')).then(async (path) => {
     const real = await realpath(path)
     await make(real)
     return real

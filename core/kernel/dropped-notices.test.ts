@@ -1,8 +1,7 @@
 import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 import { temporaryFolder } from '../../test/temporary-workspace'
-import { watchTree } from './watcher'
 
 /** A system that drops all notices but those that the test gives. */
 const system = vi.hoisted(() => ({ tell: (_path: string) => {} }))
@@ -12,6 +11,11 @@ vi.mock('./watch-notices', () => ({
     return { follow() {}, unfollow() {}, covers: () => true, close() {} }
   },
 }))
+
+// Other files' tests have loaded the real one, and go on with that.
+vi.resetModules()
+const { watchTree } = await import('./watcher')
+afterAll(() => void vi.resetModules())
 
 async function watched() {
   const root = await temporaryFolder('dropped')

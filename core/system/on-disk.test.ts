@@ -1,6 +1,5 @@
 import { basename } from 'node:path'
-import { expect, test, vi } from 'vitest'
-import { temporaryWorkspace } from '../../test/temporary-workspace'
+import { afterAll, expect, test, vi } from 'vitest'
 
 /** Names in the order in which they were asked onto the disk. */
 const asked = vi.hoisted((): string[] => [])
@@ -17,6 +16,11 @@ vi.mock('node:fs/promises', async (original) => {
   }
   return { ...fs, open }
 })
+
+// Other files' tests have loaded the real one, and go on with that.
+vi.resetModules()
+const { temporaryWorkspace } = await import('../../test/temporary-workspace')
+afterAll(() => void vi.resetModules())
 
 test('what is saved goes to the disk behind the save, versions before the entry that names them', async () => {
   const { workspace, root } = await temporaryWorkspace({ files: { 'a.md': 'old' } })

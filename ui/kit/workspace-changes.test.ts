@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, expect, test, vi } from 'vitest'
 import type { ChangeEvent } from '../../core/kernel/model/files'
 
 let change = (_batch: ChangeEvent[]) => {}
@@ -13,6 +13,9 @@ vi.mock('../bridge/quillmoor', () => ({
   },
 }))
 
+// Other files' tests have loaded the real one, and go on with that.
+vi.resetModules()
+afterAll(() => void vi.resetModules())
 afterEach(() => void vi.useRealTimers())
 
 test('a burst of changes is told at its start and its end, a lone one soon', async () => {

@@ -113,7 +113,7 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
     for (const path of early.keys())
       if (texts.some((file) => file.path !== path && dirname(file.path) === dirname(path)))
         left.push({ path })
-    for (const path of await lateCopies(texts)) {
+    for (const path of await lateCopies(texts).catch(() => [])) {
       late.add(path)
       left.push({ path })
     }
