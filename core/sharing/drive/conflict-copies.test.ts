@@ -546,6 +546,16 @@ test('a duplicate that somebody made before they changed a plan stays', async ()
   expect(await workspace.conflicts()).toEqual([])
 })
 
+test('nobody takes away a duplicate that somebody went on with without asking them', async () => {
+  const options = { drive: 'iCloud Drive', mergeWaitMs: 50 }
+  const { save, arrive, read, workspace } = await inDrive({ 'plan.md': PLAN }, options)
+  await arrive('plan 2.md', PLAN)
+  await save('plan 2.md', `${PLAN}Dates\n`)
+  const asked = [{ copy: 'plan 2.md', doubtful: true }]
+  await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(asked), 5000)
+  expect(await read('plan.md')).toBe(PLAN)
+})
+
 test('a copy can be deleted, which is one undo away', async () => {
   const { workspace, arrive, read, isThere } = await inDrive({ 'a.r': 'Aims\nold\n' })
   await workspace.writeFile('a.r', 'Aims\nmine\n')

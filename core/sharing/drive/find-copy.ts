@@ -80,7 +80,9 @@ export async function findCopy(
   const kind = await kindOf(host, seen, { original, path, ours, theirs }, isRelated, isLate)
   if (!kind && isLeft && isRelated) return { ...copy, original, isDoubtful: true }
   if (kind === 'early') return isLate ? null : kind
-  return kind && { ...copy, original, isDoubtful: kind === 'doubtful' }
+  if (!kind) return null
+  const isDoubtful = kind === 'doubtful' || (await wasWrittenHere(host, path, theirs))
+  return { ...copy, original, isDoubtful }
 }
 
 /**
@@ -150,6 +152,15 @@ async function kindOf(
   // Two that were there when this machine came are two files.
   const isNew = versions[0] && versions[0].at < Date.now() - MEANWHILE_MS
   return isNew ? 'doubtful' : null
+}
+
+/** Ana duplicated the plan in the Finder, and went on in the duplicate at once. */
+async function wasWrittenHere({ history }: ConflictHost, path: string, text: string) {
+  const hash = sha256(text)
+  return (await history.list().catch(() => [])).some(
+    ({ undoes, files }) =>
+      !undoes && files.some((file) => file.path === path && file.after === hash),
+  )
 }
 
 /** A drive's copy was never a file of its own, and nobody made it in the app. */
