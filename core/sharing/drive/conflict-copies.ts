@@ -208,8 +208,9 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
 
   /** All whose time has come by then are looked at together, or a slow Mac would never catch up. */
   function lookAgain(path: string): void {
+    const isQueued = again.size > 0
     again.add(path)
-    if (again.size > 1) return
+    if (isQueued) return
     void queued(async () => {
       const files = [...again].map((path) => ({ path }))
       again.clear()
