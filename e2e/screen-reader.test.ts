@@ -117,11 +117,11 @@ test('what an agent writes is heard once, by whoever works in its terminal', asy
   const field = await page.waitForSelector('aria/Terminal. Ctrl+` leads out and back')
 
   await field?.focus()
-  const before = said().length
   await page.keyboard.type('what does Ben say')
   // As dictation does, without a key.
   await page.keyboard.sendCharacter('?')
   await expect.poll(screen).toContain('Ben say?')
+  const before = said().length // its greeting may be heard only now
   await page.keyboard.press('Enter')
   await expect.poll(() => said().join()).toContain('❯ Yes')
   const isOutput = (line: string) => !line.endsWith('waits for you')
