@@ -106,6 +106,10 @@ test.each([
   'agent look agent look copy hers look-copy look',
   'save look copy look-copy sleep look-copy hers look',
   'save look copy held hers look-copy look',
+  // Nobody looked between my agent's text and what I made of it.
+  'save look agent save copy hers look-copy look',
+  'agent look agent save copy hers look-copy look',
+  'agent look agent save hers look copy look-copy',
 ])('my words are there after: %s', async (steps) => {
   vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
   for (const [drive, copy] of [

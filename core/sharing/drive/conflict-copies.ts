@@ -18,7 +18,7 @@ import { copiesBeside, findCopy, isNamedLikeCopy } from './find-copy'
 import { clearAway, leftBehind, stragglers } from './left-behind'
 import { CopyMerger, OTHERS_WAIT_MS, SOON_MS } from './merge-copy'
 import { PlainFiles } from './plain-files'
-import { SeenVersions } from './seen-versions'
+import { type SeenVersion, SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 
 const DAY_MS = 24 * 60 * 60_000
@@ -176,9 +176,9 @@ export function createConflictCopies(host: ConflictHost): ConflictCopies {
   }
 
   /** What a file held until a moment ago. */
-  async function replacedNow(path: string): Promise<string | undefined> {
+  async function replacedNow(path: string): Promise<SeenVersion | undefined> {
     const [before, newest] = (await seen.list(path)).slice(-2)
-    return newest && newest.at > now - TOGETHER_MS ? before!.hash : undefined
+    return newest && newest.at > now - TOGETHER_MS ? before : undefined
   }
 
   async function attempt(copy: string, asked?: boolean): Promise<boolean> {

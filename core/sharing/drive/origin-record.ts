@@ -90,11 +90,12 @@ export class OriginRecord {
    * A drive put a text beside its file: what took the place of that came from elsewhere. `replacedNow`
    * is what the file held until a moment ago, as an agent may have gone on from it before anybody looked.
    */
-  async putAside(text: string, replacedNow?: string): Promise<void> {
+  async putAside(text: string, replacedNow?: Held): Promise<void> {
     const past = await this.past([{ hash: sha256(text), at: Date.now() }])
     // It may have been there for so short a time that only an earlier one was seen.
     const replaced = this.wrote(text) ? past.map(({ hash }) => hash) : [shortOf(sha256(text))]
-    if (replacedNow && !(await this.isSaid(text))) replaced.push(shortOf(replacedNow))
+    if (replacedNow && (isNewSince(past, replacedNow.at) || !(await this.isSaid(text))))
+      replaced.push(shortOf(replacedNow.hash))
     if (this.seen.takeBack(replaced, new Set(past.map(({ hash }) => hash)))) await this.tell()
   }
 
@@ -216,12 +217,13 @@ export class OriginRecord {
     return merges.some(isSaid)
   }
 
-  /** Whether one of two versions came from the other, or may have: of the first, nobody said it. */
-  async mayBeRelated(hash: string, other: string): Promise<boolean> {
+  /** Whether a version came from another that was seen before, or the other way round, or may have. */
+  async mayBeRelated(hash: string, { hash: other, at }: Held): Promise<boolean> {
     const pair = [hash, other].map(shortOf)
     const past = await this.past([hash, other].map((each) => ({ hash: each, at: Date.now() })))
     const [one, two] = pair.map((each) => past.findLast((version) => version.hash === each)!)
-    return !one!.from || pastOf([one!]).has(two!) || pastOf([two!]).has(one!)
+    const before = pastOf([one!])
+    return !one!.from || isNewSince(before, at) || before.has(two!) || pastOf([two!]).has(one!)
   }
 
   /** The whole hashes of what the History may still hold. */
@@ -289,5 +291,9 @@ export class OriginRecord {
     this.entries = entries
   }
 }
+
+/** An agent wrote one of these since then, and nobody says what it went on from. */
+const isNewSince = (past: Iterable<KnownVersion>, time: number): boolean =>
+  [...past].some(({ from, at }) => !from && at > time)
 
 const dayOf = (time: number): string => new Date(time).toISOString().slice(0, 10)

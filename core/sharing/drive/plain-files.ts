@@ -57,7 +57,8 @@ export class PlainFiles {
   }
 
   /** Whether a drive has put a version of a file beside it, or what came from that. */
-  private async isPutAside(path: string, { hash, at }: SeenVersion, machine: string) {
+  private async isPutAside(path: string, newest: SeenVersion, machine: string) {
+    const { hash, at } = newest
     const { root, origins } = this.host
     for (const copy of await copiesBeside(this.host, path, machine)) {
       const text = await readSmallText(root, copy)
@@ -66,7 +67,7 @@ export class PlainFiles {
       const since = this.copySince(copy)
       // It was there before the file last changed, or Ben's Mac wrote it and put it aside.
       if (since !== undefined && (since < at || (await origins.isByOthers(text)))) continue
-      if (await origins.mayBeRelated(sha256(text), hash)) return true
+      if (await origins.mayBeRelated(sha256(text), newest)) return true
     }
     return false
   }
