@@ -68,7 +68,7 @@ test('docks fold where it gets narrow, but not one that is worked in or whose ag
 
   await keyboardTo('.xterm-screen')
   await expect.poll(() => shownAt(720)).toBe('terminal; keyboard in the terminal')
-  await page.keyboard.type('May I?')
+  await page.keyboard.type('work a moment')
   await page.keyboard.press('Enter')
   await agentIs('Working')
   await keyboardTo(title)

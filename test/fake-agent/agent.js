@@ -2,7 +2,8 @@
 /*
  * Stands in for the terminal agents, which can't be had in a test. It shows a prompt, keeps what
  * it is sent in `~/agent.log`, and calls the hooks of its settings like the real ones. A request
- * with `write <file> <text>` writes that file; one with `work` keeps it busy until Ctrl+C.
+ * with `write <file> <text>` writes that file; one with `work` keeps it busy until Ctrl+C, one with
+ * `work a moment` for that long.
  */
 import { execFileSync } from 'node:child_process'
 import { appendFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
@@ -71,7 +72,8 @@ async function answer(request) {
     hook('after', tool)
     say(`\r\n• Wrote ${file}`)
   }
-  for (let step = 1; /\bwork\b/.test(request) && !interrupted; step++) {
+  const steps = /\bwork a moment\b/.test(request) ? 8 : /\bwork\b/.test(request) ? Infinity : 0
+  for (let step = 1; step <= steps && !interrupted; step++) {
     say(`\r\n• Step ${step}`)
     await wait(200)
   }
