@@ -230,17 +230,19 @@ test('evidence taken off is off once the editor is left, and the last Note cited
     await page.locator('[data-finding] ::-p-text(Edit)').click()
     await page.waitForSelector('.qm-cited-item')
   }
+  const takeOff = async () => {
+    await begin()
+    await page.click('.qm-cited-item [aria-label=Remove]')
+    await page.waitForSelector('.qm-cited-item', { hidden: true })
+    await page.waitForSelector('.qm-finding-editor:focus-within')
+  }
   const cited = async () => [...(await app.read(finding)).matchAll(/id: (note-.*) }/g)].join()
 
   // Whichever way it is left: the pressed button is gone.
-  await begin()
-  await page.click('.qm-cited-item [aria-label=Remove]')
-  await page.waitForSelector('.qm-cited-item', { hidden: true })
+  await takeOff()
   await page.keyboard.press('Escape')
   await page.waitForSelector('.qm-finding-editor', { hidden: true })
-  await begin()
-  await page.click('.qm-cited-item [aria-label=Remove]')
-  await page.waitForSelector('.qm-cited-item', { hidden: true })
+  await takeOff()
   await page.click('.qm-view:not([hidden]) h1')
   await expect.poll(cited).toBe('')
 
