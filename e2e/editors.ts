@@ -2,7 +2,7 @@ import type { ViewTarget } from '../core/kernel/model/navigation'
 
 /**
  * Every place in the window where somebody writes into a record that an agent or a teammate may write
- * too. `editors.test.ts` writes in each of them while another program does.
+ * too. The tests called editors write in each of them while another program does.
  */
 export interface Editor {
   name: string

@@ -62,7 +62,7 @@ test('docks fold where it gets narrow, but not one that is worked in or whose ag
   await expect.poll(() => shownAt(1024)).toBe('sidebar; keyboard in the page')
   // Who hides the sidebar wants the room for the page.
   await pressKeys(page, 'Control+b')
-  expect(await shownAt(1024)).toBe('; keyboard in the page')
+  await expect.poll(() => shownAt(1024)).toBe('; keyboard in the page')
   await pressKeys(page, 'Control+b')
   await expect.poll(() => shownAt(1280)).toBe('sidebar, terminal; keyboard in the page')
 

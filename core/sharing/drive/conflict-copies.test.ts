@@ -1,67 +1,22 @@
-import {
-  appendFile,
-  mkdir,
-  readdir,
-  readFile,
-  rename,
-  rm,
-  utimes,
-  writeFile,
-} from 'node:fs/promises'
+import { rename, rm, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
+import {
+  BENS,
+  bring,
+  DAY_MS,
+  inDrive,
+  NOTES,
+  notes,
+  PLAN,
+  SHARED,
+} from '../../../test/copies-in-drive'
+import { temporaryFolder } from '../../../test/temporary-workspace'
 import { whenSeen } from '../../../test/when-seen'
-import { isThere } from '../../kernel/workspace-path'
 import { runResearch } from '../../records/run-research'
-import { sha256 } from '../../system/hash'
 import { openWorkspace } from '../../workspaces'
-import { recentWrites } from '../presence'
 import { computerName } from './computer-name'
-
-const NOTES = 'studies/a/notes.yaml'
-const BENS = "studies/a/notes (Ben's conflicted copy 2026-05-01).yaml"
-const notes = (...texts: string[]) =>
-  `notes:\n${texts.map((text) => `  - id: note-${text.split(' ')[0]}\n    text: ${text}\n`).join('')}`
-
-const SHARED = { watch: true, merge: true, mergeWaitMs: 0, batchMs: 5, drive: 'Dropbox' }
-
-const DAY_MS = 86_400_000
-const yesterday = () => new Date(Date.now() - DAY_MS)
-
-/** A Workspace that lay in a drive for a day; `arrive` is what the drive's own program writes. */
-async function inDrive(files: Record<string, string | Uint8Array>, options = {}) {
-  const opened = await temporaryWorkspace({ ...SHARED, files, written: yesterday(), ...options })
-  const { workspace, root, write } = opened
-  await workspace.indexIdle()
-  return {
-    ...opened,
-    isThere: (path: string) => isThere(join(root, path)),
-    /** `over` is what the teammate's Mac says that it was written over. */
-    async arrive(path: string, text: string | Uint8Array, over?: string) {
-      if (over !== undefined) await say(root, `${text}`, over)
-      await whenSeen(workspace, path, () => write(path, text))
-    },
-    save: (path: string, text: string) =>
-      whenSeen(workspace, path, () => workspace.writeFile(path, text)),
-  }
-}
-
-/** As a teammate's Mac does of a version of theirs. */
-async function say(root: string, text: string, ...over: string[]): Promise<void> {
-  const day = new Date().toISOString().slice(0, 10)
-  const line = [text, ...over].map((each) => sha256(each).slice(0, 16)).join(' ')
-  await mkdir(join(root, '.quillmoor/origins'), { recursive: true })
-  const file = join(root, `.quillmoor/origins/be0000000000-${day}.txt`)
-  await appendFile(file, `${Date.now().toString(36)} ${line}\n`)
-}
-
-async function record(root: string): Promise<string> {
-  const folder = join(root, '.quillmoor/origins')
-  const files = await readdir(folder).catch(() => [])
-  return (await Promise.all(files.map((file) => readFile(join(folder, file), 'utf8')))).join('')
-}
 
 test('what two people wrote at once is merged, also what one of them deleted', async () => {
   const { workspace, arrive, save, read, isThere } = await inDrive({ [NOTES]: notes('1', '2') })
@@ -198,43 +153,6 @@ test('a clash waits for the researcher, whose picks outlast a restart', async ()
   await expect(workspace.resolveConflict(BENS, {})).rejects.toThrow(`No conflict copy ${BENS}: it`)
 })
 
-test('a merge that was undone is made again only when asked, and loses nothing then', async () => {
-  const { workspace, root, arrive, read, isThere } = await inDrive({ [NOTES]: notes('1') })
-  await workspace.writeFile(NOTES, notes('1', '2 mine'))
-  await arrive(BENS, notes('1', '3 his'))
-  const [merge] = await workspace.history.list()
-  expect(await workspace.undo(merge!.id)).toMatchObject({ undone: true })
-  const declined = [{ copy: BENS, conflicts: [], declined: true }]
-  await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(declined), 10_000)
-  expect(await read(NOTES)).toBe(notes('1', '2 mine'))
-  // To teammates, that would say that the copy is a file of somebody's own.
-  const marks = await recentWrites(workspace.history, Date.now())
-  expect(new Set(marks.map(({ path }) => path))).toEqual(new Set([NOTES]))
-  // They learn that it was undone.
-  const back = sha256(notes('1', '3 his')).slice(0, 16)
-  await vi.waitFor(async () => expect(await record(root)).toContain(` ${back} ${back}\n`), 10_000)
-  expect(await workspace.resolveConflict(BENS, {}, { merge: true })).toBeNull()
-  expect(await read(NOTES)).toBe(notes('1', '3 his', '2 mine'))
-
-  await arrive(BENS, notes('1', '4 his'))
-  expect(await read(NOTES)).toContain('4 his')
-  expect(await isThere(BENS)).toBe(false)
-})
-
-test('200 changes later, a merge that was undone still is, and loses nothing when asked for', async () => {
-  const { workspace, arrive, save, read } = await inDrive({ [NOTES]: notes('1') })
-  await save(NOTES, notes('1', '2 mine'))
-  await arrive(BENS, notes('1', '3 his'))
-  const [merge] = await workspace.history.list()
-  await workspace.undo(merge!.id)
-  for (let n = 0; n < 200; n++) await workspace.writeFile('diary.md', `Day ${n}\n`)
-  expect(await workspace.history.entry(merge!.id)).toBeNull()
-  await save(NOTES, notes('1', '2 mine', '4 mine'))
-  expect(await read(NOTES)).toBe(notes('1', '2 mine', '4 mine'))
-  await workspace.resolveConflict(BENS, {}, { merge: true })
-  expect(await read(NOTES)).toBe(notes('1', '3 his', '2 mine', '4 mine'))
-})
-
 test('200 changes after a copy was merged, what was written here is no text that a teammate deleted', async () => {
   const [aims, mine, his] = ['We ask for the aims.', 'Nobody likes to wait.', 'They leave early.']
   const lines = (...texts: string[]) => texts.map((text) => `${text}\n`).join('\n')
@@ -251,26 +169,6 @@ test('200 changes after a copy was merged, what was written here is no text that
   expect(await read('plan.md')).toContain(mine)
 })
 
-test('what was written here is there again when its merge is undone and made once more', async () => {
-  const [old, his, mine] = ['People wait in line.', 'They leave early.', 'Nobody likes to wait.']
-  // The drive may take its time between the copy and what takes the place of its text.
-  const options = { mergeWaitMs: 10_000 }
-  const { workspace, root, save, read, write } = await inDrive({ 'plan.md': `${old}\n` }, options)
-  await save('plan.md', `${old}\n\n${mine}\n`)
-  await write("plan (Ana's conflicted copy).md", `${old}\n\n${mine}\n`)
-  await write('.plan.swp', `${his}\n\n${old}\n`)
-  await say(root, `${his}\n\n${old}\n`, `${old}\n`)
-  await utimes(join(root, '.plan.swp'), yesterday(), yesterday())
-  await whenSeen(workspace, 'plan.md', () => rename(join(root, '.plan.swp'), join(root, 'plan.md')))
-  expect(await read('plan.md')).toBe(`${his}\n\n${old}\n\n${mine}\n`)
-  const [merge] = await workspace.history.list()
-  expect(await workspace.undo(merge!.id)).toMatchObject({ undone: true })
-  await vi.waitFor(async () => expect(await workspace.conflicts()).toHaveLength(1), 10_000)
-  const [copy] = await workspace.conflicts()
-  await workspace.resolveConflict(copy!.copy, {}, { merge: true })
-  expect(await read('plan.md')).toBe(`${his}\n\n${old}\n\n${mine}\n`)
-})
-
 test('where nothing is merged unasked, picks still settle a copy', async () => {
   const files = { [NOTES]: notes('1 old'), 'a.txt': 'One\n' }
   const { workspace, arrive, read, save } = await inDrive(files, { merge: false })
@@ -282,21 +180,6 @@ test('where nothing is merged unasked, picks still settle a copy', async () => {
   const picks = { [copy!.conflicts[0]!.key]: 'theirs' as const }
   expect(await workspace.resolveConflict(BENS, picks)).toBeNull()
   expect(await read(NOTES)).toBe(notes('1 his'))
-})
-
-test('an undone merge of clashes is offered anew, and can be made with other picks', async () => {
-  const { workspace, arrive, read } = await inDrive({ [NOTES]: notes('1 old') })
-  await workspace.writeFile(NOTES, notes('1 mine'))
-  await arrive(BENS, notes('1 his'))
-  const pick = async (side: 'ours' | 'theirs') => {
-    const [copy] = await workspace.conflicts()
-    return workspace.resolveConflict(BENS, { [copy!.conflicts[0]!.key]: side })
-  }
-  expect(await pick('theirs')).toBeNull()
-  await workspace.undo((await workspace.history.list())[0]!.id)
-  await vi.waitFor(async () => expect(await workspace.conflicts()).toHaveLength(1), 10_000)
-  expect(await pick('ours')).toBeNull()
-  expect(await read(NOTES)).toBe(notes('1 mine'))
 })
 
 test('Notes that two people begin in one Session at once are merged', async () => {
@@ -425,8 +308,6 @@ test('files that only look like copies, or aren’t UTF-8, stay as they are', as
   expect(await workspace.conflicts()).toEqual([])
 })
 
-const PLAN = 'Aims\nMethod\nPeople\n'
-
 test('a copy is one whatever comes first, and however long its Mac was offline', async () => {
   const options = { drive: 'iCloud Drive', mergeWaitMs: 1000 }
   const { save, arrive, read, isThere, root } = await inDrive({ 'plan.md': PLAN }, options)
@@ -443,96 +324,6 @@ test('a copy is one whatever comes first, and however long its Mac was offline',
   await arrive('guide.md', `By Ben\n${PLAN}`)
   await vi.waitFor(async () => expect(await isThere('guide 2.md')).toBe(false), 10_000)
   expect(await read('guide.md')).toBe(`By Ben\n${PLAN}`)
-})
-
-/** As a drive does with what was written elsewhere, so many hours ago. */
-async function bring(
-  root: string,
-  path: string,
-  text: string,
-  hours: number,
-  over?: string,
-): Promise<void> {
-  if (over !== undefined) await say(root, text, over)
-  const file = join(await temporaryFolder(), 'brought')
-  const written = new Date(Date.now() - hours * 3_600_000)
-  await writeFile(file, text)
-  await utimes(file, written, written)
-  await rename(file, join(root, path))
-}
-
-test('a copy is no file of somebody’s own while its merge is taken back', async () => {
-  const options = { drive: 'iCloud Drive', mergeWaitMs: 1500 }
-  const { workspace, arrive, save, read, root } = await inDrive({ 'plan.md': PLAN }, options)
-  const [mine, his] = [`${PLAN}Dates by me\n`, `By Ben\n${PLAN}`]
-  await save('plan.md', mine)
-  await arrive('plan 2.md', his, PLAN)
-  const merged = `By Ben\n${PLAN}Dates by me\n`
-  await vi.waitFor(async () => expect(await read('plan.md')).toBe(merged), 10_000)
-  // An undo puts back one file after the other, and a busy Mac looks in between.
-  await arrive('plan 2.md', his)
-  await workspace.indexIdle()
-  await bring(root, 'plan.md', mine, 0)
-  await vi.waitFor(async () => expect(await read('plan.md')).toBe(merged), 10_000)
-  await vi.waitFor(async () => expect(await isThere(join(root, 'plan 2.md'))).toBe(false), 10_000)
-  // Or the drive puts aside what the merge began with.
-  await arrive('plan 2.md', mine)
-  const asked = [{ copy: 'plan 2.md', doubtful: true }]
-  await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(asked), 10_000)
-})
-
-test.each([
-  ['iCloud Drive', 'plan 2.md', 'plan 3.md'],
-  ['Dropbox', "plan (Ben's conflicted copy).md", "plan (Ana's conflicted copy).md"],
-])('nobody is asked about a merge that a teammate in %s went on from', async (drive, his, mine) => {
-  const options = { drive, mergeWaitMs: 1000 }
-  const { workspace, arrive, save, read, isThere, root } = await inDrive(
-    { 'plan.md': PLAN },
-    options,
-  )
-  const merged = `By Ben\n${PLAN}Dates by me\n`
-  await save('plan.md', `${PLAN}Dates by me\n`)
-  await arrive(his, `By Ben\n${PLAN}`, PLAN)
-  await vi.waitFor(async () => expect(await read('plan.md')).toBe(merged), 10_000)
-  await workspace.undo((await workspace.history.list())[0]!.id)
-  const declined = [{ copy: his, declined: true }]
-  await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(declined), 10_000)
-  // He hadn't got the undo yet, so the drive puts aside what that left.
-  await arrive(mine, `${PLAN}Dates by me\n`)
-  await bring(root, 'plan.md', `${merged}People by Ben\n`, 0, merged)
-  const left = () => Promise.all([his, mine].map(isThere))
-  await vi.waitFor(async () => expect(await left()).toEqual([false, false]), 10_000)
-  expect(await read('plan.md')).toBe(`${merged}People by Ben\n`)
-
-  // Whoever wants the copy back keeps it.
-  const removed = (await workspace.history.list()).find(({ label }) => label.endsWith(his))
-  await workspace.undo(removed!.id)
-  await wait(1000)
-  await workspace.indexIdle()
-  expect(await left()).toEqual([true, false])
-})
-
-test('a merge that a teammate took back stays so, however late the undone file comes', async () => {
-  const [mine, his] = [`${PLAN}Dates by me\n`, `By Ben\n${PLAN}`]
-  const merged = `By Ben\n${PLAN}Dates by me\n`
-  const copy = "plan (Ben's conflicted copy).md"
-  const { workspace, root, arrive, read, isThere } = await inDrive(
-    { 'plan.md': merged },
-    { mergeWaitMs: 100 },
-  )
-  await say(root, his, PLAN)
-  await say(root, mine, PLAN)
-  await say(root, merged, mine, his)
-  await arrive(copy, his)
-  await wait(1000)
-  await workspace.indexIdle()
-  expect([await isThere(copy), await workspace.conflicts()]).toEqual([true, []])
-  await say(root, his, his)
-  await bring(root, 'plan.md', mine, 0)
-  await wait(1000)
-  await workspace.indexIdle()
-  expect([await isThere(copy), await read('plan.md')]).toEqual([true, mine])
-  expect(await workspace.conflicts()).toEqual([])
 })
 
 test('a duplicate that somebody made before they changed a plan stays', async () => {

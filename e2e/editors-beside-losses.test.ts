@@ -1,0 +1,58 @@
+import { rename, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { describe, expect, test } from 'vitest'
+import { app, begin, change, FRONT, finish, missing, press, shown } from './editing'
+import { EDITORS, files } from './editors'
+
+let count = 0
+
+describe.each(EDITORS)('while $name is written', (editor) => {
+  const { text, other, file, record, keep } = editor
+  const isRecord = file.endsWith('.yaml') || files[file]!.startsWith('---\n')
+  test.runIf(isRecord)('another program saves half a line of the file', async () => {
+    const mine = `mine${++count}`
+    await begin(editor)
+    await app.page.keyboard.type(` and ${mine}`)
+    const before = await app.read(file)
+    await app.write(
+      file,
+      file.endsWith('.yaml') ? `${before}half` : before.replace('---\n', '---\nhalf\n'),
+    )
+    await app.page.waitForSelector(`.qm-views-above ::-p-text(${file})`)
+    await app.page.keyboard.type(' too')
+    await app.write(file, before)
+    await app.page.waitForFunction(() => !document.querySelector('.qm-views-above .qm-notice'))
+    await finish(editor)
+    await expect.poll(() => missing(`${mine} too`)).toEqual([])
+  })
+
+  test('the Workspace’s folder goes, and comes back after the page was closed', async () => {
+    const mine = `mine${++count}`
+    await begin(editor)
+    await app.page.keyboard.type(` and ${mine}`)
+    await rename(app.root, `${app.root} away`)
+    await finish(editor)
+    await app.page.waitForSelector("::-p-text(The Workspace isn't at)")
+    await app.page.click('.qm-tab-front .qm-tab-close')
+    await rename(`${app.root} away`, app.root)
+    await change(editor, [text, `Theirs first ${text}`], [other, `${other} theirs`])
+    await expect
+      .poll(() => missing(mine, `Theirs first ${text}`, `${other} theirs`), { timeout: 5000 })
+      .toEqual([])
+  })
+
+  test('another program deletes the record', async () => {
+    const mine = `mine${++count}`
+    await begin(editor)
+    await app.page.keyboard.type(` and ${mine}`)
+    if (record) await change(editor, [record, ''])
+    else await rm(join(app.root, file))
+    if (keep) {
+      await app.page.waitForSelector(`${FRONT} .qm-gone-note`)
+      await press(keep)
+    } else await finish(editor)
+    await expect
+      .poll(async () => (await missing(mine)).length === 0 || (await shown()).includes(mine))
+      .toBe(true)
+  })
+})
