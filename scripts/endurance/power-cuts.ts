@@ -14,12 +14,11 @@ import { Random } from './random'
 import { setScene, textNames } from './scene'
 import { startProgram } from './started-program'
 
-/** What was saved longer ago must be there after a power cut. */
-const SOON_MS = 2000
-
 export interface PowerPlan {
   seed: number
   cuts: number
+  /** What was saved longer ago must be there after a power cut. */
+  safeAfterMs?: number
   stop?: AbortSignal
   onProgress?(cuts: number): void
 }
@@ -34,6 +33,7 @@ export async function playPowerCuts(built: string, plan: PowerPlan) {
   const data = join(disk.folder, 'data')
   const [shared, agents] = ['shared', 'agents'].map((name) => join(disk.folder, name))
   const random = new Random(plan.seed)
+  const { safeAfterMs = 2000 } = plan
   const journals: string[] = []
   const lost = new Set<string>()
   const back = new Set<string>()
@@ -72,13 +72,13 @@ export async function playPowerCuts(built: string, plan: PowerPlan) {
     await wait(random.below(3000))
     // A file that is made in the last moment may be there and empty.
     const whole = await Promise.all([shared!, agents!].map(wholeFiles))
-    await wait(SOON_MS)
+    await wait(safeAfterMs)
     const time = Date.now()
     disk.cutPower()
     agent.abort()
     for (const child of running) child.kill('SIGKILL')
     await Promise.all([working, ...running.map((child) => child.exitCode ?? once(child, 'exit'))])
-    for (const file of journals) forgetSince(file, time - SOON_MS)
+    for (const file of journals) forgetSince(file, time - safeAfterMs)
     disk.stop()
     disk.start()
     cuts++

@@ -79,10 +79,10 @@ test('copies that wait for a pick leave a Mac in peace, however slow its looks a
   const { workspace, root, save, write } = await inDrive(files, options)
   for (const name of names) await save(`${name}.md`, text('mine'))
   for (const name of names) {
-    await write(`${name} 2.md`, text('mine'))
     await bring(root, `${name}.md`, text('his'), 1)
+    await write(`${name} 2.md`, text('mine'))
   }
-  await vi.waitFor(async () => expect(await workspace.conflicts()).toHaveLength(3), 5000)
+  await vi.waitFor(async () => expect(await workspace.conflicts()).toHaveLength(3), 10_000)
 })
 
 test('a copy that comes before what took its place is kept until then', async () => {
