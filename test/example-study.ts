@@ -51,6 +51,9 @@ outputs:
     'id: src-9g5x1n3ltz\ntitle: Diary, second week\nkind: diary-entry\ndate: 2026-09-08\n',
   'studies/booking-payment/sources/diary-second-week/source.md':
     'Paid for the room on Tuesday, from my phone.\n\nThe page just went white, so I went back and paid for the room again.\n',
+  'studies/booking-interviews-2023/plan/plan.md':
+    '## Research questions\n\n- What makes travellers pay late?\n',
+
   'insights/views/readout.yaml': 'name: Readout\ngroupBy: status\n',
 }
 
