@@ -26,11 +26,10 @@ test('what several programs write at once stays, whatever is undone and whoever 
 }, 180_000)
 
 test.runIf(canMount())(
-  'what was saved some seconds before a power cut is there',
+  'what was saved two seconds before a power cut is there',
   async () => {
     await build({ ...toolConfig(), outdir })
-    // Beside the other tests a disk takes longer than a researcher's does.
-    const found = await playPowerCuts(outdir, { seed: 3, cuts: 2, safeAfterMs: 6000 })
+    const found = await playPowerCuts(outdir, { seed: 3, cuts: 2 })
     expect(found).toMatchObject({ lost: [], back: [], torn: [] })
   },
   180_000,

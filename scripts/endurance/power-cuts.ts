@@ -1,6 +1,6 @@
 import { type ChildProcess, execFile } from 'node:child_process'
 import { once } from 'node:events'
-import { appendFile, cp, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { appendFile, cp, mkdtemp, rm, statfs, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -14,13 +14,20 @@ import { Random } from './random'
 import { setScene, textNames } from './scene'
 import { startProgram } from './started-program'
 
+/** What was saved longer ago must be there after a power cut. */
+const SOON_MS = 2000
+
 export interface PowerPlan {
   seed: number
   cuts: number
-  /** What was saved longer ago must be there after a power cut. */
-  safeAfterMs?: number
   stop?: AbortSignal
   onProgress?(cuts: number): void
+}
+
+/** On the machine's own disk, whatever else writes there would hold up the one whose power goes. */
+async function quietFolder(): Promise<string> {
+  const memory = await statfs('/dev/shm').catch(() => null)
+  return memory && memory.bavail * memory.bsize > 1e9 ? '/dev/shm' : tmpdir()
 }
 
 /**
@@ -28,12 +35,11 @@ export interface PowerPlan {
  * at random. `built` is the folder of both programs.
  */
 export async function playPowerCuts(built: string, plan: PowerPlan) {
-  const home = await mkdtemp(join(tmpdir(), 'quillmoor-power-'))
+  const home = await mkdtemp(join(await quietFolder(), 'quillmoor-power-'))
   const disk = new DiskImage(home, 256)
   const data = join(disk.folder, 'data')
   const [shared, agents] = ['shared', 'agents'].map((name) => join(disk.folder, name))
   const random = new Random(plan.seed)
-  const { safeAfterMs = 2000 } = plan
   const journals: string[] = []
   const lost = new Set<string>()
   const back = new Set<string>()
@@ -72,13 +78,13 @@ export async function playPowerCuts(built: string, plan: PowerPlan) {
     await wait(random.below(3000))
     // A file that is made in the last moment may be there and empty.
     const whole = await Promise.all([shared!, agents!].map(wholeFiles))
-    await wait(safeAfterMs)
+    await wait(SOON_MS)
     const time = Date.now()
     disk.cutPower()
     agent.abort()
     for (const child of running) child.kill('SIGKILL')
     await Promise.all([working, ...running.map((child) => child.exitCode ?? once(child, 'exit'))])
-    for (const file of journals) forgetSince(file, time - safeAfterMs)
+    for (const file of journals) forgetSince(file, time - SOON_MS)
     disk.stop()
     disk.start()
     cuts++
