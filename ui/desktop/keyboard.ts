@@ -1,6 +1,6 @@
 import { COMMANDS } from '../../app/bridge/channels/commands'
 import { focusableIn } from '../kit/focusable'
-import { isTyping, takeBack } from '../kit/own-undo'
+import { isEditing, isTyping, takeBack } from '../kit/own-undo'
 import { isTypedIn } from '../kit/use-view-keys'
 import { isMac, keyName, matches } from './keys'
 import { choose, desktopState } from './link'
@@ -30,8 +30,9 @@ let pressedOn: EventTarget | null = null
 function runShortcut(event: KeyboardEvent): boolean {
   const item = answerAwaited() ? undefined : chosenByKey(event)
   if (!item) return false
-  // By way of the menu it would come after what is typed next, and take that.
-  if (item.key === COMMANDS['edit.undo'].key && isTyping(document.activeElement)) return takeBack()
+  // By way of the menu it would come after what is typed next, and take that; after Escape, it would
+  // open the editor again.
+  if (item.key === COMMANDS['edit.undo'].key && isEditing()) return takeBack()
   // Held down, a key goes on only in the text it was pressed in: nobody could follow the rest.
   if (event.repeat && !(event.target === pressedOn && isTypedIn(pressedOn as Element))) return true
   if (!opensPalette(item.key)) choose(item.id)

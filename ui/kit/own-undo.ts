@@ -16,6 +16,9 @@ export function isTyping(element: Element | null): boolean {
 const editorInUse = (): Element | null | undefined =>
   document.activeElement?.closest('[data-editing]')
 
+/** In an open editor the latest change isn't saved yet: the one before mustn't go for it. */
+export const isEditing = (): boolean => isTyping(document.activeElement) || Boolean(editorInUse())
+
 /**
  * Takes back what was typed last in the field with the keyboard, or puts it there again. False where
  * that is no field: a text editor does it by itself.

@@ -6,7 +6,7 @@ import { STUDY_FILE } from '../../../core/records/model/paths'
 import { type Study, studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { bringBackSince } from '../../kit/given-up'
-import { isTyping, takeBack } from '../../kit/own-undo'
+import { isEditing, takeBack } from '../../kit/own-undo'
 import { useStable } from '../../kit/use-stable'
 import type { Notices } from '../state/use-notices'
 import { latestOwn } from './latest-own'
@@ -71,10 +71,7 @@ export function useUndo({ ready, notices, studies, onGone }: UndoInput): Undo {
     steps.run(step).catch(failed)
   })
   const undo = useStable(() => {
-    const { activeElement } = document
-    // In an open editor the latest change isn't saved yet: the one before mustn't go for it.
-    const isEditing = isTyping(activeElement) || activeElement?.closest('[data-editing]')
-    if (!isEditing) undoLatest()
+    if (!isEditing()) undoLatest()
     else if (!takeBack()) quillmoor.history.nativeUndo().catch(failed)
   })
 
