@@ -41,6 +41,20 @@ test('a team Workspace goes into the first Google Drive account, if there is one
   expect(await teamFolder(home)).toBe(join(storage, 'GoogleDrive-a/My Drive'))
 })
 
+test.each([
+  [['Dropbox', 'OneDrive-Zebra', 'OneDrive-SharedLibraries-Zebra', 'Box-Box'], 'OneDrive-Zebra'],
+  [['Box-Box', 'Dropbox'], 'Dropbox'],
+  [['Box-Box', '.Trash'], 'Box-Box'],
+  [[], null],
+])('of the drives %j, a team Workspace goes into %s', async (drives, drive) => {
+  const home = await temporaryFolder()
+  const storage = join(home, 'Library/CloudStorage')
+  await mkdir(storage, { recursive: true })
+  await writeFile(join(storage, '.DS_Store'), '')
+  for (const name of drives) await mkdir(join(storage, name))
+  expect(await teamFolder(home)).toBe(drive ? join(storage, drive) : home)
+})
+
 test('a folder is shared through its drive, else through its repository', async () => {
   const home = await temporaryFolder()
   const repo = join(home, 'team')

@@ -55,10 +55,21 @@ export async function googleDrive(
   }
 }
 
+/** Hidden folders, and where OneDrive gathers the libraries that others share: it takes no files itself. */
+const NO_DRIVE = /^\.|^OneDrive-SharedLibraries\b/
+
 /** Where a new team Workspace goes unless the researcher picks another place. */
 export async function teamFolder(home: string): Promise<string> {
   const google = await googleDrive(home)
   if (google) return google.folder
   const storage = join(home, CLOUD_STORAGE)
-  return (await isThere(storage)) ? storage : home
+  const entries = await readdir(storage, { withFileTypes: true }).catch(() => [])
+  const drives = entries
+    .filter((entry) => entry.isDirectory() && !NO_DRIVE.test(entry.name))
+    .map(({ name }) => name)
+    .sort(comparePlain)
+  const known = PROVIDERS.flatMap(([begins]) => drives.filter((name) => begins.test(name)))
+  const drive = known[0] ?? drives[0]
+  // What lies beside the drives' folders is synced by none of them.
+  return drive ? join(storage, drive) : home
 }
