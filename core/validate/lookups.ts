@@ -6,7 +6,7 @@ import { parsedFile, sharedInPass } from '../kernel/parsed-files'
 import { datasetNames } from '../quant/datasets/list-datasets'
 import { ANALYSIS_AREA, ANALYSIS_FILE } from '../quant/model/analysis-records'
 import { frontFile, readMappingFile } from '../records/files/parsed-text'
-import { trimmed } from '../records/files/record-fields'
+import { trimmed, writtenText } from '../records/files/record-fields'
 import { findingFiles, insightFiles } from '../records/files/record-files'
 import { subfolders } from '../records/files/subfolders'
 import { withoutCopies } from '../records/model/copy-names'
@@ -168,7 +168,7 @@ export const findingIds = (workspace: ReadOnlyWorkspace): Promise<Carrier[]> =>
     return Promise.all(
       files.map(async (file) => {
         const id = await idInFront(workspace, file)
-        return { id: typeof id === 'string' ? id : basename(file).replace(/\.md$/, ''), file }
+        return { id: writtenText(id) ?? basename(file).replace(/\.md$/, ''), file }
       }),
     )
   })

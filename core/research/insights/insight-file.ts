@@ -3,7 +3,7 @@ import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass, sharedInPass } from '../../kernel/parsed-files'
 import { frontMap, splitSummary } from '../../records/files/front-matter'
-import { provenanceOf, textOf, textsOf } from '../../records/files/record-fields'
+import { provenanceOf, textOf, textsOf, writtenText } from '../../records/files/record-fields'
 import { insightFiles } from '../../records/files/record-files'
 import { withoutCopies } from '../../records/model/copy-names'
 import { InsightError } from '../../records/model/errors'
@@ -48,7 +48,7 @@ const insightParser: Parser<InsightText> = {
     const { headline, narrative } = splitFindingBody(body)
     const { refs, problems } = readReferences(map.evidence)
     return {
-      id: typeof map.id === 'string' ? map.id : null,
+      id: writtenText(map.id),
       statement: headline,
       narrative,
       tags: textsOf(map.tags),

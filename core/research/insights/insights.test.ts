@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { refusal } from '../../../test/refusal'
+import { shortTexts } from '../../../test/short-texts'
 import {
   analysisFiles,
   findingFiles,
@@ -188,4 +189,16 @@ test('of two files with one id, what is written into the second stays out of the
   await run(workspace, 'updateInsight', second.id, { statement: 'Mine' }, { statement: 'Second' })
   expect(await read('insights/copied.md')).toContain('# Mine')
   expect(await read('insights/ins-0000000001.md')).toContain('# First')
+})
+
+test('whatever an Insight has for its id, it is listed and opens by what it is listed with', async () => {
+  const files = shortTexts(['a', '/', '.', ' '], 2).map((id, index) => [
+    `insights/n${index}.md`,
+    `---\nid: ${JSON.stringify(id)}\n---\n\n# ${index}\n`,
+  ])
+  const { workspace } = await temporaryWorkspace({ files: Object.fromEntries(files) })
+  const listed = await run(workspace, 'listInsights')
+  expect(listed).toHaveLength(files.length)
+  for (const { id, statement } of listed)
+    expect((await run(workspace, 'readInsight', id)).statement).toBe(statement)
 })

@@ -6,6 +6,7 @@ import { parsedFile, sharedInPass } from '../../kernel/parsed-files'
 import { brandAt } from '../../records/brands/brand-files'
 import { reportAt } from '../../records/files/list-reports'
 import { frontFile } from '../../records/files/parsed-text'
+import { writtenText } from '../../records/files/record-fields'
 import { splitFindingBody } from '../../records/model/finding-body'
 import { FINDING_PATH, INSIGHT_PATH, studyOfPath } from '../../records/model/paths'
 import { studyRef } from '../../records/model/records'
@@ -50,7 +51,7 @@ async function ownerView(workspace: Workspace, file: string): Promise<ViewTarget
     const text = await parsedFile(workspace, file, frontFile)
     if (!text) return null
     const name = basename(file)
-    const ref = typeof text.map.id === 'string' ? text.map.id : name.replace(/\.md$/, '')
+    const ref = writtenText(text.map.id) ?? name.replace(/\.md$/, '')
     const title = splitFindingBody(text.body).headline || name
     return { view: { id: 'research.insight', ref, title } }
   }

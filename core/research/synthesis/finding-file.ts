@@ -6,7 +6,7 @@ import type { EvidenceRef } from '../../kernel/model/evidence'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, readPass, sharedInPass } from '../../kernel/parsed-files'
 import { frontMap, splitSummary } from '../../records/files/front-matter'
-import { provenanceOf, textsOf } from '../../records/files/record-fields'
+import { provenanceOf, textsOf, writtenText } from '../../records/files/record-fields'
 import { withoutCopies } from '../../records/model/copy-names'
 import { FindingError } from '../../records/model/errors'
 import type { Role } from '../../records/model/evidence-groups'
@@ -67,7 +67,7 @@ const findingParser: Parser<FindingText> = {
     const map = frontMap(front)
     const { refs, problems } = readReferences(map.evidence)
     return {
-      id: typeof map.id === 'string' ? map.id : null,
+      id: writtenText(map.id),
       ...splitFindingBody(body),
       tags: textsOf(map.tags),
       questions: textsOf(map.questions),
