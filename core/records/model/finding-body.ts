@@ -12,15 +12,23 @@ export interface TitledBody {
   narrative: string
 }
 
+/** What Markdown leaves out at a heading's end. */
+const CLOSING_SIGNS = /(?:^|(?<![ \t])[ \t]+)#+$/
+
+/** A heading that reads as the headline, also where that ends in a sign: "Feedback from channel #". */
+const headingLine = (hashes: string, headline: string): string => {
+  const text = onOneLine(headline)
+  return hashes + text + (CLOSING_SIGNS.test(text) ? ' #' : '')
+}
+
 /** A Finding's or Insight's Markdown: its first line says it, the rest tells it. */
 export function splitFindingBody(body: string): TitledBody {
   const text = body.trimStart()
   const end = text.indexOf('\n')
   const first = (end < 0 ? text : text.slice(0, end)).trim()
-  const heading = /^#{1,6}[ \t]+(.*)$/.exec(first)?.[1]
+  const heading = /^#{1,6}(?:[ \t]+(.*))?$/.exec(first)
   return {
-    headline:
-      heading === undefined ? first : heading.replace(/(?:^|(?<![ \t])[ \t]+)#+$/, '').trim(),
+    headline: heading ? (heading[1] ?? '').replace(CLOSING_SIGNS, '').trim() : first,
     narrative: end < 0 ? '' : text.slice(end).trim(),
   }
 }
@@ -38,7 +46,7 @@ export function changedBody(
   const first = body.slice(start).split(/\r?\n/, 1)[0]!
   const hashes = /^#{1,6}[ \t]+/.exec(first)?.[0] ?? '# '
   const says = headline === undefined || onOneLine(headline) === now.headline
-  const title = body.slice(0, start) + (says ? first : hashes + onOneLine(headline))
+  const title = body.slice(0, start) + (says ? first : headingLine(hashes, headline))
   const rest = body.slice(start + first.length)
   const text = narrative?.trim() ?? now.narrative
   const tells = text.replaceAll('\r', '') === now.narrative.replaceAll('\r', '')
@@ -47,5 +55,5 @@ export function changedBody(
 
 export function findingBody(headline: string, narrative: string): string {
   const text = narrative.trim()
-  return `# ${onOneLine(headline)}\n${text && `\n${text}\n`}`
+  return `${headingLine('# ', headline)}\n${text && `\n${text}\n`}`
 }
