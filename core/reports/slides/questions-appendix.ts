@@ -40,8 +40,8 @@ export function withQuestionsInAppendix(
 
 /** What its heading says of a slide that keeps them, as it is about them or tells which are open. */
 const ABOUT_QUESTIONS = [
-  /question|\basked\b|wanted to (?:know|learn|find out)|answer|\bopen\b|n['’]t know|unknown/i,
-  /frage|offen|beantwort|répon|pregunt|responder|respuest|abiert/i,
+  /question|\bwhat we asked\b|wanted to (?:know|learn|find out)|answer|\bopen\b|n['’]t know|unknown/i,
+  /(?<!um)frage|offen|beantwort|répon|pregunt|responder|respuest|abiert/i,
   /domand|rispo(?:st|nd)|apert|vraag|vragen|antwoord|fråg|svar|öppn/i,
 ]
 
