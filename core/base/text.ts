@@ -24,6 +24,13 @@ export const sameText = (a: string, b: string): boolean => a === b || inOneForm(
 /** What names are compared by: letter case doesn't tell them apart either. */
 export const nameKey = (name: string): string => inOneForm(name.trim()).toLowerCase()
 
+/** Upper case, character by character, so that offsets stay: `ß` isn't made `SS`. */
+export const foldCase = (text: string): string =>
+  text.replace(/[a-z]+|[^\0-\x7f]/g, (part) => {
+    const upper = part.toUpperCase()
+    return upper.length === part.length && (part < '\x80' || upper > '\x7f') ? upper : part
+  })
+
 /**
  * One key for all names that some disk takes for the same: most ignore letter case, as Unicode has it
  * (`ſ` is an s, and `ı` an i for some), and one kind for Macs also signs that nobody sees.

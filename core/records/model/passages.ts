@@ -1,3 +1,4 @@
+import { foldCase } from '../../base/text'
 import { blockRuns, type MarkdownBlock, parseMarkdown } from './markdown-blocks'
 
 /** Offsets into a Markdown text, the end exclusive. */
@@ -122,10 +123,3 @@ export class Passages {
     return this.folded
   }
 }
-
-/** Upper case, character by character, so that offsets stay: `ß` isn't made `SS`. */
-const foldCase = (text: string): string =>
-  text.replace(/[a-z]+|[^\0-\x7f]/g, (part) => {
-    const upper = part.toUpperCase()
-    return upper.length === part.length && (part < '\x80' || upper > '\x7f') ? upper : part
-  })

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Note } from '../../../core/records/model/records'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
+import { shortTexts } from '../../../test/short-texts'
 import { segmentAt } from './current-line'
 import { linkHost } from './recording/link-host'
 import { notesBetween, rangeDraft } from './session-drafts'
@@ -42,6 +43,14 @@ test.each([
 ])('a quote %s is marked at %s', (_, { anchor, quote }, expected) => {
   const ranges = quoteRanges(talk, anchor as { start: number; end: number }, quote)
   expect(ranges.map(({ line, start, end }) => `${line}:${start}-${end}`).join(' ')).toBe(expected)
+})
+
+test('a quote is marked at its own letters, whatever letters stand before it', () => {
+  for (const before of shortTexts(['a', 'İ', 'ß', 'ŉ', ' '], 3)) {
+    const text = `${before}Too dear`
+    const [mark] = quoteRanges([{ start: 0, end: 4, text }], { start: 0, end: 4 }, 'too DEAR')
+    expect(text.slice(mark!.start, mark!.end)).toBe('Too dear')
+  }
 })
 
 test('only the end of a quote is followed by tags, and Notes without one have no marks', () => {

@@ -1,3 +1,4 @@
+import { foldCase } from '../../../core/base/text'
 import type { Note } from '../../../core/records/model/records'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
 import type { Mark } from '../notes/cut-at-marks'
@@ -37,12 +38,8 @@ function linesIn(lines: Lines, { start, end }: Span): number[] {
 /** The quote in the lines around its anchor; those lines whole when it isn't there any more. */
 export function quoteRanges(lines: Lines, anchor: Span, quote: string): QuoteRange[] {
   const hit = linesIn(lines, anchor)
-  const query = quote.trim().toLowerCase()
-  const at = hit
-    .map((line) => lines[line]!.text)
-    .join(' ')
-    .toLowerCase()
-    .indexOf(query)
+  const query = foldCase(quote.trim())
+  const at = foldCase(hit.map((line) => lines[line]!.text).join(' ')).indexOf(query)
   let from = 0
   return hit.flatMap((line) => {
     const { length } = lines[line]!.text
