@@ -2,7 +2,7 @@ import { type KeyboardEvent, type Ref, useId, useState } from 'react'
 import type { Code } from '../../../core/records/model/records'
 import { useAsOpened } from '../../kit/use-as-opened'
 import { CodeOptions, optionId } from './CodeOptions'
-import { codeOptions } from './code-options'
+import { codeOptions, firstOption } from './code-options'
 
 interface TagPickerProps {
   ref?: Ref<HTMLInputElement>
@@ -20,13 +20,16 @@ export function TagPicker({ ref, codes, applied, quick, onPick, onCreate }: TagP
   const list = useId()
   const [text, setText] = useState('')
   const [open, setOpen] = useState(false)
-  const [active, setActive] = useState(0)
-  const options = codeOptions(useAsOpened(codes, open ? text : null), applied, text)
+  /** The option that the researcher went to. */
+  const [marked, mark] = useState<number | null>(null)
+  const offered = useAsOpened(codes, open ? text : null)
+  const options = codeOptions(offered, applied, text)
+  const active = marked ?? firstOption(offered, options, text)
   const shown = open && options.length > 0
 
   const type = (next: string) => {
     setText(next)
-    setActive(0)
+    mark(null)
     setOpen(true)
   }
   const choose = (index: number) => {
@@ -42,8 +45,8 @@ export function TagPicker({ ref, codes, applied, quick, onPick, onCreate }: TagP
     const digit = text === '' && /^[1-9]$/.test(key) ? quick[Number(key) - 1] : undefined
     if (digit) onPick(digit.id)
     else if (key === 'ArrowDown' && !open) setOpen(true)
-    else if (key === 'ArrowDown') setActive(Math.min(active + 1, options.length - 1))
-    else if (key === 'ArrowUp') setActive(Math.max(active - 1, 0))
+    else if (key === 'ArrowDown') mark(Math.min(active + 1, options.length - 1))
+    else if (key === 'ArrowUp') mark(Math.max(active - 1, 0))
     else if (key === 'Enter' && text.trim()) choose(active)
     else if (key === 'Escape' && text) type('')
     else if (key === 'Enter' || key === 'Escape') currentTarget.blur()
@@ -62,7 +65,7 @@ export function TagPicker({ ref, codes, applied, quick, onPick, onCreate }: TagP
         role="combobox"
         aria-expanded={shown}
         aria-controls={list}
-        aria-activedescendant={shown ? optionId(list, active) : undefined}
+        aria-activedescendant={shown && options[active] ? optionId(list, active) : undefined}
         onChange={(event) => type(event.target.value)}
         onBlur={() => setOpen(false)}
         onKeyDown={(event) => {
@@ -73,13 +76,7 @@ export function TagPicker({ ref, codes, applied, quick, onPick, onCreate }: TagP
         }}
       />
       {shown && (
-        <CodeOptions
-          id={list}
-          options={options}
-          active={active}
-          onChoose={choose}
-          onHover={setActive}
-        />
+        <CodeOptions id={list} options={options} active={active} onChoose={choose} onHover={mark} />
       )}
     </span>
   )

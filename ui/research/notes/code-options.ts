@@ -36,11 +36,24 @@ export function optionsBehindSign(
   name: string,
 ): { options: CodeOption[]; first: number } {
   const options = codeOptions(codes, applied, name).filter((option) => isMeant(option, name))
-  const whole = options.findIndex((option) => 'code' in option && isNamed(option.code, name))
-  return { options, first: /\s/.test(name) ? whole : 0 }
+  const isOpen = /\s/.test(name) && !isWhole(options[0], name)
+  return { options, first: isOpen ? -1 : firstOption(codes, options, name) }
 }
 
-/** The topics that fit what was typed, the likeliest first; `applied` are on already. */
+const isWhole = (option: CodeOption | undefined, typed: string): boolean =>
+  option !== undefined && 'code' in option && isNamed(option.code, typed)
+
+/** The place of what Enter takes. Who typed the whole name of a code that is on already means no other. */
+export const firstOption = (
+  codes: readonly Code[],
+  options: readonly CodeOption[],
+  typed: string,
+): number =>
+  isWhole(options[0], typed) || !codes.some((code) => isTopic(code) && isNamed(code, typed))
+    ? 0
+    : -1
+
+/** The topics that fit what was typed: a whole name, then the likeliest; `applied` are on already. */
 export function codeOptions(
   codes: readonly Code[],
   applied: readonly string[],
@@ -49,13 +62,15 @@ export function codeOptions(
   const typed = text.trim()
   const query = nameKey(typed)
   const topics = codes.filter(isTopic)
-  const rank = ({ name, reserved }: Code) =>
-    (nameKey(name).startsWith(query) ? 0 : 2) + (reserved ? 1 : 0)
+  const rank = (code: Code) => {
+    if (isNamed(code, typed)) return -1
+    return (nameKey(code.name).startsWith(query) ? 0 : 2) + (code.reserved ? 1 : 0)
+  }
   const found: CodeOption[] = topics
     .filter(({ id, name }) => !applied.includes(id) && nameKey(name).includes(query))
     .sort((a, b) => rank(a) - rank(b))
     .slice(0, MOST)
     .map((code) => ({ code }))
-  const isNew = query !== '' && !topics.some(({ name }) => nameKey(name) === query)
+  const isNew = query !== '' && !topics.some((code) => isNamed(code, typed))
   return isNew ? [...found, { create: typed }] : found
 }

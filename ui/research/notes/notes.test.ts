@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { HIGHLIGHTS, TASK_CODES } from '../../../core/records/model/built-in-codes'
 import type { Code, Dimension, Note } from '../../../core/records/model/records'
+import { shortTexts } from '../../../test/short-texts'
 import { codeOptions, optionsBehindSign } from './code-options'
 import { cutAtMarks } from './cut-at-marks'
 import { isPlaying, noteTime } from './moments'
@@ -124,7 +125,7 @@ test.each([
   ['differ #price |', 'price ', 'differ '],
   ['differ #Price tr|', 'Price tr', 'differ '],
   ['They differ by #price trust.|', 'price trust', 'They differ by.'],
-  ['#c# to| there', 'c# to', ' there'],
+  ['#c# to| there', 'c# to', 'there'],
   ['the #price is|', null, ''],
   ['#price trust #onb|', 'onb', '#price trust '],
 ])('%s', (typed, query, rest) => {
@@ -135,17 +136,40 @@ test.each([
   if (token) expect(withoutToken(text, token)).toBe(rest)
 })
 
-test.each([
-  ['pri', 'Price trust|Price|Unprinted|+pri', 'Price trust'],
-  ['price ', 'Price trust|Price', 'Price'],
-  ['price t', 'Price trust', ''],
-  ['Price Trust', 'Price trust', 'Price trust'],
-])('behind a sign, "%s" offers %s, and Enter takes "%s"', (text, expected, taken) => {
-  const codes = [code('Unprinted'), code('Price trust'), code('Price')]
-  const { options, first } = optionsBehindSign(codes, [], text)
-  const names = options.map((option) => ('code' in option ? option.code.name : `+${option.create}`))
-  expect([names.join('|'), names[first] ?? '']).toEqual([expected, taken])
+test('a name that became a tag takes at most one blank with it', () => {
+  for (const text of shortTexts(['a', ' ', '#', '.', '\n'], 6))
+    for (let caret = 1; caret <= text.length; caret++) {
+      const token = tagToken(text, caret, ['a a'])
+      if (!token) continue
+      const { at, query } = token
+      const [before, rest] = [text.slice(0, at), text.slice(at + 1 + query.length)]
+      const sound = [
+        before + rest,
+        before.replace(/ $/, '') + rest,
+        before + rest.replace(/^ /, ''),
+      ]
+      expect(sound).toContain(withoutToken(text, token))
+    }
 })
+
+test.each([
+  ['pri', '', 'Price trust|Price|Unprinted|+pri', 'Price trust'],
+  ['price', '', 'Price|Price trust', 'Price'],
+  ['price', 'Price', 'Price trust', ''],
+  ['price ', '', 'Price|Price trust', 'Price'],
+  ['price t', '', 'Price trust', ''],
+  ['Price Trust', '', 'Price trust', 'Price trust'],
+])(
+  'behind a sign, "%s" with "%s" on offers %s, and Enter takes "%s"',
+  (text, applied, expected, taken) => {
+    const codes = [code('Unprinted'), code('Price trust'), code('Price')]
+    const { options, first } = optionsBehindSign(codes, [applied], text)
+    const names = options.map((option) =>
+      'code' in option ? option.code.name : `+${option.create}`,
+    )
+    expect([names.join('|'), names[first] ?? '']).toEqual([expected, taken])
+  },
+)
 
 test('text is cut wherever a mark begins or ends', () => {
   const mark = (id: string, start: number, end: number) => ({ note: { id } as Note, start, end })

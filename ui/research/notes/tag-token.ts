@@ -27,8 +27,9 @@ export function tagToken(text: string, caret: number, names: readonly string[]):
   return null
 }
 
-/** The text once the token has become a tag. */
+/** The text once the token has become a tag: only the one blank goes with it that it would leave over. */
 export function withoutToken(text: string, { at, query }: TagToken): string {
   const [before, rest] = [text.slice(0, at), text.slice(at + 1 + query.length)]
-  return ((/^[.,;:!?]/.test(rest) ? before.trimEnd() : before) + rest).replace(/ {2,}/g, ' ')
+  if (rest.startsWith(' ') && !/\S$/.test(before)) return before + rest.slice(1)
+  return (/^[.,;:!?]/.test(rest) ? before.replace(/ $/, '') : before) + rest
 }
