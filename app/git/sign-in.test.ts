@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { readFile, stat } from 'node:fs/promises'
+import { readFile, stat, writeFile } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
@@ -81,11 +81,16 @@ test('a password pasted with an address is kept for git alone, and never in the 
   expect(await window.request('git:sync')).toMatchObject({ ok: true, pushed: 1 })
   expect(app.git.shown.current().question).toBeNull()
 
+  // A file that the repository's own only takes in stays as it is.
+  const others = join(dataFolder, 'remotes')
+  await writeFile(others, `[remote "old"]\n\turl = http://ana:p%40ss%2Fword@${host}/${name}\n`)
+  await git(root, 'config', 'include.path', others)
   // As the app or the researcher set it up before.
   const before = `http://ana:p%40ss%2Fword@${host}/${name}`
   await git(root, 'remote', 'set-url', 'origin', before)
   await app.git.opened()
   expect(await config()).not.toMatch(/p@ss|p%40ss/)
+  expect(await config()).not.toContain('"old"')
   expect(app.git.shown.current()).toMatchObject({ fetchProblem: null, question: null })
 
   // What was typed once is known also where the address alone is given.

@@ -6,10 +6,11 @@ import { lfsOn } from '../../core/sharing/git/lfs-lines'
 import { finishGitMerge } from '../../core/sharing/git/pull/finish-merge'
 import { gitMergeView, unmerged } from '../../core/sharing/git/pull/open-merge'
 import { undoPull } from '../../core/sharing/git/pull/undo-pull'
-import { Repository } from '../../core/sharing/git/repository'
+import type { Repository } from '../../core/sharing/git/repository'
 import { syncWorkspace } from '../../core/sharing/git/sync-workspace'
 import type { MergeFilePicks, SyncResult } from '../../core/sharing/model/git-sync'
 import { runProgram } from '../../core/system/run-program'
+import { repository } from '../../test/git'
 import { editAsAgent, withNote } from './agent-editor'
 import { marked, marksIn } from './marks'
 import type { Random } from './random'
@@ -76,7 +77,7 @@ export class GitMember {
     this.root = root
     this.ledger = ledger
     this.random = random
-    this.repo = new Repository(program, root, { check: async () => undefined })
+    this.repo = repository(root, program)
   }
 
   private get author() {

@@ -9,7 +9,7 @@ import {
   MEDIA_PATTERNS,
 } from '../../core/sharing/git/keep-out'
 import { turnOnLfs } from '../../core/sharing/git/lfs'
-import { Repository } from '../../core/sharing/git/repository'
+import { repository } from '../../test/git'
 import { GitLedger, GitMember } from './git-member'
 import { DELETED, EITHER, NAMES, NONE, RENAMED, type Scene, type Stage, settle } from './git-stage'
 import { Random } from './random'
@@ -239,7 +239,7 @@ async function clones(
   ledger: GitLedger,
   random: Random,
 ): Promise<{ members: GitMember[]; join: Stage['join'] }> {
-  const at = (root: string) => new Repository('git', root, { check: async () => undefined })
+  const at = (root: string) => repository(root)
   const remote = join(home, 'remote')
   await at(home).git(['init', '-q', '--bare', '-b', 'main', remote])
   const members: GitMember[] = []

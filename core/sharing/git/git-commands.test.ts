@@ -41,18 +41,18 @@ test('a Sync starts git no more often than it has to', async () => {
   // The first Sync writes settings, which are read anew with the second.
   for (let n = 0; n < 2; n++) await commands()
   const most: Record<string, [commands: string[], most: number]> = {}
-  most['nothing new'] = [await commands(), 9]
+  most['nothing new'] = [await commands(), 3]
   await write(ana, '1', '6')
-  most['one change sent'] = [await commands(), 30]
+  most['one change sent'] = [await commands(), 14]
   await ben.sync()
   await write(ben, 'Ben', '6')
   await ben.sync()
-  most['only pulled'] = [await commands(), 20]
+  most['only pulled'] = [await commands(), 12]
   await ben.sync()
   await write(ben, 'Ben again', '6')
   await ben.sync()
   await write(ana, 'Ben', 'Ana')
-  most['both changed a text'] = [await commands(), 48]
+  most['both changed a text'] = [await commands(), 31]
   for (const [what, [started, limit]] of Object.entries(most))
     expect(started.length, `${what}:\n${started.join('\n')}`).toBeLessThanOrEqual(limit)
 })

@@ -1,9 +1,8 @@
 import { dirname, join } from 'node:path'
 import { isThere } from '../../kernel/workspace-path'
 import { findProgram, TOOL_DIRS } from '../../system/find-program'
-import { readFile } from '../../system/read-file'
 import { runProgram } from '../../system/run-program'
-import { gitStateFile } from './git-state'
+import { keptCommit, namedBranch } from './kept-refs'
 import type { Repository } from './repository'
 import { complaintOf, type GitPlace, gitSetting } from './run-git'
 
@@ -59,8 +58,17 @@ export async function repoHost(place: GitPlace): Promise<string | null> {
   return remote ? remoteHost(remote.address) : null
 }
 
+/** Where git fetches a remote from. */
+export async function addressOf(repo: Repository, remote: string): Promise<string | null> {
+  const settings = await repo.allSettings()
+  const named = settings.filter(({ name }) => name === `remote.${remote}.url`)
+  const isPlain =
+    named.length === 1 && !settings.some(({ name }) => /^url\..+insteadof$/.test(name))
+  return isPlain ? named[0]!.value : repo.ask('remote', 'get-url', remote)
+}
+
 export async function hostOf(repo: Repository, remote: string): Promise<string | null> {
-  const address = await repo.ask('remote', 'get-url', remote)
+  const address = await addressOf(repo, remote)
   return address ? remoteHost(address) : null
 }
 
@@ -85,7 +93,7 @@ export interface Branches {
 export async function branchesOf(repo: Repository): Promise<Branches> {
   const branch = await currentBranch(repo)
   if (!branch) return { branch, head: null, upstream: null }
-  const settings = await repo.allSettings()
+  const settings = new Map((await repo.allSettings()).map(({ name, value }) => [name, value]))
   const configured = settings.get(`branch.${branch}.remote`)
   const merged = settings.get(`branch.${branch}.merge`)?.replace(/^refs\/heads\//, '')
   // Without an address, git would look for one in other files, or take the name for it.
@@ -99,16 +107,10 @@ export async function branchesOf(repo: Repository): Promise<Branches> {
   return { branch, head, upstream: upstream && { ...upstream, commit: team } }
 }
 
-/** Read as git keeps it, but where only git can tell. */
 async function currentBranch(repo: Repository): Promise<string | null> {
-  const head = await readFile(await gitStateFile(repo, 'HEAD'), 'utf8').catch(() => '')
-  const name = /^ref: refs\/heads\/(.+)\n$/.exec(head)?.[1]
-  if (name && name !== NO_NAME) return name
-  return (await repo.git(['symbolic-ref', '-q', '--short', 'HEAD'])).out.trim() || null
+  const name = await namedBranch(repo)
+  return name ?? ((await repo.git(['symbolic-ref', '-q', '--short', 'HEAD'])).out.trim() || null)
 }
-
-/** What stands there where git keeps its branches in one table. */
-const NO_NAME = '.invalid'
 
 /** Where a branch and the team's stand now, asked at once; null for one without commits. */
 export async function latestCommits(
@@ -118,6 +120,8 @@ export async function latestCommits(
 ): Promise<{ head: string | null; team: string | null }> {
   const own = `refs/heads/${branch}`
   const theirs = upstream && `refs/remotes/${upstream.remote}/${upstream.branch}`
+  const known = [await keptCommit(repo, own), theirs && (await keptCommit(repo, theirs))] as const
+  if (known[0] && (known[1] || !theirs)) return { head: known[0], team: known[1] }
   const asked = [
     'for-each-ref',
     '--format=%(objectname) %(refname)',

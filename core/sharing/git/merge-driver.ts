@@ -6,6 +6,7 @@ import { utf8OrNull } from '../../system/text-file'
 import { mergeText } from '../merge/merge-text'
 import { readOneOf } from '../merge/one-of'
 import { MERGE_DRIVER } from './git-blocks'
+import { inOwnFile } from './guard/settings'
 import type { Repository } from './repository'
 
 /** As git looks for it: a zero byte near the start. */
@@ -17,10 +18,11 @@ export async function configureMergeDriver(repo: Repository, command: string): P
     name: 'Quillmoor: Notes and codes by item, prose by line',
     driver: command,
   }
+  const own = inOwnFile(await repo.allSettings())
   for (const [name, value] of Object.entries(settings)) {
     const key = `merge.${MERGE_DRIVER}.${name}`
-    const { out } = await repo.git(['config', '--local', '--get', key])
-    if (out.trim() !== value) await repo.git(['config', '--local', key, value])
+    if (own.findLast((setting) => setting.name === key)?.value !== value)
+      await repo.git(['config', '--local', key, value])
   }
 }
 

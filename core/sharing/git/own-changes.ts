@@ -5,6 +5,7 @@ import { commitMessage } from './commit-message'
 import { extensionsHere, ignoreOrStop, leavingOut } from './keep-out'
 import { leftByTeam } from './left-sessions'
 import { lfsOn } from './lfs-lines'
+import { mayList } from './listed-files'
 import type { PrivateCheck } from './private/private-check'
 import { asAuthor, type Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
@@ -20,7 +21,8 @@ const REPOSITORY_INSIDE =
 /** Stages all that changed in the Workspace, but no recording that is to stay on this machine. */
 export async function stageChanges(repo: Repository): Promise<void> {
   await ignoreOrStop(repo.root)
-  await repo.git(['rm', '-q', '--cached', '--ignore-unmatch', '--', DS_STORE_SPEC])
+  if (await mayList(repo, '\\.DS_Store'))
+    await repo.git(['rm', '-q', '--cached', '--ignore-unmatch', '--', DS_STORE_SPEC])
   // A large recording keeps it busy for as long as it takes.
   const stay = await extensionsHere(repo.root)
   await stageTracked(repo, stay)

@@ -46,8 +46,10 @@ export async function pushCommits(push: Push, mayGoOn: boolean): Promise<number 
   const base = theirs ?? EMPTY_TREE
   await privacy.stopAtHits({ base, to: { commit: head } }, 'nothing was sent')
   // What was taken out again would still go along in the commits before.
-  const found = await privacy.findsInCommits(base, head)
-  const isClean = found.length === 0 && !(await hasExportBefore(repo, { base, head }, push))
+  const isOne = ahead === 1
+  const found = await privacy.findsInCommits(base, head, { isOne })
+  const hasExport = !isOne && (await hasExportBefore(repo, { base, head }, push))
+  const isClean = found.length === 0 && !hasExport
   const sent = isClean ? head : await inOneCommit(push, head, found)
   const { remote } = upstream
   const setting = `branch.${branch}`

@@ -1,7 +1,7 @@
 import { ReadableError } from '../../base/errors'
 import type { Identity } from '../model/identity'
 import { removeLock } from './git-folder'
-import { settingsIn } from './guard/settings'
+import type { GitSetting } from './guard/settings'
 import {
   complaintOf,
   type GitOptions,
@@ -36,6 +36,8 @@ const WHILE_ALIVE = '-o ConnectTimeout=240 -o ServerAliveInterval=30 -o ServerAl
 export interface Guard {
   /** Fails while its files have git do what the researcher hasn't agreed to. */
   check(repo: Repository, options: { movesRecordings: boolean }): Promise<void>
+  /** All settings that hold in a folder, in the order in which later ones win. */
+  settings(place: GitPlace): Promise<readonly GitSetting[]>
 }
 
 /** Commands that may change what git's settings say. */
@@ -44,7 +46,7 @@ const YES = /^(true|yes|on|1)$/i
 
 /** A folder that git works in, and the git program that does. */
 export class Repository implements GitPlace {
-  private known: { settings?: Promise<ReadonlyMap<string, string>> } = {}
+  private known: { settings?: Promise<readonly GitSetting[]> } = {}
 
   constructor(
     readonly program: string,
@@ -65,18 +67,16 @@ export class Repository implements GitPlace {
   }
 
   /**
-   * All that git's settings say, by name: in small letters, but for the part in the middle. They are
-   * read once, so whoever keeps a `Repository` for longer than one piece of work asks it `at` anew.
+   * All that git's settings say, by names in small letters, but for the part in the middle. They are
+   * asked for once, so whoever keeps a `Repository` for longer than one piece of work asks it `at` anew.
    */
-  async allSettings(): Promise<ReadonlyMap<string, string>> {
-    this.known.settings ??= settingsIn(this).then(
-      (settings) => new Map(settings.map(({ name, value }) => [name, value])),
-    )
+  async allSettings(): Promise<readonly GitSetting[]> {
+    this.known.settings ??= this.guard.settings(this)
     return this.known.settings
   }
 
   async setting(name: string): Promise<string | null> {
-    return (await this.allSettings()).get(name) ?? null
+    return (await this.allSettings()).findLast((each) => each.name === name)?.value ?? null
   }
 
   /** Null where no setting says so or not. */

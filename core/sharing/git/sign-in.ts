@@ -1,6 +1,8 @@
 import { shellQuote } from '../../system/shell-quote'
 import { pastedAddress } from '../model/repository-address'
+import { addressOf } from './git'
 import { credentialHelper } from './guard/own-settings'
+import { inOwnFile } from './guard/settings'
 import type { Repository } from './repository'
 import type { GitOptions } from './run-git'
 
@@ -60,7 +62,11 @@ export async function withSignIn(
 
 /** Whether git has a place for the passwords of an address; `cache` forgets within minutes. */
 async function hasKeeper(repo: Repository, address: string): Promise<boolean> {
-  const helper = await repo.ask('config', '--get-urlmatch', 'credential.helper', address)
+  const settings = await repo.allSettings()
+  // Only git can tell which addresses such a setting is for.
+  const helper = settings.some(({ name }) => /^credential\..+\.helper$/.test(name))
+    ? await repo.ask('config', '--get-urlmatch', 'credential.helper', address)
+    : await repo.setting('credential.helper')
   return helper !== null && helper !== '' && !/^cache\b/.test(helper)
 }
 
@@ -83,7 +89,7 @@ const WEB = /^https?:/i
 
 /** Has git keep what is typed into a terminal, where it would ask anew each time. */
 export async function setUpKeeper(repo: Repository, dataRoot: string): Promise<void> {
-  const address = await repo.ask('remote', 'get-url', 'origin')
+  const address = await addressOf(repo, 'origin')
   if (address && WEB.test(address) && !(await hasKeeper(repo, address)))
     await addOwnKeeper(repo, dataRoot)
 }
@@ -128,10 +134,8 @@ async function isKept(
 
 /** Takes passwords out of the addresses of a repository that git signs in to with them. */
 export async function hidePasswords(repo: Repository, dataRoot: string): Promise<void> {
-  const asked = ['config', '--local', '-z', '--get-regexp', '^remote\\..*url$']
-  for (const piece of (await repo.git(asked)).out.split('\0')) {
-    const [name = '', value = ''] = piece.split('\n', 2)
-    const signIn = signInOf(value)
+  for (const { name, value } of inOwnFile(await repo.allSettings())) {
+    const signIn = /^remote\..*url$/.test(name) ? signInOf(value) : null
     if (!signIn || !(await keepSignIn(repo, signIn, dataRoot))) continue
     const before = `^${value.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}$`
     await repo.git(['config', '--local', '--replace-all', name, signIn.address, before])

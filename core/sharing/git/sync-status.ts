@@ -1,3 +1,4 @@
+import { realpath } from 'node:fs/promises'
 import { MEDIA_EXTENSIONS } from '../../sessions/model/recording-formats'
 import { nullIfMissing } from '../../system/null-if-missing'
 import { readFile } from '../../system/read-file'
@@ -5,9 +6,10 @@ import type { SyncStatus } from '../model/git-sync'
 import { branchesOf } from './git'
 import { gitStateFile } from './git-state'
 import { extensionsHere, hasExtension } from './keep-out'
+import { keptCommit, namedBranch } from './kept-refs'
 import { leftByTeam } from './left-sessions'
 import type { Repository } from './repository'
-import { complaintOf, piecesOf } from './run-git'
+import { complaintOf, enclosingRepository, piecesOf } from './run-git'
 
 /** What everything differs from before anything was fetched. */
 export const EMPTY_TREE = '4b825dc642cb6eb9a060e54bf8d69288fbee4904'
@@ -38,12 +40,19 @@ export async function commitOf(repo: Repository, name: string): Promise<string |
 
 /** The whole repository's folder, from which git names files. */
 export async function topOf(repo: Repository): Promise<Repository> {
+  const { top } = await enclosingRepository(repo.root)
+  // A setting may name another folder.
+  if (top && !(await repo.setting('core.worktree'))) return repo.from(await realpath(top))
   const { out } = await repo.git(['rev-parse', '--show-toplevel'])
   return repo.from(out.replace(/\n$/, ''))
 }
 
 /** The commit that HEAD stands for; null on a branch without commits. */
-export const headOf = (repo: Repository): Promise<string | null> => commitOf(repo, 'HEAD')
+export async function headOf(repo: Repository): Promise<string | null> {
+  const branch = await namedBranch(repo)
+  const kept = branch && (await keptCommit(repo, `refs/heads/${branch}`))
+  return kept || commitOf(repo, 'HEAD')
+}
 
 /** The team's commit that an open merge brings; null while none is open. */
 export async function mergeHeadOf(repo: Repository): Promise<string | null> {

@@ -10,6 +10,7 @@ import type { Guard } from '../repository'
 import { enclosingRepository, type GitPlace, onlyRealRepositories } from '../run-git'
 import { type GitAnswers, type Look, lookAtRepository } from './look-at-repository'
 import { demandsOfRecordings, recordingsElsewhere } from './recordings-place'
+import { type GitSetting, settingsIn } from './settings'
 import { stampOf } from './stamps'
 
 /** Where the researcher's answers are kept: on this machine, and never in a Workspace. */
@@ -53,6 +54,12 @@ export class GitGuard implements Guard {
       throw new UnansweredError(
         `Recordings would go to another host than everything else: ${elsewhere.map(({ value }) => value).join('; ')}. Open the Workspace in Quillmoor to decide. Nothing was sent.`,
       )
+  }
+
+  /** As they were read to look at the folder, and read anew after a change. */
+  async settings(place: GitPlace): Promise<readonly GitSetting[]> {
+    const { top } = await enclosingRepository(place.root)
+    return top ? (await this.look(place)).settings : settingsIn(place)
   }
 
   /** What waits for a yes in a folder; null when git may do all that it is asked to. */

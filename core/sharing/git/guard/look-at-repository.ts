@@ -3,6 +3,7 @@ import { dirname, join, relative } from 'node:path'
 import { ReadableError } from '../../../base/errors'
 import { isThere } from '../../../kernel/workspace-path'
 import { sha256 } from '../../../system/hash'
+import { nullIfMissing } from '../../../system/null-if-missing'
 import { quickStat } from '../../../system/quick-stat'
 import { readFile } from '../../../system/read-file'
 import type { GitDemand } from '../../model/git-question'
@@ -12,7 +13,7 @@ import { requireOrdinaryFiles, requireOrdinaryValues } from './ordinary-files'
 import { pathFrom, withHome } from './paths'
 import { LFS_FILE, OFFLINE } from './recordings-place'
 import { remotesHere } from './remotes-here'
-import { type GitSetting, isForeign, settingsIn } from './settings'
+import { type GitSetting, isForeign, ownSettingsFiles, settingsIn } from './settings'
 import { stampOf } from './stamps'
 import { isLfsHook, tells } from './telling-settings'
 
@@ -51,7 +52,7 @@ export async function lookAtRepository(
 ): Promise<Look> {
   const { top } = await enclosingRepository(root)
   const demands: GitDemand[] = []
-  const watched = new Set<string>()
+  const watched = new Set<string>(ownSettingsFiles())
   const ownLists = new Set<string>()
   const seen = new Set<string>()
   let isUnsure = false
@@ -114,7 +115,7 @@ export async function lookAtRepository(
       if (found.demand) demands.push({ ...found.demand, name: where + found.demand.name })
     }
     const { text: list } = await stampOf(lists)
-    const listed = await answer('repositories', () => listedInside(place, run), list)
+    const listed = await answer('repositories', () => listedInside(place, lists, run), list)
     for (const inside of listed) {
       const folder = join(inside, '.git')
       watched.add(folder)
@@ -208,11 +209,25 @@ async function hooksIn(
   return { demand: { kind: 'program', name: 'hooks', value, content }, watched }
 }
 
+/** How each kind of list tells that a name in it is a repository of its own. */
+const REPOSITORY = Buffer.from([0, 0, 0o160000 >> 8, 0])
+
+/** Told without starting git. True as well where only git can tell: other files may hold these bytes. */
+async function mayListRepositories(lists: readonly string[]): Promise<boolean> {
+  for (const list of lists) {
+    const bytes = await readFile(list).catch(nullIfMissing)
+    if (bytes?.includes(REPOSITORY)) return true
+  }
+  return false
+}
+
 /** Git asks repositories that are listed in this one for their status, which runs theirs. */
 async function listedInside(
   place: string,
+  lists: readonly string[],
   run: (args: string[], at: string) => Promise<string>,
 ): Promise<string[]> {
+  if (!(await mayListRepositories(lists))) return []
   const entries = (await run(['-c', 'core.fsmonitor=false', 'ls-files', '-s', '-z'], place)).split(
     '\0',
   )

@@ -53,6 +53,17 @@ export const demandsOfRecordings = (places: readonly RecordingsPlace[]): GitDema
 const placeOf = (address: string): string =>
   remoteHost(address) ?? address.replace(/^file:\/\//i, '').replace(/\/+$/, '')
 
+/** Reading what is staged would run the program that watches the folder, before anybody was asked. */
+const UNWATCHED = ['-c', 'core.fsmonitor=false']
+
+/** Those of several versions that git has. */
+async function inGit(place: GitPlace, versions: readonly string[]): Promise<string[]> {
+  const options = { env: OFFLINE, timeoutMs: LOOK_UP_LIMIT_MS, input: `${versions.join('\n')}\n` }
+  const { code, out } = await runGit(place, [...UNWATCHED, 'cat-file', '--batch-check'], options)
+  const said = out.toString().split('\n')
+  return versions.filter((_, at) => code !== 0 || !said[at]?.endsWith(' missing'))
+}
+
 /** As git LFS looks for it: in the folder, else as it is staged, else as it was committed. */
 async function sharedLfsSettings(place: GitPlace): Promise<GitSetting[]> {
   const { top } = await enclosingRepository(place.root)
@@ -60,10 +71,9 @@ async function sharedLfsSettings(place: GitPlace): Promise<GitSetting[]> {
   const file = join(top, LFS_FILE)
   const sources = (await isThere(file))
     ? [['-f', file]]
-    : [`:${LFS_FILE}`, `HEAD:${LFS_FILE}`].map((blob) => ['--blob', blob])
+    : (await inGit(place, [`:${LFS_FILE}`, `HEAD:${LFS_FILE}`])).map((blob) => ['--blob', blob])
   for (const source of sources) {
-    // Reading what is staged would run the program that watches the folder, before anybody was asked.
-    const asked = ['-c', 'core.fsmonitor=false', 'config', '--includes', ...source, '--list', '-z']
+    const asked = [...UNWATCHED, 'config', '--includes', ...source, '--list', '-z']
     const options = { env: OFFLINE, timeoutMs: LOOK_UP_LIMIT_MS }
     const { code, out } = await runGit(place, asked, options)
     if (code !== 0) continue

@@ -1,3 +1,5 @@
+import { homedir } from 'node:os'
+import { join } from 'node:path'
 import { ReadableError } from '../../../base/errors'
 import { type GitPlace, isTooOld, LOOK_UP_LIMIT_MS, runGit } from '../run-git'
 
@@ -42,6 +44,27 @@ export function pairOf(text: string): { name: string; value: string } {
     ? { name: text, value: 'true' }
     : { name: text.slice(0, cut), value: text.slice(cut + 1) }
 }
+
+/** What the repository's own file says itself: git can only change it there. */
+export function inOwnFile(settings: readonly GitSetting[]): GitSetting[] {
+  // What it takes in from another file comes behind the line that names that one.
+  const file = settings.find(({ scope }) => scope === 'local')?.file
+  return settings.filter((setting) => setting.scope === 'local' && setting.file === file)
+}
+
+/** The researcher's own files: git reads them as soon as they are there. */
+export function ownSettingsFiles(): string[] {
+  const { GIT_CONFIG_GLOBAL, GIT_CONFIG_SYSTEM, XDG_CONFIG_HOME } = process.env
+  const home = homedir()
+  const others = join(XDG_CONFIG_HOME || join(home, '.config'), 'git/config')
+  return [
+    ...(GIT_CONFIG_GLOBAL ? [GIT_CONFIG_GLOBAL] : [join(home, '.gitconfig'), others]),
+    ...(GIT_CONFIG_SYSTEM ? [GIT_CONFIG_SYSTEM] : SYSTEM_FILES),
+  ]
+}
+
+/** Where a git has its own, by who built it. */
+const SYSTEM_FILES = ['', '/usr/local', '/opt/homebrew'].map((place) => `${place}/etc/gitconfig`)
 
 export const isForeign = ({ scope }: GitSetting): boolean =>
   scope === 'local' || scope === 'worktree'

@@ -11,11 +11,16 @@ const PACKED = /\.(?:pdf|rtf|eml|mht|mhtml)$/i
 /** They may write Müller as `M&uuml;ller`. */
 const WEB_PAGE = /\.x?html?$/i
 
+/** Begins what a diff says of a file. */
+const FILE = 'diff --git '
+
 export interface DiffReader {
   /** Files that git shows no lines of, or none that can be read. */
   unread: Set<string>
   /** Files that git LFS keeps elsewhere, by the name of their content there. */
   elsewhere: Map<string, string>
+  /** New files. */
+  added: Set<string>
   read(piece: Buffer): void
   end(): PrivateFind[]
 }
@@ -25,7 +30,9 @@ export function diffReader(find: FindPrivate): DiffReader {
   const found: PrivateFind[] = []
   const unread = new Set<string>()
   const elsewhere = new Map<string, string>()
+  const added = new Set<string>()
   let rest: Buffer[] = []
+  let named = ''
   let path: string | null = null
   let line = 0
   /** What the hunk still has: only their number tells its lines from a file's header. */
@@ -38,7 +45,11 @@ export function diffReader(find: FindPrivate): DiffReader {
     if (hunk) {
       left = { old: Number(hunk[1] ?? 1), added: Number(hunk[3] ?? 1) }
       line = Number(hunk[2])
-    } else if (text.startsWith('+++ ')) path = pathIn(text.slice(4))
+    } else if (text.startsWith(FILE)) named = text.slice(FILE.length)
+    // An empty one is named nowhere else: twice, with a blank between.
+    else if (text.startsWith('new file mode '))
+      added.add(pathIn(named.slice(named.length / 2 + 1))!)
+    else if (text.startsWith('+++ ')) path = pathIn(text.slice(4))
     else {
       const binary = /^Binary files .* and ("?b\/.*) differ$/.exec(text)?.[1]
       const name = binary && pathIn(binary)
@@ -67,6 +78,7 @@ export function diffReader(find: FindPrivate): DiffReader {
   return {
     unread,
     elsewhere,
+    added,
     read(piece) {
       let start = 0
       for (let end = piece.indexOf(LINE_FEED); end >= 0; end = piece.indexOf(LINE_FEED, start)) {

@@ -68,9 +68,12 @@ export class PrivateCheck {
     )
   }
 
-  /** What the commits that the team lacks tell besides, in files or in messages. */
-  async findsInCommits(base: string, head: string): Promise<PrivateFind[]> {
-    const found = await this.findsIn({ base, to: { everyCommitTo: head } })
+  /**
+   * What the commits that the team lacks tell besides, in files or in messages. The files of one alone
+   * are all that goes out.
+   */
+  async findsInCommits(base: string, head: string, { isOne = false } = {}): Promise<PrivateFind[]> {
+    const found = isOne ? [] : await this.findsIn({ base, to: { everyCommitTo: head } })
     const messages = { base, head, author: this.options.author.name }
     const inMessages = () => privateMessages(this.repo, messages, this.find)
     const all = [...found, ...(await this.searched(inMessages))]

@@ -12,7 +12,6 @@ const LINES = [
   ...['--src-prefix=a/', '--dst-prefix=b/', '--submodule=short', '--relative'],
 ]
 const VERSIONS = ['-z', '--raw', '--no-abbrev', '--no-renames', '--relative']
-const NEW_FILES = ['-z', '--name-only', '--diff-filter=A', '--no-renames', '--relative']
 
 /** What is searched: all that differs from `base`, staged or in a commit, or each commit since. */
 export interface Outgoing {
@@ -52,8 +51,7 @@ export async function privateHits(
   }
   for (const [content, path] of reader.elsewhere)
     if (!reader.unread.has(path)) found.push(...(await files.findsInLfs(path, content)))
-  const added = piecesOf(await ask(NEW_FILES))
-  return [...found, ...(await privateNames(repo, outgoing.base, added, find))]
+  return [...found, ...(await privateNames(repo, outgoing.base, reader.added, find))]
 }
 
 /** In place of a path. */
@@ -100,7 +98,7 @@ function versionsIn(listing: string): FileVersion[] {
 async function privateNames(
   repo: Repository,
   base: string,
-  added: readonly string[],
+  added: ReadonlySet<string>,
   find: FindPrivate,
 ): Promise<PrivateFind[]> {
   const found = new Map<string, readonly PrivateFind[]>()

@@ -90,7 +90,10 @@ test('a diff is read by the number of lines that it announces', () => {
     '+Ana',
     '+caf\xe9 M\xfcller',
     '\\ No newline at end of file',
+    'diff --git a/no words b/no words',
+    'new file mode 100644',
     'diff --git "a/q\\"\\t.md" "b/q\\"\\t.md"',
+    'new file mode 100644',
     '--- /dev/null',
     '+++ "b/q\\"\\t.md"',
     '@@ -0,0 +7 @@ Ana',
@@ -109,5 +112,6 @@ test('a diff is read by the number of lines that it announces', () => {
       { path: 'q"\t.md', line: 7, word: 'Ana' },
       { path: 'a.html', line: 1, word: 'Müller' },
     ])
+    expect([...reader.added]).toEqual(['no words', 'q"\t.md'])
   }
 })
