@@ -186,6 +186,9 @@ export async function openWorkspaceWith(
   function filesChanged(batch: ChangeEvent[]): Promise<void> | null {
     dropPasses(workspace)
     for (const { path } of batch) looks.forget(path)
+    // The id that a pull brings is noted beside ours at once: the folder may move before the next opening.
+    if (batch.some(({ path }) => path === MANIFEST))
+      void stateDirFor(root, dataRoot).catch(() => null)
     folders.see(batch)
     const merged = team.changed(batch)
     if (options.arrivals) arrivals.see(batch)

@@ -1,7 +1,7 @@
-import { cp, mkdir, readdir, readFile, rename, writeFile } from 'node:fs/promises'
+import { cp, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { temporaryFolder } from '../../test/temporary-workspace'
+import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
 import { focusLine, readFocus, writeFocus } from './focus'
 import { defaultDataRoot, readManifest, stateDirFor } from './state-folder'
 
@@ -53,6 +53,55 @@ test('whatever id a teammate sends, a folder keeps its state, also when it moves
   expect(await stateDirFor(root, data)).toBe(state)
   await rename(root, `${root} 2`)
   expect(await stateDirFor(`${root} 2`, data)).toBe(state)
+})
+
+test('whatever ids are sent and wherever folders go, each keeps its state', async () => {
+  const set = (root: string, id: string) =>
+    writeFile(join(root, '.quillmoor/workspace.json'), JSON.stringify({ id, format: 1 }))
+  const toAnotherDisk = async (root: string, place: string) => {
+    await cp(root, `${place}.part`, { recursive: true })
+    await rm(root, { recursive: true })
+    await rename(`${place}.part`, place)
+    return place
+  }
+  type Folders = { mine: string; other: string }
+  const events: Record<string, (now: Folders) => Promise<unknown>> = {
+    'a teammate’s id': ({ mine }) => set(mine, 'ws-team'),
+    'the other Workspace’s id': ({ mine }) => set(mine, 'ws-other'),
+    'another disk': async (now) => {
+      now.mine = await toAnotherDisk(now.mine, `${now.mine}-moved`)
+    },
+    'another computer, same place': ({ mine }) => toAnotherDisk(mine, mine),
+    'another disk for the other': async (now) => {
+      now.other = await toAnotherDisk(now.other, `${now.other}-moved`)
+    },
+  }
+  const names = Object.keys(events)
+  const orders = names.flatMap((a) => names.flatMap((b) => names.map((c) => [a, b, c])))
+  const lost: string[][] = []
+  const play = async (order: string[]) => {
+    const data = await temporaryFolder('data')
+    const now = { mine: await workspaceFolder(), other: await workspaceFolder() }
+    await set(now.other, 'ws-other')
+    const states = () => Promise.all([stateDirFor(now.mine, data), stateDirFor(now.other, data)])
+    const before = await states()
+    for (const event of order) {
+      await events[event]?.(now)
+      if (String(await states()) !== String(before)) lost.push(order)
+    }
+  }
+  await Promise.all(orders.map(play))
+  expect(lost).toEqual([])
+})
+
+test('an id that a pull brings is noted while the folder is open: it may move before the next opening', async () => {
+  const { workspace, root, dataRoot, write } = await temporaryWorkspace({ watch: true })
+  await write('.quillmoor/workspace.json', '{"id":"ws-team","format":1}')
+  await expect.poll(() => readdir(join(dataRoot, 'sent-ids'))).toContain('ws-team')
+  const moved = join(await temporaryFolder('disk'), 'research')
+  await cp(root, moved, { recursive: true })
+  await rm(join(root, '.quillmoor'), { recursive: true })
+  expect(await stateDirFor(moved, dataRoot)).toBe(await workspace.stateDir())
 })
 
 test.each(['', '\n', 'ws', '\0\0\0\0\0', '\0\0\0\0\n', '..\n'])(

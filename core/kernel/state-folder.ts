@@ -15,6 +15,11 @@ export const DATA_ENV = 'QUILLMOOR_DATA'
 export const WORKSPACES_FOLDER = 'workspaces'
 /** Which Workspace each folder of this machine is. */
 const FOLDERS = 'folders'
+/**
+ * As which Workspaces this machine knows each id that a manifest has held. Where two people set up one
+ * clone, each keeps an id of their own, and git has only one of them.
+ */
+const SENT_IDS = 'sent-ids'
 /** Names the Workspace folder that a state folder belongs to. */
 const ROOT_FILE = 'root'
 
@@ -47,18 +52,47 @@ const MAX_ID_BYTES = 240
 
 /**
  * The id that this machine goes on with for a folder: the one that it had here first. Teammates may
- * send another, by mistake or to get at real names that Sync then no longer knows.
+ * send another, by mistake or to get at real names that Sync then no longer knows. A folder that is new
+ * here may be an old one on another disk or computer: what its manifest holds tells which.
  */
 export async function idHere(root: string, dataRoot: string, sent: string): Promise<string> {
-  const { ino, birthtimeMs } = await stat(root) // also tells a folder that has moved
-  const file = join(dataRoot, FOLDERS, `${ino}-${Math.round(birthtimeMs)}`)
-  const known = wholeNote(await readFile(file, 'utf8').catch(nullIfMissing))
-  if (known !== null) return known
-  if (Buffer.byteLength(sent) > MAX_ID_BYTES) return sent // whoever shortens it goes on with that
-  await mkdir(dirname(file), { recursive: true, mode: 0o700 })
-  await writeFileAtomic(file, `${sent}\n`, { onDiskFirst: true })
-  return sent
+  const note = await noteOn(root, dataRoot)
+  const known = wholeNote(await readFile(note, 'utf8').catch(nullIfMissing))
+  const id = known ?? (await knownAs(sent, root, dataRoot)) ?? sent
+  if (Buffer.byteLength(id) > MAX_ID_BYTES) return id // whoever shortens it goes on with that
+  if (known === null) {
+    await mkdir(dirname(note), { recursive: true, mode: 0o700 })
+    await writeFileAtomic(note, `${id}\n`, { onDiskFirst: true })
+  }
+  // Only a later move needs it, and each opening tries again.
+  const pair = join(dataRoot, SENT_IDS, sent, id)
+  await mkdir(pair, { recursive: true, mode: 0o700 }).catch(() => undefined)
+  return id
 }
+
+/** Where the id of a folder is noted. The name also tells one that has moved on its disk. */
+async function noteOn(root: string, dataRoot: string): Promise<string> {
+  const { ino, birthtimeMs } = await stat(root)
+  return join(dataRoot, FOLDERS, `${ino}-${Math.round(birthtimeMs)}`)
+}
+
+/** Of several that a manifest's id stands for, the folder is the one that is missed elsewhere. */
+async function knownAs(sent: string, root: string, dataRoot: string): Promise<string | null> {
+  const ids = await readdir(join(dataRoot, SENT_IDS, sent)).catch((): string[] => [])
+  if (ids.length < 2) return ids[0] ?? null
+  const here = await realpath(root)
+  const isMissed = async (id: string) => {
+    const owner = await ownerOf(join(dataRoot, WORKSPACES_FOLDER, id))
+    if (owner === here) return true
+    const noted = noteOn(owner, dataRoot).then((note) => readFile(note, 'utf8'))
+    return wholeNote(await noted.catch(() => null)) !== id
+  }
+  for (const id of ids) if (await isMissed(id)) return id
+  return ids.includes(sent) ? sent : (ids[0] ?? null)
+}
+
+const ownerOf = async (stateDir: string): Promise<string> =>
+  (await readFile(join(stateDir, ROOT_FILE), 'utf8').catch(() => '')).trim()
 
 /** The folder for what this machine keeps about a Workspace; null without a manifest. */
 export async function stateDirFor(root: string, dataRoot: string): Promise<string | null> {
@@ -73,7 +107,7 @@ export async function stateDirFor(root: string, dataRoot: string): Promise<strin
   const base = join(dataRoot, WORKSPACES_FOLDER, id)
   const copy = `${base}~${shortHash(here)}`
   if (await isThere(copy)) return copy
-  const owner = (await readFile(join(base, ROOT_FILE), 'utf8').catch(() => '')).trim()
+  const owner = await ownerOf(base)
   if (owner === here) return base
   // A duplicated or second cloned folder mustn't share the first one's History.
   if (owner && (await isOf(owner, dataRoot, id))) return copy
