@@ -112,7 +112,6 @@ export const researchModule: Module = {
     ...analysisCommands,
     ...consoleCommands,
   },
-  upkeep: ['readSourceNotes'],
   validators,
   cli: researchCli,
   evidence: evidenceVariants,

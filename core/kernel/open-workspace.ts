@@ -221,11 +221,10 @@ export async function openWorkspaceWith(
     ...team.members,
 
     async run(module, command, ...args) {
-      const { commands = {}, upkeep } = registry.modules.find(({ id }) => id === module) ?? {}
+      const { commands = {} } = registry.modules.find(({ id }) => id === module) ?? {}
       const work = Object.hasOwn(commands, command) ? commands[command] : undefined
       if (!work) throw new ModuleRegistryError(`Unknown command: ${module}.${command}`)
-      const owner = upkeep?.includes(command) ? ('app' as const) : undefined
-      const request = { actor: 'you' as const, label: commandLabel(command), owner }
+      const request = { actor: 'you' as const, label: commandLabel(command) }
       // What a command misses may only be away with the folder: nobody deleted it.
       if (watcher?.isAway()) await checkThere()
       try {

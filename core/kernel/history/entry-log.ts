@@ -22,7 +22,7 @@ export function parseLog(text: string): EntryLog | null {
 }
 
 function withOwner(header: HistoryHeader): HistoryHeader {
-  const owner = header.owner ?? ownerByLabel(header.label)
+  const owner = ownerByLabel(header.label) ?? header.owner
   return owner ? { ...header, owner } : header
 }
 

@@ -18,8 +18,9 @@ export function agentLabel(prompt: string): string {
 export const labelSkill = (label: string): string | null =>
   /^Agent: ([\w-]+)$/.exec(label)?.[1] ?? null
 
-/** Entries of earlier versions don't say whose they are: only their labels show it. */
+/** Entries of earlier versions don't say whose they are, or not well: only their labels show it. */
 export function ownerByLabel(label: string): Owner | undefined {
-  if (label === 'Read source notes' || label === 'Give research questions IDs') return 'app'
+  if (label === 'Read source notes') return 'upkeep'
+  if (label === 'Give research questions IDs') return 'app'
   return label.startsWith('Merge conflict copy') ? 'teammate' : undefined
 }

@@ -1,5 +1,5 @@
 import { isWithin, movedPath } from '../../base/moved-path'
-import type { HistoryMove } from '../model/history'
+import type { HistoryMove, Owner } from '../model/history'
 import type { EntryLog } from './entry-log'
 import { Trail } from './trail'
 
@@ -36,6 +36,7 @@ export interface Touch {
 
 interface KnownEntry {
   label: string
+  owner?: Owner
   undoes?: string
   undoneBy?: string
 }
@@ -52,7 +53,8 @@ export class Timeline {
 
   constructor(logs: readonly EntryLog[]) {
     const events = logs.flatMap(({ header, events }) => {
-      this.entries.set(header.id, { label: header.label, undoes: header.undoes })
+      const { id, label, owner, undoes } = header
+      this.entries.set(id, { label, owner, undoes })
       this.changes.set(header.id, [])
       return events.map((event) => ({ event, id: header.id, at: event.at ?? header.at }))
     })
@@ -116,9 +118,27 @@ export class Timeline {
 
   /**
    * Which other entries changed or moved what was at `path` at that time. A change
-   * that was undone doesn't count, nor does its undoing.
+   * that was undone doesn't count, nor does its undoing, nor what the app keeps up.
    */
   othersSince(path: string, time: number, own: string): Touch[] {
+    const found = this.touchesSince(path, time)
+    const touching = new Set(found.map(({ entry }) => entry))
+    return found.filter(({ entry }) => entry !== own && this.counts(entry, touching))
+  }
+
+  /** Whether entries alone made the version `now` of what was left at `path` at that time. */
+  leadsTo(now: string, path: string, time: number, left: string): boolean {
+    let version: string | null | undefined = left
+    for (const touch of this.touchesSince(path, time).sort((a, b) => a.time - b.time)) {
+      if (version === now) return true
+      if (touch.moved) continue
+      if (touch.found && touch.version !== version) return false
+      version = touch.version
+    }
+    return version === now
+  }
+
+  private touchesSince(path: string, time: number): Touch[] {
     const found: Touch[] = []
     const trail = new Trail(path, false)
     let since = time
@@ -137,12 +157,12 @@ export class Timeline {
       since = move.time
     }
     look(trail.place, Number.POSITIVE_INFINITY)
-    const touching = new Set(found.map(({ entry }) => entry))
-    return found.filter(({ entry }) => entry !== own && this.counts(entry, touching))
+    return found
   }
 
   private counts(entry: string, among: ReadonlySet<string>): boolean {
-    const undoes = this.entries.get(entry)?.undoes
+    const { owner, undoes } = this.entries.get(entry) ?? {}
+    if (owner === 'upkeep') return false
     return this.stands(entry) && !(undoes && among.has(undoes) && !this.stands(undoes))
   }
 

@@ -84,7 +84,11 @@ test('whose an entry of an earlier version is shows in its label', async () => {
   const { history, write } = await temporaryHistory()
   for (const label of ['Merge conflict copy a', 'Read source notes', 'Edit a'])
     await history.within(label, () => write('a', label))
-  expect((await history.list()).map(({ owner }) => owner)).toEqual([undefined, 'app', 'teammate'])
+  expect((await history.list()).map(({ owner }) => owner)).toEqual([
+    undefined,
+    'upkeep',
+    'teammate',
+  ])
 })
 
 test.each([

@@ -29,7 +29,8 @@ export class UndoHistory extends HistoryStore implements History {
   }
 
   async action<T>(request: ActionRequest, work: () => T | Promise<T>): Promise<T> {
-    if (this.open.getStore()) return work()
+    // Taken back with what somebody did meanwhile, it would only be done again.
+    if (this.open.getStore() && request.owner !== 'upkeep') return work()
     const action = new OpenAction(request)
     const working = this.open.run(action, async () => work())
     this.running.set(action, working)

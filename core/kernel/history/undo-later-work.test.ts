@@ -59,6 +59,14 @@ test.each<[string, string[] | null, (each: Each) => unknown]>([
     },
   ],
   [
+    'what the app keeps up in the same lines',
+    null,
+    ({ workspace, history }) =>
+      history.action({ actor: 'you', owner: 'upkeep', label: 'Move' }, () =>
+        workspace.writeFile('notes.yaml', 'OLD\nfirst\n'),
+      ),
+  ],
+  [
     'what another program wrote',
     [],
     async ({ read, write }) => write('notes.yaml', `${await read('notes.yaml')}theirs\n`),

@@ -1,12 +1,14 @@
 import { stat } from 'node:fs/promises'
 import { inGroups } from '../../base/in-groups'
+import { joinText } from '../../base/join/join-text'
 import { isWithin } from '../../base/moved-path'
+import { utf8OrNull } from '../../system/text-file'
 import { isTakenInside, lookInside } from '../inside'
 import type { HistoryMove, UndoConflict } from '../model/history'
 import type { FileChange, MoveChange, Timeline, Touch } from './timeline'
 import type { UndoHistory } from './undo-history'
 import { type FileStep, FOLDER, isFree, stateOf, type UndoStage } from './undo-steps'
-import { hasKeptVersions, versionIn } from './versions'
+import { hasKeptVersions, keepContent, versionIn } from './versions'
 
 interface OpenStage {
   move: HistoryMove | null
@@ -21,6 +23,8 @@ export class UndoPlan {
   private readonly open: OpenStage[] = [{ move: null, files: new Map() }]
   private readonly states = new Map<string, Promise<string | null>>()
   private readonly found: UndoConflict[] = []
+  /** Versions that were put together here, and which earlier one each takes the place of. */
+  private readonly keptUp = new Map<string, string>()
 
   private constructor(
     private readonly history: UndoHistory,
@@ -54,11 +58,35 @@ export class UndoPlan {
     if (await this.isVersion(path, now, change.before)) return
     const others = this.timeline.othersSince(change.path, change.began, this.entry)
     const between = others.some(({ moved, found, time }) => !moved && !found && time < change.ended)
-    if (between || !(await this.isAsLeft(change, path, now, others))) this.conflict(path, others)
+    const isAsLeft = await this.isAsLeft(change, path, now, others)
+    const keptUp = isAsLeft || others.length > 0 ? undefined : await this.withUpkeep(change, now)
+    if (between || !(isAsLeft || keptUp !== undefined)) this.conflict(path, others)
     if (now === FOLDER && change.before === null) return // which others made in its place
     const { files } = this.open.at(-1)!
     const later = files.get(path)
-    files.set(path, { path, version: change.before, seen: later ? later.seen : now })
+    const version = keptUp === undefined ? change.before : keptUp
+    files.set(path, { path, version, seen: later ? later.seen : now })
+  }
+
+  /**
+   * Ana took a Note, and then other Notes moved along with their Document's words: hers goes, they stay
+   * where they are. Undefined when there is more to it than what the app keeps up.
+   */
+  private async withUpkeep(
+    { path, before, after, ended }: FileChange,
+    now: string | null,
+  ): Promise<string | null | undefined> {
+    if (!now || !after) return undefined
+    const standsFor = this.keptUp.get(now) ?? now
+    if (!this.timeline.leadsTo(standsFor, path, ended, after)) return undefined
+    if (before === null) return null
+    const versions = await Promise.all([after, before, now].map((hash) => this.history.blob(hash)))
+    const [left, earlier, moved] = versions.map(utf8OrNull)
+    if (left == null || earlier == null || moved == null) return undefined
+    const joined = joinText(path, left, earlier, moved).value
+    const version = await keepContent((await this.history.dir())!, joined)
+    this.keptUp.set(version, before)
+    return version
   }
 
   private async moveBack(change: MoveChange): Promise<void> {

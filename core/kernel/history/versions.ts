@@ -62,22 +62,29 @@ export async function keepVersion(
 
 async function keepIn(historyDir: string, file: string, bytes: number): Promise<string> {
   if (bytes <= MAX_FILE_BYTES) {
-    const content = await readFile(file)
-    const hash = sha256(content)
-    if (await isWholeVersion(historyDir, hash)) {
-      await renewVersion(historyDir, hash)
-      return hash
-    }
-    return place(historyDir, async (copy) => {
-      await writeFile(copy, content, { mode: 0o600, flag: 'wx' })
-      return hash
-    })
+    return keepContent(historyDir, await readFile(file))
   }
   return place(historyDir, async (copy) => {
     await copyFile(file, copy, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE)
     await chmod(copy, 0o600)
     await renew(copy) // a clone has the file's own times
     return sha256OfFile(copy) // and not of the file, which somebody may change meanwhile
+  })
+}
+
+/** Stores what a file may get under its hash, in a folder that has versions. */
+export async function keepContent(
+  historyDir: string,
+  content: string | Uint8Array,
+): Promise<string> {
+  const hash = sha256(content)
+  if (await isWholeVersion(historyDir, hash)) {
+    await renewVersion(historyDir, hash)
+    return hash
+  }
+  return place(historyDir, async (copy) => {
+    await writeFile(copy, content, { mode: 0o600, flag: 'wx' })
+    return hash
   })
 }
 

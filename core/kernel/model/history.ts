@@ -1,7 +1,10 @@
 export type Actor = 'you' | 'agent'
 
-/** Whose a change is that the app made in the researcher's name. */
-export type Owner = 'app' | 'teammate'
+/**
+ * Whose a change is that the app made in the researcher's name. `upkeep` is what follows from other
+ * files, such as where in a Document a Note's words stand by now: nobody did it, or takes it back.
+ */
+export type Owner = 'app' | 'teammate' | 'upkeep'
 
 export interface HistoryHeader {
   id: string
@@ -37,6 +40,9 @@ export interface HistoryEntry extends HistoryHeader {
   files: HistoryFile[]
   moves: HistoryMove[]
 }
+
+/** What somebody did, and can look for in a list. */
+export const isShown = ({ owner }: HistoryEntry): boolean => owner !== 'upkeep'
 
 export type HistoryEvent = (
   | { path: string; before: string | null }

@@ -120,8 +120,6 @@ export interface Module {
   explorerSections?: ExplorerSectionSpec[]
   indexer?: Indexer
   commands?: Record<string, Command>
-  /** Commands that the app runs by itself: what they change isn't the researcher's doing. */
-  upkeep?: string[]
   validators?: Validator[]
   cli?: CliCommand[]
   evidence?: EvidenceVariant[]

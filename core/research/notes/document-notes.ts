@@ -71,20 +71,24 @@ export const readSourceNotes = (workspace: Workspace, ref: string): Promise<Sour
     }
   })
 
+const MOVING = { actor: 'you', owner: 'upkeep', label: 'Move Notes with their words' } as const
+
 const reanchor = (
   workspace: Workspace,
   folder: string,
   moved: PlacedNotes['moved'],
 ): Promise<void> =>
-  serially(workspace, async () => {
-    // Nobody asked for this write: when the file can't be changed now, a later read tries again.
-    const document = await NotesDocument.open(workspace, notesFileOf(folder)).catch(() => null)
-    if (!document) return
-    let changed = false
-    for (const { id, anchor } of moved) {
-      const entry = document.entry(id)
-      entry?.set('anchor', flowNode(document.yaml, anchor))
-      changed ||= entry !== null
-    }
-    if (changed) await document.write()
-  })
+  workspace.history.action(MOVING, () =>
+    serially(workspace, async () => {
+      // Nobody asked for this write: when the file can't be changed now, a later read tries again.
+      const document = await NotesDocument.open(workspace, notesFileOf(folder)).catch(() => null)
+      if (!document) return
+      let changed = false
+      for (const { id, anchor } of moved) {
+        const entry = document.entry(id)
+        entry?.set('anchor', flowNode(document.yaml, anchor))
+        changed ||= entry !== null
+      }
+      if (changed) await document.write()
+    }),
+  )

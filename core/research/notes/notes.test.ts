@@ -269,7 +269,48 @@ test('Notes on a Document follow their quotes, also when a Finding that cites on
   const { notes, unplaced } = await run(workspace, 'readSourceNotes', folder)
   expect(notes.map(({ id }) => id)).toEqual([moved.id, gone.id])
   expect(unplaced).toEqual([gone.id])
-  expect((await workspace.history.list())[0]).toMatchObject({ owner: 'app', files: [{}] })
+  expect((await workspace.history.list())[0]).toMatchObject({ owner: 'upkeep', files: [{}] })
+})
+
+test('a Note is taken back alone after an agent changed the Document above it', async () => {
+  const folder = 'studies/a/sources/report'
+  const { workspace, read, write } = await study({
+    [`${folder}/source.yaml`]: 'id: src-aaaaaaaaaa\ntitle: Report\nkind: desk-research\n',
+    [`${folder}/source.md`]: 'One two three four.\n',
+  })
+  const take = async (quote: string) => {
+    const anchor = { kind: 'source', source: 'src-aaaaaaaaaa', start: 0, end: 3 } as const
+    const note = await run(workspace, 'createNote', folder, { anchor, quote })
+    return { ...note, entry: (await workspace.history.list())[0]!.id }
+  }
+  const change = async (text: string) => {
+    await write(`${folder}/source.md`, text)
+    await run(workspace, 'readSourceNotes', folder)
+  }
+  const places = async () =>
+    [...(await read(`${folder}/notes.yaml`)).matchAll(/start: (\d+)/g)].map(([, at]) => Number(at))
+  const notes = [await take('two'), await take('three')]
+  await change('Number one two three four.\n')
+  const last = await take('four')
+  await change('First two three four.\n')
+  expect(await places()).toEqual([6, 10, 16])
+  expect(await workspace.undo(last.entry)).toMatchObject({ undone: true })
+  expect(await places()).toEqual([6, 10])
+  expect(await workspace.undo(notes[1]!.entry)).toMatchObject({ undone: true })
+  expect(await places()).toEqual([6])
+  const [undoing] = await workspace.history.list()
+  await change('At first two three four.\n')
+  expect(await workspace.undo(undoing!.id)).toMatchObject({ undone: true })
+  expect(await places()).toEqual([9, 10])
+  await change('At first two, three four.\n')
+  expect(await places()).toEqual([9, 14])
+
+  // What another program wrote there since is no moved place.
+  const { entry } = await take('four')
+  await write(`${folder}/notes.yaml`, `${await read(`${folder}/notes.yaml`)}# theirs\n`)
+  await change('Then first two, three four.\n')
+  const conflicts = [{ path: `${folder}/notes.yaml`, by: [] }]
+  expect(await workspace.undo(entry)).toEqual({ undone: false, conflicts })
 })
 
 test('queries count Notes, and the Sessions that count', async () => {

@@ -1,6 +1,6 @@
 import { movedPath } from '../../base/moved-path'
 import { listSources } from '../../documents/sources/list-sources'
-import type { HistoryEntry } from '../../kernel/model/history'
+import { type HistoryEntry, isShown } from '../../kernel/model/history'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { listReports } from '../../records/files/list-reports'
@@ -47,9 +47,12 @@ async function homeStudy(workspace: Workspace, study: Study): Promise<HomeStudy>
 }
 
 async function recentChanges(workspace: Workspace): Promise<RecentChange[]> {
-  const newest = (await workspace.history.ids()).sort().reverse().slice(0, RECENT)
-  const entries = await Promise.all(newest.map((id) => workspace.history.entry(id)))
-  const known = entries.filter((entry) => entry !== null)
+  const known: HistoryEntry[] = []
+  for (const id of (await workspace.history.ids()).sort().reverse()) {
+    if (known.length === RECENT) break
+    const entry = await workspace.history.entry(id)
+    if (entry && isShown(entry)) known.push(entry)
+  }
   return Promise.all(
     known.map((entry, at) => {
       // What it changed may have moved since.
