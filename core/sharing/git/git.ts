@@ -2,7 +2,7 @@ import { dirname, join } from 'node:path'
 import { isThere } from '../../kernel/workspace-path'
 import { findProgram, TOOL_DIRS } from '../../system/find-program'
 import { runProgram } from '../../system/run-program'
-import { keptCommit, namedBranch } from './kept-refs'
+import { keptCommit, namedBranch, namedRef } from './kept-refs'
 import type { Repository } from './repository'
 import { complaintOf, type GitPlace, gitSetting } from './run-git'
 
@@ -76,7 +76,10 @@ export interface Upstream {
   remote: string
   /** Its name on the remote. */
   branch: string
-  /** Its latest commit here; null until the branch was fetched. */
+  /**
+   * Its latest commit here. Until the branch was sent, the last that it has in common with the team's;
+   * null where the team has none either.
+   */
   commit: string | null
 }
 
@@ -112,16 +115,19 @@ async function currentBranch(repo: Repository): Promise<string | null> {
   return name ?? ((await repo.git(['symbolic-ref', '-q', '--short', 'HEAD'])).out.trim() || null)
 }
 
-/** Where a branch and the team's stand now, asked at once; null for one without commits. */
+/**
+ * Where a branch and the team's stand now, asked at once; null for one without commits. One that nobody
+ * has sent yet goes on from where it left the team's.
+ */
 export async function latestCommits(
   repo: Repository,
   branch: string,
   upstream: Pick<Upstream, 'remote' | 'branch'> | null,
-): Promise<{ head: string | null; team: string | null }> {
+): Promise<{ head: string | null; team: string | null; isSent: boolean }> {
   const own = `refs/heads/${branch}`
   const theirs = upstream && `refs/remotes/${upstream.remote}/${upstream.branch}`
   const known = [await keptCommit(repo, own), theirs && (await keptCommit(repo, theirs))] as const
-  if (known[0] && (known[1] || !theirs)) return { head: known[0], team: known[1] }
+  if (known[0] && known[1]) return { head: known[0], team: known[1], isSent: true }
   const asked = [
     'for-each-ref',
     '--format=%(objectname) %(refname)',
@@ -136,5 +142,26 @@ export async function latestCommits(
       return [ref.join(' '), commit]
     }),
   )
-  return { head: commits.get(own) ?? null, team: (theirs && commits.get(theirs)) || null }
+  const head = commits.get(own) ?? null
+  const team = (theirs && commits.get(theirs)) || null
+  if (team || !head || !upstream) return { head, team, isSent: team !== null }
+  return { head, team: await begunAt(repo, head, upstream.remote), isSent: false }
+}
+
+/** Where a branch that nobody has sent yet left the team's. */
+async function begunAt(repo: Repository, head: string, remote: string): Promise<string | null> {
+  const branch = await teamBranch(repo, remote)
+  return branch && (await repo.ask('merge-base', head, `refs/remotes/${remote}/${branch}`))
+}
+
+/** The branch that whoever joins gets; null while the remote has none that is known here. */
+export async function teamBranch(repo: Repository, remote: string): Promise<string | null> {
+  const place = `refs/remotes/${remote}/`
+  const named = (await namedRef(repo, `${place}HEAD`))?.slice(place.length)
+  const likely = named ?? 'main'
+  if (await keptCommit(repo, place + likely)) return likely
+  const listed = (await repo.ask('for-each-ref', '--format=%(refname)', place)) ?? ''
+  const names = listed.split('\n').map((name) => name.slice(place.length))
+  const others = names.filter((name) => name && name !== 'HEAD')
+  return [likely, 'main', 'master'].find((name) => others.includes(name)) ?? others[0] ?? null
 }

@@ -38,7 +38,10 @@ async function lfsFiles(repo: Repository): Promise<{ path: string; isUnmerged: b
   })
 }
 
-/** Files that stand for a content which this machine has get it. */
+/**
+ * Files that stand for a content which this machine has get it. `repo` is at its top: further down, git
+ * finds none by their attributes.
+ */
 async function fill(repo: Repository, paths: readonly string[]): Promise<void> {
   let store: Awaited<ReturnType<typeof lfsStore>> | undefined
   const filled = new Set<string>()
@@ -76,7 +79,9 @@ const ANY_FILE = ['-c', 'lfs.fetchinclude=', '-c', 'lfs.fetchexclude=']
 export async function downloadLfsFile(repo: Repository, path: string): Promise<void> {
   await setUpLfs(repo)
   const file = await entryInside(repo.root, path)
-  await fill(repo, [path])
+  const top = await topOf(repo)
+  const prefix = (await repo.ask('rev-parse', '--show-prefix')) ?? ''
+  await fill(top, [prefix + path])
   if (!(await contentFor(file))) return
   // Git LFS keeps what it downloads, and would else only find what the last commit has.
   const got = await repo.withHost([...ANY_FILE, 'lfs', 'smudge'], {
@@ -84,7 +89,7 @@ export async function downloadLfsFile(repo: Repository, path: string): Promise<v
     input: await readFile(file, 'utf8'),
     onBytes: () => undefined,
   })
-  await fill(repo, [path])
+  await fill(top, [prefix + path])
   if (!(await contentFor(file))) return
   if (got.code !== 0 && !NOT_THERE.test(got.err)) {
     const complaint = complaintIn(shownAddress(got.err.replace(DOWNLOADING, '')))

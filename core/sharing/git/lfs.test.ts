@@ -11,6 +11,7 @@ import { downloadLfsFile } from './lfs-download'
 import { lfsOn } from './lfs-lines'
 import { undoPull } from './pull/undo-pull'
 import { WITHOUT_RECORDINGS } from './repository'
+import { syncStatus } from './sync-status'
 
 const WANTED = ['a/', 'b/']
 
@@ -88,6 +89,7 @@ test('recordings go through git LFS and come back one by one', async () => {
   await downloadLfsFile(repository(copy), recording)
   expect(await readFile(join(copy, recording))).toEqual(Buffer.alloc(5000, 'sound'))
   expect(await pointer('other.mp4')).toBe(true)
+  expect(await syncStatus(repository(copy))).toMatchObject({ toSend: 0 })
 
   await rm(join(remote!, 'lfs'), { recursive: true })
   await expect(downloadLfsFile(repository(copy), 'other.mp4')).rejects.toThrow(

@@ -31,6 +31,8 @@ interface Push extends TableOptions {
   /** The latest commit here, and how many there are that the team lacks. */
   head: string | null
   ahead: number
+  /** The remote has the branch. */
+  isSent: boolean
   progress?(step: SyncStep): void
 }
 
@@ -40,7 +42,7 @@ interface Push extends TableOptions {
  */
 export async function pushCommits(push: Push, mayGoOn: boolean): Promise<number | null> {
   const { repo, privacy, branch, upstream, theirs, head, ahead } = push
-  if (!head || ahead === 0) return 0
+  if (!head || (ahead === 0 && push.isSent)) return 0
   push.progress?.('pushing')
   // An agent may commit meanwhile: what goes out is what is checked here.
   const base = theirs ?? EMPTY_TREE

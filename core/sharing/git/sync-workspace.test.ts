@@ -41,6 +41,27 @@ test('two people send each other their changes', async () => {
   })
 })
 
+test('a branch of one’s own sends what is new there, and says that the team doesn’t see it', async () => {
+  const ana = await teammate('Ana', await emptyRemote())
+  for (const text of ['One\n', 'Two\n', 'Three\n']) {
+    await ana.write('a.md', text)
+    await ana.sync()
+  }
+  await ana.run('checkout', '-qb', 'idea')
+  expect(await syncStatus(ana.repo)).toMatchObject({ toSend: 0 })
+  for (const text of ['Four\n', 'Five\n']) {
+    await ana.write('a.md', text)
+    expect(await syncStatus(ana.repo)).toMatchObject({ toSend: 1 })
+    expect(await ana.sync()).toMatchObject({
+      pushed: 1,
+      message:
+        'Committed your changes, sent 1 to the branch “idea”, which your team on “main” doesn’t see.',
+    })
+  }
+  await ana.run('checkout', '-q', 'main')
+  expect(await ana.sync()).toMatchObject({ message: 'Nothing new to sync.' })
+})
+
 test('a file that was only touched is pulled like any other', async () => {
   const remote = await emptyRemote()
   const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]

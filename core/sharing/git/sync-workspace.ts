@@ -5,7 +5,7 @@ import type { LargeFile, SyncResult, SyncStep } from '../model/git-sync'
 import type { Identity } from '../model/identity'
 import { keepLinks } from './disk-links'
 import { fetchFrom } from './fetch'
-import { branchesOf, hostOf, latestCommits, type Upstream } from './git'
+import { branchesOf, hostOf, latestCommits, teamBranch, type Upstream } from './git'
 import { recordingsElsewhere } from './guard/recordings-place'
 import { failAtHost, noRemote } from './host-failure'
 import { ignoreOrStop } from './keep-out'
@@ -90,9 +90,10 @@ class Sync {
 
     let pulled = 0
     let pushed: number | null = null
+    let isNew = false
     for (let tries = 1; pushed === null; tries++) {
       await this.fetch(upstream)
-      const { head, team } = await latestCommits(repo, branch, upstream)
+      const { head, team, isSent } = await latestCommits(repo, branch, upstream)
       let latest = { head, ...(await commitsApart(repo, head, team)) }
       if (team && latest.incoming > 0) {
         pulled += latest.incoming
@@ -102,11 +103,13 @@ class Sync {
       await setSyncRecord(repo, null)
       // An agent may commit all there is before the next Sync.
       if (pulled > 0) await ignoreOrStop(repo.root)
-      const commits = { head: latest.head, ahead: latest.ahead, theirs: team }
+      const commits = { head: latest.head, ahead: latest.ahead, theirs: team, isSent }
       const what = { ...this.options, privacy: this.privacy, branch, upstream, ...commits }
       pushed = await pushCommits(what, tries < MOST_PUSHES)
+      isNew = !isSent
     }
-    const message = await this.told(committed, pulled, pushed)
+    const sent = pushed > 0 || isNew ? await this.sent(pushed, upstream) : ''
+    const message = this.told(committed, pulled, sent)
     return { ok: true, committed, pulled, pushed, large: this.large, message }
   }
 
@@ -161,16 +164,26 @@ class Sync {
     return commit ?? null
   }
 
-  private async told(committed: string | null, pulled: number, pushed: number): Promise<string> {
+  private told(committed: string | null, pulled: number, sent: string): string {
     const done = [
       committed !== null && 'committed your changes',
       pulled > 0 && `pulled ${pulled} from your team`,
-      pushed > 0 && `sent ${pushed}${await this.recordingsElsewhere()}`,
+      sent,
     ].filter(Boolean)
     const large = this.large.length > 0 ? `. Over 50 MB: ${listSizes(this.large)}` : ''
     const { unreadable } = this.privacy
     const unread = unreadable.length > 0 ? `. Not searched for names: ${unreadable.join(', ')}` : ''
     return `${capitalise(done.join(', ')) || 'Nothing new to sync'}${large}${unread}.`
+  }
+
+  private async sent(pushed: number, { remote, branch }: Upstream): Promise<string> {
+    const team = await teamBranch(this.options.repo, remote)
+    const isApart = team !== null && team !== branch
+    const what = [
+      ...(pushed > 0 ? [`${pushed}`] : []),
+      ...(isApart ? [`the branch “${branch}”, which your team on “${team}” doesn’t see`] : []),
+    ]
+    return what.length > 0 ? `sent ${what.join(' to ')}${await this.recordingsElsewhere()}` : ''
   }
 
   private async recordingsElsewhere(): Promise<string> {
