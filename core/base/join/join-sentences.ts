@@ -80,7 +80,9 @@ function joinParts(sides: Sides<Sentences>): Piece[] {
   const pieceOf = (...places: Piece['places']): Piece => {
     const texts = places.map((at = -1, side) => sides[side]!.parts[at] ?? '') as Sides
     const ids = places.map((at = -1, side) => sides[side]!.ids[at] ?? '') as Sides
-    return { text: joinSentence(...texts), sides: texts, places, id: joinId(...ids) }
+    // Who took out a line says nothing of how it is called.
+    const id = texts[1] && texts[2] ? joinId(...ids) : ids[1] || ids[2]
+    return { text: joinSentence(...texts), sides: texts, places, id }
   }
   const pieces = [pieceOf(-1, -1, -1)]
   for (const { ours, theirs, shared } of stretches(...(keys as Sides<string[]>))) {
@@ -148,7 +150,10 @@ function inOrder(sides: Sides<Sentences>, ours: Piece[], theirs: Piece[]): Piece
     rank === 1 && (words.startsWith('# ') || piece.places[side] === 0)
   const areOne = (a: number, b: number): boolean => {
     const [our, their] = [added[a]!, others[b]!]
-    if (our.piece.id && their.piece.id && our.piece.id !== their.piece.id) return false
+    const [id, other] = [our.piece, their.piece].map(
+      ({ places }, at) => sides[at + 1]!.ids[places[at + 1]!],
+    )
+    if (id && other && id !== other) return false
     return (isOnly(our, 1) && isOnly(their, 2)) || areVersions(our.words, their.words)
   }
   const rest = new Set(others)
@@ -202,7 +207,8 @@ function lineBelow({ parts, gaps }: Sentences, place: number): string {
   let first = place
   while (first > 0 && !hasBreak(gaps[first]!)) first--
   const mark = markOf(parts[first]!)
-  return !mark || mark.startsWith('#') ? '\n\n' : `\n${gaps[first]!.replace(/^\n*/, '')}${mark}`
+  if (!mark || mark.startsWith('#')) return '\n\n'
+  return `\n${gaps[first]!.replace(/^\n*/, '')}${first === place ? '' : mark}`
 }
 
 /** Two lines of text would run into one paragraph; items of a list stay together. */
