@@ -36,6 +36,18 @@ test.each([
     ),
     stays: notes('One, and more').concat('    quote: So they left\n'),
   },
+  ...['Two', 'Two, and more'].map((text, at, both) => ({
+    name: `Notes without the one that now says ${text}`,
+    path: NOTES,
+    texts: [notes('One', both[1 - at]!), notes('One', text), notes('One')],
+    stays: notes('One', text),
+  })),
+  {
+    name: 'old Notes without the last one',
+    path: NOTES,
+    texts: [notes('One', 'Two'), notes('One, and more', 'Two'), notes('One')],
+    stays: notes('One, and more'),
+  },
   {
     name: 'a file that somebody is in the middle of',
     path: NOTES,

@@ -1,21 +1,19 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { createChain } from '../base/chain'
-import { heldBefore } from '../base/held-before'
 import { inGroups } from '../base/in-groups'
-import { joinLists } from '../base/join/join-lists'
-import type { Clash } from '../base/join/join-prose'
-import type { Sides } from '../base/join/join-sentences'
 import { isProse, joinText } from '../base/join/join-text'
 import { basename } from '../base/text'
 import { readYaml } from '../base/yaml'
 import { beganAt } from '../kernel/history/entry-id'
 import { lookInside } from '../kernel/inside'
 import type { VersionAt } from '../kernel/model/history'
+import type { MergeConflict, MergePick } from '../kernel/model/team'
 import type { TeamHost } from '../kernel/neighbours'
 import { APP_FOLDER } from '../kernel/workspace-path'
 import { whileNobodyWrites } from '../kernel/writing-lock'
 import { sha256 } from '../system/hash'
 import { readSmallText } from './drive/small-text'
+import type { Picks } from './merge/clashes'
 import { mergeKind } from './merge/merge-kind'
 import { mergeWork } from './merge/merge-work'
 import { type OneOf, readOneOf } from './merge/one-of'
@@ -24,8 +22,9 @@ import { type OneOf, readOneOf } from './merge/one-of'
 const LATE_MS = 10_000
 /** A request to an agent that was interrupted never ends. */
 const LONGEST_REQUEST_MS = 10 * 60_000
-/** Some programs write a file piece by piece. */
+/** Some programs write a file piece by piece: then it looks for a while as if its end had been taken off. */
 const WHOLE_MS = 200
+const CUT_MS = 1000
 const MOST_VERSIONS = 12
 
 type Host = Pick<TeamHost, 'root' | 'history' | 'stateDir' | 'files'> & { drive: string | null }
@@ -85,20 +84,24 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
     })
     if (!text || versions.length < 2) return
     const texts = versions.map((version) => version.text)
-    const start = heldBefore(text, texts)
-    const isCut = start !== text && start.startsWith(text)
-    const unseen = versions.findLastIndex((version) => version.text === start) + 1
-    if (isCut || !versions.some(({ isOurs }, at) => isOurs && at >= unseen)) return
+    const began = await mergeWork('beganWith', path, text, texts)
+    const isCut = texts[began] !== text && texts[began]!.startsWith(text)
+    const unseen = began + 1
+    if (!versions.some(({ isOurs }, at) => isOurs && at >= unseen)) return
     // Somebody is in the middle of it, or it is broken: its values can't be told from ours.
     if (mergeKind(path) === 'yaml' && readYaml(text) === undefined) return
-    await wait(WHOLE_MS)
+    await wait(isCut ? CUT_MS : WHOLE_MS)
     if ((await read()) !== text) return // which brings another look
     if (mended.get(path) === text || (await wasGit(root, path))) return
     const onlyOne = await readOneOf(root)
     let whole = text
-    for (let at = unseen; at < versions.length; at++)
-      if (versions[at]!.isOurs)
-        whole = await saveInto([path, texts[at - 1]!, texts[at]!, whole], onlyOne)
+    for (let at = unseen; at < versions.length; at++) {
+      if (!versions[at]!.isOurs) continue
+      const before = texts[at - 1]!
+      // What was saved in the middle of a word, or of a record, is no version to go on from.
+      while (versions[at + 1]?.isOurs) at++
+      whole = await saveInto([path, before, texts[at]!, whole], onlyOne)
+    }
     if (whole === text) return
     const label = `Keep what was written in ${basename(path)}`
     await history.action({ actor: 'you', owner: 'app', label }, () =>
@@ -138,24 +141,24 @@ async function wasGit(root: string, path: string): Promise<boolean> {
   return Boolean(index && file && index.mtimeMs >= file.mtimeMs)
 }
 
+/**
+ * What was saved, in what stands there now. Each change is its writer's; where both changed the same
+ * words, those of both stay, and of all else the researcher's: a record that they changed is there
+ * whole, though the other took it out.
+ */
 async function saveInto(
   sides: [path: string, before: string, saved: string, now: string],
   onlyOne: OneOf,
 ): Promise<string> {
-  const { text, conflicts } = await mergeWork('mergeText', ...sides, {}, onlyOne)
-  return conflicts.length === 0
-    ? text
-    : joinText(...sides, isProse(sides[0]) ? both : byValue).value
+  const [path] = sides
+  const merge = (picks: Picks = {}) => mergeWork('mergeText', ...sides, picks, onlyOne)
+  const { text, conflicts } = await merge()
+  if (conflicts.length === 0 || mergeKind(path) === 'yaml') return text
+  if (!isProse(path)) return joinText(...sides).value
+  const inWords = conflicts.filter(({ prose }) => prose)
+  return (await merge(Object.fromEntries(inWords.map((each) => [each.key, both(each)])))).text
 }
 
-const both = ({ ours, theirs }: Clash): string => [ours, theirs].filter(Boolean).join('\n\n')
-
-/** Of a record that both changed, each value is its writer's; one that both changed is the researcher's. */
-function byValue({ ours, theirs }: Clash, old: string): string {
-  const lines = [old, ours, theirs].map((text) => text.split('\n')) as Sides<string[]>
-  const isRecord = lines.every((each) => new Set(each.map(nameIn)).size === each.length)
-  return isRecord ? joinLists(...lines, nameIn).join('\n') : ours
-}
-
-/** What a line of YAML is about: its key, or with a record's first line, which one that is. */
-const nameIn = (line: string): string => /^\s*(?:- [^,]*|[^:]*:)/.exec(line)?.[0] ?? line
+const both = ({ ours, theirs }: MergeConflict): MergePick => ({
+  text: [ours, theirs].filter(Boolean).join('\n\n'),
+})

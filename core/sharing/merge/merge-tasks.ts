@@ -1,4 +1,5 @@
 import { describeChange } from '../feed/describe-change'
+import { beganWith } from './began-with'
 import { mergeHeld } from './merge-held'
 import { mergeText } from './merge-text'
 import { related } from './related'
@@ -8,5 +9,6 @@ export const mergeTasks = {
   mergeText,
   mergeHeld,
   related,
+  beganWith,
   describeChange,
 }
