@@ -8,7 +8,7 @@ import { isItemList, isRecordList, isTextList } from './lists'
 import { atOdds } from './one-of'
 import { SAVED } from './runs'
 import { SIGNED, STATUS_BY, signedLast, timeIn, WRITTEN_FROM } from './signatures'
-import { apartFromNames, isOneLine, lineByLine } from './transcript-lines'
+import { isOneLine, lineByLine, withNamesSettled } from './transcript-lines'
 import {
   ABSENT,
   at,
@@ -195,11 +195,8 @@ export function valueMerger(clashes: Clashes, isKnown: boolean, ran: boolean | n
       const label = `Name of ${speaker ?? 'nobody'}`
       return dataAt(joined(was!, one!, other!, part) ?? clash(part, label, one!, other!))
     }
-    const { lists, named } = apartFromNames(
-      [entriesOf(old), entriesOf(first), entriesOf(second)],
-      nameOf,
-    )
-    const [olds, firsts, seconds] = lists
+    const lists = [entriesOf(old), entriesOf(first), entriesOf(second)] as const
+    const [olds, firsts, seconds] = withNamesSettled(lists, nameOf)
     const merged: YamlValue[] = []
     const known = new Map([...firsts, ...olds].map((record) => [dataText(record), record]))
     const sides = [firsts.map(dataText), seconds.map(dataText)] as const
@@ -209,8 +206,7 @@ export function valueMerger(clashes: Clashes, isKnown: boolean, ran: boolean | n
       for (const part of lineByLine(parts)) merged.push(...mergeStretch(part, path, merged.length))
       if (each.shared !== null) merged.push(firsts[each.shared]!)
     }
-    const records = merged.map(named)
-    return { value: records.map(({ value }) => value), node: listLike(first, second, records) }
+    return { value: merged.map(({ value }) => value), node: listLike(first, second, merged) }
   }
 
   function mergeStretch([old, first, second]: Lists, path: string, place: number): YamlValue[] {

@@ -8,21 +8,15 @@ type Name = unknown
 const speakerOf = ({ value }: YamlValue): Name => asMapping(value)?.speaker
 const wordsOf = (line: YamlValue): string => String(asMapping(line.value)?.text ?? dataText(line))
 
-interface NamedLines {
-  /** With every speaker called as before. */
-  lists: Lists
-  /** A line as its speaker is called now. */
-  named(line: YamlValue): YamlValue
-}
-
 /**
- * Takes apart who speaks in a transcript and what is said: naming a speaker changes hundreds of lines, in
- * which a colleague corrects words. `choose` tells between two names for one speaker.
+ * The lines of a transcript with every speaker called as both call them in the end. Naming a speaker
+ * changes hundreds of lines, in which a colleague corrects words, so who speaks there is settled first.
+ * `choose` tells between two names for one speaker.
  */
-export function apartFromNames(
+export function withNamesSettled(
   [old, ...sides]: Lists,
   choose: (speaker: Name, first: Name, second: Name) => Name,
-): NamedLines {
+): Lists {
   const [first, second] = sides.map((side) => speakersIn(old, side)) as [Speakers, Speakers]
   const names = new Map<Name, Name>()
   const nameOf = (speaker: Name): Name => {
@@ -36,45 +30,61 @@ export function apartFromNames(
     return names.get(speaker)
   }
   for (const speaker of first.given.keys()) nameOf(speaker)
-  return {
-    lists: [old, first.lines, second.lines],
-    named: (line) =>
-      names.has(speakerOf(line)) ? spokenBy(line, names.get(speakerOf(line))) : line,
-  }
+  const named = ({ lines, speakerIn, isGiven }: Speakers): YamlValue[] =>
+    lines.map((line) => {
+      const speaker = speakerIn(line)
+      const name = names.has(speaker) ? names.get(speaker) : speaker
+      // Merged into another speaker by somebody who didn't know of this line.
+      const isKept = isGiven(line) && speaker === speakerOf(line) && names.has(name)
+      return isKept ? line : spokenBy(line, name)
+    })
+  const before = old.map((line) => spokenBy(line, names.get(speakerOf(line))))
+  return [before, named(first), named(second)]
 }
 
 const spokenBy = (line: YamlValue, speaker: Name): YamlValue =>
   speaker === speakerOf(line) ? line : { value: { ...(line.value as object), speaker }, node: null }
 
 interface Speakers {
+  lines: YamlValue[]
   /** What this side calls each speaker. */
   given: ReadonlyMap<Name, Name>
-  /** This side's, with each speaker called as before. */
-  lines: YamlValue[]
+  /** Who speaks in one of its lines, as that speaker was called before. */
+  speakerIn(line: YamlValue): Name
+  /** Whether it was another speaker's before. */
+  isGiven(line: YamlValue): boolean
 }
 
-function speakersIn(old: YamlValue[], side: YamlValue[]): Speakers {
+function speakersIn(old: YamlValue[], lines: YamlValue[]): Speakers {
   const heard = new Map(old.map((line) => [speakerOf(line), [] as Name[]]))
   const before = new Map<YamlValue, Name>()
-  for (const [was, now] of matchLines(old.map(wordsOf), side.map(wordsOf))) {
+  for (const [was, now] of matchLines(old.map(wordsOf), lines.map(wordsOf))) {
     const speaker = speakerOf(old[was]!)
-    before.set(side[now]!, speaker)
-    heard.get(speaker)!.push(speakerOf(side[now]!))
+    before.set(lines[now]!, speaker)
+    heard.get(speaker)!.push(speakerOf(lines[now]!))
   }
-  // Some lines may have been given to another speaker: the name in most of them stands in the middle.
+  const speaking = new Set(lines.map(speakerOf))
+  // Who has a line left is still called so, whoever the others were given to.
   const given = new Map(
     [...heard].map(([speaker, names]) => [
       speaker,
-      names.length > 0 ? names.sort()[names.length >> 1] : speaker,
+      speaking.has(speaker) ? speaker : nameInMost(names, speaker),
     ]),
   )
   const speakers = new Map([...given].map(([speaker, name]) => [name, speaker]))
+  const isGiven = (line: YamlValue) =>
+    before.has(line) && given.get(before.get(line)) !== speakerOf(line)
   const speakerIn = (line: YamlValue): Name => {
     const name = speakerOf(line)
-    if (before.has(line) && given.get(before.get(line)) === name) return before.get(line)
+    if (before.has(line) && !isGiven(line)) return before.get(line)
     return given.get(name) === name || !speakers.has(name) ? name : speakers.get(name)
   }
-  return { given, lines: side.map((line) => spokenBy(line, speakerIn(line))) }
+  return { lines, given, speakerIn, isGiven }
+}
+
+function nameInMost(names: Name[], otherwise: Name): Name {
+  const middle = names.sort()[names.length >> 1]
+  return 2 * names.filter((name) => name === middle).length > names.length ? middle : otherwise
 }
 
 /** Smaller stretches, each from a line that begins at the same time in all: between those, some were joined or split. */
