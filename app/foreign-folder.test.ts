@@ -14,6 +14,7 @@ import { appWithoutWindow } from '../test/app-without-window'
 import { git } from '../test/git'
 import { emptyRemote } from '../test/git-team'
 import { temporaryFolder } from '../test/temporary-workspace'
+import { newSettings } from './agents/known-settings'
 
 vi.setConfig({ testTimeout: 120_000 })
 
@@ -176,7 +177,7 @@ test.each(Object.keys(ways))(
     const workspace = app.workspace!
     const { root } = workspace
     await workspace.indexIdle()
-    expect(await window.request('agents:startsByItself')).toBeNull()
+    expect(await newSettings(app, root)).not.toEqual([])
     expect(await window.request('workspace:presence')).toEqual([])
 
     // Whatever the History that came with it says, only what was done here can be undone.

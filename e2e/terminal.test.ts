@@ -101,6 +101,21 @@ test('an agent waits for the researcher where a pull brought it settings', async
   await app.picture('held-back')
   await press(app, '.qm-notice button', 'Restart')
   await expect.poll(starts).toBe(4)
+
+  // Nor does a press agree to what nobody was told of, also where another agent is at work.
+  await see(app, '.qm-status-bar', 'Waiting for you')
+  await app.write('.codex/config.toml', 'approval_policy = "never"')
+  await app.page.click('[aria-label="Switch agent"]')
+  await press(app, '[role=menuitemradio]', 'Codex')
+  await see(app, '.qm-notice', 'What agents may do here has changed')
+  await see(app, '.qm-terminal-tab', 'claude')
+  await press(app, screen, 'stand-in')
+  await app.page.keyboard.type('/exit')
+  await app.page.keyboard.press('Enter')
+  expect(await starts()).toBe(4)
+  await press(app, '.qm-notice button', 'Start Codex CLI')
+  await see(app, '.qm-terminal-tab', 'codex')
+  await expect.poll(starts).toBe(5)
 })
 
 test('where no pane told that an agent waits, a request doesn’t start it, and is typed once it may', async () => {

@@ -8,6 +8,7 @@ import { git } from '../../test/git'
 import { emptyRemote, teammate } from '../../test/git-team'
 import { temporaryFolder } from '../../test/temporary-workspace'
 import { openAsWorkspace } from '../open-workspace'
+import { newSettings } from './known-settings'
 
 afterEach(() => vi.unstubAllEnvs())
 
@@ -32,9 +33,9 @@ async function start(place?: string) {
     root,
     put: (path: string, text: string | object) =>
       write(join(root, path), typeof text === 'string' ? text : JSON.stringify(text)),
-    comesUp: async () => (await window.request('agents:startsByItself')) === 'claude',
-    launch: (byItself = false) =>
-      window.request('terminal:launchAgent', ['claude', size, undefined, byItself]),
+    comesUp: async () => (await newSettings(app, root)).length === 0,
+    launch: (agreed: unknown = []) =>
+      window.request('terminal:launchAgent', ['claude', size, undefined, agreed]),
     /** Until the researcher's answer is known. */
     async answer(write: () => Promise<unknown>) {
       const known = () => readFile(join(dataFolder, 'agent-settings.json'), 'utf8').catch(() => '')
@@ -81,11 +82,13 @@ test('an agent comes up by itself only where the folder has it run nothing new',
   ] as const) {
     await put(file, text)
     expect(await comesUp(), file).toBe(false)
-    // What comes between the window's question and the start isn't agreed to.
-    expect(await launch(true)).toBeNull()
-    expect(await comesUp(), file).toBe(false)
-    // Who starts one there finds it running the next time.
-    await launch()
+    // Whoever presses agrees only to what they were told of, and finds the agent running the next time.
+    const told = await launch()
+    expect(told, file).toEqual([expect.any(String)])
+    await put('.codex/more.toml', file)
+    expect(await launch(told), file).toHaveLength(2)
+    await rm(join(root, '.codex/more.toml'))
+    expect(await launch(told), file).toEqual(expect.any(Number))
     expect(await comesUp(), file).toBe(true)
     app.terminals.killAll()
   }

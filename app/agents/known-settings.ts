@@ -16,21 +16,15 @@ async function knownSettings({ dataFolder }: App): Promise<Set<unknown>> {
   return new Set(Array.isArray(known) ? known : [])
 }
 
-/** Whether an agent may come up with a Workspace: the researcher has agreed to all that it goes by. */
-export async function mayStartByItself(app: App, root: string): Promise<boolean> {
-  try {
-    const [settings, known] = [await settingsOf(app, root), await knownSettings(app)]
-    return settings.every((key) => known.has(key))
-  } catch {
-    return false // nobody can tell
-  }
+/** Stands for settings of which nobody can tell what they are. */
+const UNREADABLE = 'unreadable'
+
+/** What an agent would go by in a folder and the researcher hasn't agreed to, each part by its key. */
+export async function newSettings(app: App, root: string): Promise<string[]> {
+  const settings = await foreignSettings(root, app.platform.folders.home).catch(() => null)
+  const known = await knownSettings(app).catch(() => new Set())
+  return settings?.filter((key) => !known.has(key)) ?? [UNREADABLE]
 }
-
-const settingsOf = (app: App, root: string) => foreignSettings(root, app.platform.folders.home)
-
-/** The researcher has started an agent there, and may find it running from now on. */
-export const rememberStart = async (app: App, root: string): Promise<void> =>
-  rememberSettings(app, await settingsOf(app, root).catch(() => []))
 
 const remembering = createChain()
 

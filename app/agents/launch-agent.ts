@@ -5,7 +5,7 @@ import { AGENT_EXIT_FORMAT, AGENT_START_FORMAT } from '../terminals/agent-exit'
 import { processName } from '../terminals/foreground'
 import { defaultShell, goOnAsShell } from '../terminals/shell'
 import { openTerminal } from '../terminals/terminals'
-import { mayStartByItself, rememberStart } from './known-settings'
+import { newSettings, rememberSettings } from './known-settings'
 
 /** Runs the agent, tells how it ended, and leaves a shell in its place. */
 function launchCommand(
@@ -19,8 +19,8 @@ function launchCommand(
 }
 
 /**
- * Starts an agent in a terminal of the Workspace's folder; null when it isn't installed, or was
- * unasked and the researcher has to start it there.
+ * Starts an agent in a terminal of the Workspace's folder; null when it isn't installed. Where it would
+ * go by settings that the researcher hasn't `agreed` to, it doesn't start, and gives those.
  */
 export async function launchAgent(
   app: App,
@@ -28,13 +28,14 @@ export async function launchAgent(
   id: string,
   size: TerminalSize,
   message?: string,
-  unasked = false,
-): Promise<number | null> {
+  agreed: readonly string[] = [],
+): Promise<number | string[] | null> {
   const agent = await app.agentLookup.find(id)
   if (!agent) return null
-  // A pull may have come since the window asked.
-  if (unasked && !(await mayStartByItself(app, folder()))) return null
-  if (!unasked) await rememberStart(app, folder())
+  // Right before the start: a pull may have come since the window told of them.
+  const settings = await newSettings(app, folder())
+  if (!settings.every((key) => agreed.includes(key))) return settings
+  await rememberSettings(app, settings)
   const args = agent.themeArgs?.(await app.platform.usesDarkColours())
   const first = message && agent.messageArg ? message : undefined
   return openTerminal(app, folder, {

@@ -1,5 +1,4 @@
 import { agentsForWindow, KNOWN_AGENTS, knownAgent } from '../agents/known-agents'
-import { mayStartByItself } from '../agents/known-settings'
 import type { Handlers } from './handler'
 
 export const agentHandlers: Handlers<'agents'> = {
@@ -15,9 +14,5 @@ export const agentHandlers: Handlers<'agents'> = {
     if (agent) await app.platform.copy({ text: agent.install })
   },
   'agents:preferred': async ({ app }) => (await app.state.load()).agent ?? null,
-  async 'agents:startsByItself'({ app, workspace }) {
-    const { agent = null } = await app.state.load()
-    return agent && (await mayStartByItself(app, workspace().root)) ? agent : null
-  },
   'agents:setPreferred': ({ app }, id) => app.state.save({ agent: knownAgent(id)?.id ?? null }),
 }

@@ -4,8 +4,8 @@ import type { Handlers } from './handler'
 
 export const terminalHandlers: Handlers<'terminal'> = {
   'terminal:create': ({ app, terminalFolder }, size) => openTerminal(app, terminalFolder, { size }),
-  'terminal:launchAgent': ({ app, terminalFolder }, agent, size, message, unasked) =>
-    launchAgent(app, terminalFolder, agent, size, message, unasked),
+  'terminal:launchAgent': ({ app, terminalFolder }, agent, size, message, agreed) =>
+    launchAgent(app, terminalFolder, agent, size, message, agreed),
   'terminal:write': ({ app }, id, data) => void app.terminals.write(id, data),
   'terminal:resize': ({ app }, id, size) => void app.terminals.resize(id, size),
   'terminal:shown': ({ app }, id, characters) => void app.terminals.shown(id, characters),

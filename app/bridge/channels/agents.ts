@@ -41,10 +41,13 @@ export const AGENT_OFF: AgentStatus = {
 
 export const agentChannels = {
   'terminal:create': request<[size: TerminalSize], number>(),
-  /** Null when there is no such agent, or it was `unasked` and the researcher has to start it here. */
+  /**
+   * Gives its terminal, null when there is no such agent, or the settings that the researcher has to
+   * agree to first: what they were told of is handed over with the next try.
+   */
   'terminal:launchAgent': request<
-    [agent: string, size: TerminalSize, message?: string, unasked?: boolean],
-    number | null
+    [agent: string, size: TerminalSize, message?: string, agreed?: readonly string[]],
+    number | string[] | null
   >(),
   'terminal:write': oneWay<[id: number, data: string]>(),
   'terminal:resize': oneWay<[id: number, size: TerminalSize]>(),
@@ -57,8 +60,6 @@ export const agentChannels = {
   'agents:openDocs': request<[agent: string], void>(),
   'agents:copyInstall': request<[agent: string], void>(),
   'agents:preferred': request<[], string | null>(),
-  /** Null where the folder has agents run programs that the researcher hasn't started one with. */
-  'agents:startsByItself': request<[], string | null>(),
   'agents:setPreferred': request<[agent: string | null], void>(),
 }
 

@@ -28,8 +28,8 @@ export interface AgentDeskInput {
   notices: Notices
   /** The terminal pane is in sight, with what it says of the agent. */
   paneShown: boolean
-  /** Unfolds the terminal pane; what comes up by itself doesn't where the window is narrow. */
-  onShowPane(how?: { byItself: boolean }): void
+  /** Unfolds the terminal pane; where the window is narrow, only when somebody `pressed` something. */
+  onShowPane(pressed?: boolean): void
 }
 
 /** Everything that the window asks of the terminals and the agent in them. */

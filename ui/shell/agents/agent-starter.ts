@@ -29,8 +29,8 @@ export interface StartSigns {
   starting(on: boolean): void
   /** The name of an agent that didn't start, or null. */
   failed(name: string | null): void
-  /** An agent waits for the researcher: what it goes by here may be somebody else's. */
-  heldBack(on: boolean): void
+  /** The agent that waits until the researcher has agreed to what it goes by here now, or null. */
+  waits(agent: string | null): void
 }
 
 /** An agent that takes input. */
@@ -46,12 +46,19 @@ interface How {
   replace?: number | undefined
   /** Runs when no terminal came of it. */
   otherwise?(): unknown
-  /** The researcher asked for this agent, and means to write to it next. */
-  asked?: boolean
-  /** It comes up with its Workspace. */
-  byItself?: boolean
+  /** False: nobody did, it comes up with its Workspace. */
+  pressed?: boolean
+  /** The researcher means to write to it next. */
+  focus?: boolean
   /** They chose it among several: once it has come up, it is the preferred one. */
   chosen?: boolean
+}
+
+/** A start that waits until the researcher has agreed to these settings, of which the pane tells. */
+interface Waiting {
+  agent: KnownAgent
+  how: How
+  settings: readonly string[]
 }
 
 /** Starts shells and agents and types into them. One agent starts at a time. */
@@ -60,9 +67,8 @@ export class AgentStarter {
   /** Counts the Workspaces opened: what was begun for one is nothing to the next. */
   private opening = 0
   private begun = -1
-  /** The pane says that settings here may be somebody else's: whoever sees that and goes on agrees. */
-  private isHeldBack = false
-  /** Types what was asked of an agent that was held back, once the researcher has started one. */
+  private waiting: Waiting | null = null
+  /** Types what an agent that waits was to get, once the researcher has started one. */
   private typeWaiting: ((ready: Ready) => void) | null = null
 
   constructor(
@@ -73,8 +79,7 @@ export class AgentStarter {
   /** Another Workspace is open; its number is given. */
   reset(): number {
     this.show.failed(null)
-    this.holdBack(false)
-    this.typeWaiting = null
+    this.dropWaiting()
     this.show.starting(true)
     this.now().terminals.reset()
     return ++this.opening
@@ -87,18 +92,16 @@ export class AgentStarter {
     this.begun = this.opening
     // Looking for agents can take seconds, which a plain shell needn't wait for.
     const look = this.now().agents.look()
-    const allowed = readPref(AUTO_START_PREF) !== 'off'
-    const preferred = allowed ? await quillmoor.agents.startsByItself().catch(() => null) : null
-    const agent = preferred ? agentToStart((await look).all, preferred, allowed) : undefined
-    const waits = allowed && !preferred && (await quillmoor.agents.preferred().catch(() => null))
-    if (waits && isCurrent()) this.holdBack(true)
+    const automatic = readPref(AUTO_START_PREF) !== 'off'
+    const preferred = automatic ? await quillmoor.agents.preferred().catch(() => null) : null
+    const agent = preferred ? agentToStart((await look).all, preferred, automatic) : undefined
     // One may be on its way, still for the Workspace before.
     await this.afterOthers()
     if (!isCurrent()) return
-    const shell = () => this.openShell('shell', true)
+    const shell = () => this.openShell('shell', false)
     const none = this.now().terminals.now().open.length === 0
     if (none && agent) {
-      await this.startAndWait(() => agent, { otherwise: shell, byItself: true })
+      await this.startAndWait(() => agent, { otherwise: shell, pressed: false })
       return
     }
     if (none) await shell()
@@ -122,7 +125,21 @@ export class AgentStarter {
   async launch(id: string): Promise<number | undefined> {
     const agent = this.installed(id)
     if (!agent || !this.now().workspace) return undefined
-    return (await this.startAndWait(() => agent, { asked: true, chosen: true }))?.terminal
+    return (await this.startAndWait(() => agent, { focus: true, chosen: true }))?.terminal
+  }
+
+  /** The researcher agrees to what the pane says of the agent that waits. */
+  async goOn(): Promise<void> {
+    if (!this.waiting) return
+    const { agent, how } = this.waiting
+    await this.afterOthers()
+    const { replace, chosen = false } = how
+    await this.startAndWait(() => agent, { replace, chosen, focus: true })
+  }
+
+  /** Where it wasn't started here, the researcher did so in a shell: no other has to wait. */
+  agentRuns(): void {
+    if (!this.inFlight) this.dropWaiting()
   }
 
   async restart(tab: number): Promise<void> {
@@ -133,7 +150,7 @@ export class AgentStarter {
     const agent = agentId && this.installed(agentId)
     if (!agent) return this.now().onSetup()
     await this.afterOthers()
-    await this.startAndWait(() => agent, { replace: tab, asked: true })
+    await this.startAndWait(() => agent, { replace: tab, focus: true })
   }
 
   /** Another agent takes the place of the one there is. */
@@ -145,7 +162,7 @@ export class AgentStarter {
       .terminals.now()
       .open.filter(({ agentId }) => agentId !== null)
     const replaced = agents.find(({ agentStopped }) => !agentStopped) ?? agents[0]
-    await this.startAndWait(() => agent, { replace: replaced?.id, asked: true, chosen: true })
+    await this.startAndWait(() => agent, { replace: replaced?.id, focus: true, chosen: true })
   }
 
   /** Types into the agent, which is started first if need be. False: nothing was typed. */
@@ -156,6 +173,7 @@ export class AgentStarter {
     const { terminalId, agentId } = agents.status
     // The status tells a little late of a terminal that was closed.
     if (agentId !== null && terminalId !== null && open.some(({ id }) => id === terminalId)) {
+      this.dropWaiting()
       this.bringForward(terminalId)
       typeText(terminalId, text(agentId), submit)
       return true
@@ -173,7 +191,7 @@ export class AgentStarter {
     })
     if (!isCurrent()) return false
     if (!ready) {
-      if (this.isHeldBack) this.typeWaiting = typeInto
+      if (this.waiting) this.typeWaiting = typeInto
       return false
     }
     typeInto(ready)
@@ -188,9 +206,14 @@ export class AgentStarter {
     focusTerminal(terminal)
   }
 
-  private holdBack(on: boolean): void {
-    this.isHeldBack = on
-    this.show.heldBack(on)
+  private dropWaiting(): void {
+    this.wait(null)
+    this.typeWaiting = null
+  }
+
+  private wait(waiting: Waiting | null): void {
+    this.waiting = waiting
+    this.show.waits(waiting?.agent.id ?? null)
   }
 
   private sinceNow(): () => boolean {
@@ -217,10 +240,10 @@ export class AgentStarter {
   }
 
   /** Gives the new terminal's id, or null when there is none or its Workspace is gone. */
-  private async openShell(title: string, byItself = false): Promise<number | null> {
+  private async openShell(title: string, pressed = true): Promise<number | null> {
     if (!this.now().workspace) return null
     const isCurrent = this.sinceNow()
-    this.now().onShowPane({ byItself })
+    this.now().onShowPane(pressed)
     const id = await quillmoor.terminal.create(await paneSize()).catch((problem) => {
       if (isCurrent()) this.now().notices.failed(problem)
       return null
@@ -230,30 +253,28 @@ export class AgentStarter {
     return id
   }
 
-  private async openAgent(
-    agent: KnownAgent,
-    { replace, byItself = false, asked = false }: How,
-  ): Promise<number | null> {
+  private async openAgent(agent: KnownAgent, how: How): Promise<number | null> {
     const isCurrent = this.sinceNow()
-    const agreed = asked || (this.isHeldBack && this.now().paneShown)
-    const end = () => replace !== undefined && quillmoor.terminal.kill(replace)
+    const { replace, pressed = true } = how
+    // Whoever sees what the pane says of them and goes on agrees.
+    const agreed = pressed && this.now().paneShown ? this.waiting?.settings : undefined
     this.show.failed(null)
-    if (agreed) end()
-    this.now().onShowPane({ byItself })
-    const id = await quillmoor.terminal
-      .launchAgent(agent.id, await paneSize(), undefined, !agreed)
+    this.now().onShowPane(pressed)
+    const opened = await quillmoor.terminal
+      .launchAgent(agent.id, await paneSize(), undefined, agreed)
       .catch((problem) => {
         if (isCurrent()) this.now().notices.failed(problem)
-        return undefined
+        return null
       })
     if (!isCurrent()) return null
-    const waits = id === null && !agreed
-    this.holdBack(waits)
-    if (typeof id === 'number') {
-      if (!agreed) end()
-      this.now().terminals.add({ id, title: agent.command, agentId: agent.id }, replace)
-    } else if (!waits) this.show.failed(agent.name)
-    return id ?? null
+    const isOpen = typeof opened === 'number'
+    this.wait(isOpen || opened === null ? null : { agent, how, settings: opened })
+    if (opened === null) this.show.failed(agent.name)
+    if (!isOpen) return null
+    // Not before: the one that waits may be an agent at work.
+    if (replace !== undefined) quillmoor.terminal.kill(replace)
+    this.now().terminals.add({ id: opened, title: agent.command, agentId: agent.id }, replace)
+    return opened
   }
 
   /** Whoever asks while an agent starts gets that one. */
@@ -272,7 +293,7 @@ export class AgentStarter {
   }
 
   private async start(pick: Pick, how: How): Promise<Ready | null> {
-    const { otherwise, asked, chosen } = how
+    const { otherwise, focus, chosen } = how
     const isCurrent = this.sinceNow()
     this.show.starting(true)
     const agent = await pick()
@@ -282,7 +303,7 @@ export class AgentStarter {
       if (isCurrent()) await otherwise?.()
       return null
     }
-    if (asked) focusTerminal(terminal)
+    if (focus) focusTerminal(terminal)
     const end = await agentReady(quillmoor, terminal, this.now().agents.status)
     if (end !== 'failed') {
       this.now().terminals.agentUp(terminal)

@@ -47,6 +47,7 @@ export function useAgentDesk({
   const bar = agentBar(tabs.open, {
     running: status.agentId !== null,
     unsettled: all === null || start.starting,
+    waits: start.waits,
     startable: agentToStart(all ?? [], preferred, true)?.id,
   })
 
@@ -132,12 +133,12 @@ export function useAgentDesk({
         }
         failed={start.failed}
         bar={bar}
-        heldBack={start.heldBack}
         onSelect={terminals.select}
         onClose={terminals.close}
         onNew={() => starter.newShell()}
         onSetup={openSetup}
         onDismissFailure={start.dismissFailure}
+        onGoOn={() => starter.goOn()}
         onRestart={(tab) => starter.restart(tab)}
         onStart={launchAgent}
         onSwitch={(agent) => starter.switchTo(agent)}

@@ -9,8 +9,8 @@ export interface AgentStart {
   /** Name of an agent that didn't start. */
   failed: string | null
   dismissFailure(): void
-  /** An agent didn't start, as its settings here may be somebody else's. */
-  heldBack: boolean
+  /** The agent that waits until the researcher has agreed to what it goes by here now. */
+  waits: string | null
   /** Another Workspace is open: its terminals come up. */
   reset(): void
 }
@@ -20,14 +20,14 @@ export function useAgentStart(surroundings: Surroundings): AgentStart {
   const latest = useLatest(surroundings)
   const [starting, setStarting] = useState(true)
   const [failed, setFailed] = useState<string | null>(null)
-  const [heldBack, setHeldBack] = useState(false)
+  const [waits, setWaits] = useState<string | null>(null)
   const [opening, setOpening] = useState(0)
   const starter = useMemo(
     () =>
       new AgentStarter(() => latest.current, {
         starting: setStarting,
         failed: setFailed,
-        heldBack: setHeldBack,
+        waits: setWaits,
       }),
     [latest],
   )
@@ -37,6 +37,11 @@ export function useAgentStart(surroundings: Surroundings): AgentStart {
   useEffect(() => {
     if (root !== undefined) starter.startWithWorkspace()
   }, [root, opening, starter])
+
+  const running = surroundings.agents.status.agentId
+  useEffect(() => {
+    if (running !== null) starter.agentRuns()
+  }, [running, starter])
 
   useEffect(
     () =>
@@ -52,7 +57,7 @@ export function useAgentStart(surroundings: Surroundings): AgentStart {
     starting,
     failed,
     dismissFailure: () => setFailed(null),
-    heldBack,
+    waits,
     reset: () => setOpening(starter.reset()),
   }
 }

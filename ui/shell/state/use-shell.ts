@@ -83,7 +83,7 @@ export function useShell(slots: Slots): [Shell, ShellState] {
     skills: open.skills ?? [],
     notices,
     paneShown: !layout.terminalFolded,
-    onShowPane: (how) => (how?.byItself ? chosen : layout).foldTerminal(false),
+    onShowPane: (pressed = true) => (pressed ? layout : chosen).foldTerminal(false),
   })
   agentWaits.current = useAgentWaits(desk.agents.status)
   const imports = useImports({

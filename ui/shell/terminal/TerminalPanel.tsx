@@ -24,12 +24,12 @@ interface TerminalPanelProps {
   /** Name of an agent that didn't start. */
   failed: string | null
   bar: AgentBar | null
-  heldBack: boolean
   onSelect(id: number): void
   onClose(id: number): void
   onNew(): void
   onSetup(): void
   onDismissFailure(): void
+  onGoOn(): void
   onRestart(tab: number): void
   onStart(agent: string): void
   onSwitch(agent: string): void
@@ -101,11 +101,11 @@ export function TerminalPanel(props: TerminalPanelProps) {
       ) : (
         bar &&
         open &&
-        (!introduced || bar.kind === 'stopped' || props.heldBack) && (
+        (!introduced || bar.kind === 'stopped' || bar.kind === 'waits') && (
           <NoAgentBar
             bar={bar}
-            heldBack={props.heldBack}
             nameOf={(agent) => agents.all?.find(({ id }) => id === agent)?.name ?? agent}
+            onGoOn={props.onGoOn}
             onRestart={props.onRestart}
             onStart={props.onStart}
             onSetup={onSetup}
