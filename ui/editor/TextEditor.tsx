@@ -1,4 +1,5 @@
 import { type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react'
+import { isProse } from '../../core/base/join/join-text'
 import { basename } from '../../core/base/text'
 import type { SkillInfo } from '../../core/kernel/model/skills'
 import { quillmoor, quillmoorForThisWorkspace } from '../bridge/quillmoor'
@@ -216,7 +217,8 @@ function Editor(props: TextEditorProps) {
                 ...clash,
                 field: 'text',
                 key: `${path} ${clash.theirs}`,
-                isLine: false,
+                // A file of values or code can't hold both.
+                isLine: !isProse(path),
                 pick: undefined,
               })),
               pick(clash, side) {

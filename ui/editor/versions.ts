@@ -1,5 +1,5 @@
 import type { Clash } from '../../core/base/join/join-prose'
-import { joinText } from '../../core/base/join/join-text'
+import { isProse, joinText } from '../../core/base/join/join-text'
 
 /** What becomes of a file where its editor and somebody else changed the same words. */
 export interface Versions {
@@ -21,8 +21,9 @@ export function versions(
   const { base, typed, saved } = sides
   if (base === saved) return { shown: typed, file: typed, base: typed, open: [] }
   const { clashes: asked } = joinText(path, base, typed, saved)
-  const ours = asked.reduce((text, { ours }) => asOneSentence(text, ours), typed)
-  const theirs = asked.reduce((text, { theirs }) => asOneSentence(text, theirs), saved)
+  const sentences = isProse(path) ? asked : []
+  const ours = sentences.reduce((text, { ours }) => asOneSentence(text, ours), typed)
+  const theirs = sentences.reduce((text, { theirs }) => asOneSentence(text, theirs), saved)
   const joinWith = (otherwise: (clash: Clash, old: string) => string) => {
     const joined = joinText(path, base, ours, theirs, (clash, old) => {
       return choose(inWords(clash)) ?? otherwise(clash, old)

@@ -34,14 +34,16 @@ export function joinOrder(
     isSorted(ours, old) && !isSorted(theirs, old) ? [theirs, ours] : [ours, theirs]
   const order = [...first]
   const known = new Set(order)
-  let place: number | null = null
+  // What the other put above all that both have stands there.
+  const top = other.find((key) => known.has(key))
+  let above: string | undefined
   for (const key of other) {
-    if (known.has(key)) place = order.indexOf(key)
-    else {
-      place = place === null ? order.length : place + 1
-      order.splice(place, 0, key)
+    if (!known.has(key)) {
+      const place = above === undefined ? order.indexOf(top ?? '') : order.indexOf(above) + 1
+      order.splice(place < 0 ? order.length : place, 0, key)
       known.add(key)
     }
+    above = key
   }
   return order
 }

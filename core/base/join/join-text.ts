@@ -1,9 +1,14 @@
+import { byLine } from './by-line'
+import { type Ask, joinTable, joinYaml, type Lines } from './join-entries'
 import { joinLines } from './join-lines'
 import { type Choose, type Clash, type Joined, joinProse } from './join-prose'
 import type { Sides } from './join-sentences'
-import { isAlike } from './sentences'
+import { areVersions } from './sentences'
 
 const PROSE = /\.(?:md|markdown|qmd|txt)$/i
+
+const YAML = /\.ya?ml$/i
+const TABLE = /\.csv$/i
 
 /** Half a changed line of code or of a table is worth nothing: those are joined by whole lines. */
 export const isProse = (file: string): boolean => PROSE.test(file)
@@ -19,7 +24,7 @@ export function joinText(
   theirs: string,
   choose?: Choose,
 ): Joined<string> {
-  const join = isProse(file) ? joinProse : joinWholeLines
+  const join = isProse(file) ? joinProse : joinWholeLines(file)
   if (!isWindows(ours) || !isWindows(theirs)) return join(old, ours, theirs, choose)
   const sides = [old, ours, theirs].map((text) => text.replaceAll('\r\n', '\n'))
   const { value, clashes } = join(...(sides as Sides), choose)
@@ -29,19 +34,31 @@ export function joinText(
 /** Whether each of its lines ends as on Windows. */
 const isWindows = (text: string): boolean => !/(?<!\r)\n/.test(text)
 
-function joinWholeLines(
-  old: string,
-  ours: string,
-  theirs: string,
-  choose: Choose = () => undefined,
-): Joined<string> {
-  const clashes: Clash[] = []
-  const lines = [old, ours, theirs].map((text) => text.split('\n')) as Sides<string[]>
-  const joined = joinLines(...lines, (stood, our, their) => {
-    const clash = { ours: our.join('\n'), theirs: their.join('\n') }
-    if (stood.length === 0 && !isAlike(clash.ours, clash.theirs)) return [...our, ...their]
-    clashes.push(clash)
-    return choose(clash, stood.join('\n'))?.split('\n') ?? our
-  })
-  return { value: joined.join('\n'), clashes }
-}
+/** Only what both did to one line is a clash, whatever others changed beside it. */
+const joinWholeLines =
+  (file: string) =>
+  (old: string, ours: string, theirs: string, choose: Choose = () => undefined): Joined<string> => {
+    if (ours === theirs || theirs === old) return { value: ours, clashes: [] }
+    if (ours === old) return { value: theirs, clashes: [] }
+    const clashes: Clash[] = []
+    const ask = (...sides: Sides<Lines>): Lines => {
+      const [stood, our, their] = sides.map((lines) => lines.join('\n')) as Sides
+      const clash = { ours: our, theirs: their }
+      clashes.push(clash)
+      const chosen = choose(clash, stood)
+      return chosen === undefined ? sides[1] : chosen ? chosen.split('\n') : []
+    }
+    const join = YAML.test(file) ? joinYaml : TABLE.test(file) ? joinTable : joinCode
+    const lines = join([old, ours, theirs].map((text) => text.split('\n')) as Sides<string[]>, ask)
+    return { value: lines.join('\n'), clashes }
+  }
+
+const joinCode = (sides: Sides<string[]>, ask: Ask): Lines =>
+  joinLines(
+    ...sides,
+    byLine((stood, ours, theirs) =>
+      stood.length === 0 && !areVersions(ours.join('\n'), theirs.join('\n'))
+        ? [...ours, ...theirs]
+        : ask(stood, ours, theirs),
+    ),
+  )

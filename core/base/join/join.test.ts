@@ -13,7 +13,7 @@ test.each([
     'id,a\n1,x\n',
     'id,a\n1,x\n2,y\n',
     'id,a\n1,x\n3,z\n',
-    'id,a\n1,x\n2,y\n3,z\n',
+    'id,a\n1,x\n3,z\n2,y\n',
   ],
   ['one cell each in a row', 'data.csv', '1,a b,c d\n', '1,A b,c d\n', '1,a b,c D\n', null],
   [

@@ -50,6 +50,12 @@ export const breaksIn = (gap: string): number => gap.split('\n').length - 1
 
 const wordsOf = (text: string): string[] => text.match(/[\p{L}\p{N}]+/gu) ?? []
 
+/** The part of their words that two texts share: 1 where all are the same. */
+export function likenessOf(a: string, b: string): number {
+  const [one, other] = [wordsOf(a), wordsOf(b)]
+  return lcs(one, other).length / Math.max(one.length, other.length, 1)
+}
+
 /** Whether two texts are versions of one, such as a paragraph that came by two ways. */
 export function isAlike(a: string, b: string): boolean {
   const [one, other] = [a, b].map(wordsOf) as [string[], string[]]

@@ -250,7 +250,7 @@ const list = (ids: string) =>
 test.each([
   ['a b', 'a b mine', 'a theirs b', 'a theirs b mine'],
   ['a b', 'a b', 'first a b', 'first a b'],
-  ['a b', 'a b mine', 'first a b', 'a b mine first'],
+  ['a b', 'a b mine', 'first a b', 'first a b mine'],
   ['a b c', 'a c mine', 'a b', 'a mine'],
   ['', 'a', 'b', 'a b'],
   [null, 'a b', 'a c', 'a c b'],

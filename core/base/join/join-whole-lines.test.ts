@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest'
+import { Random } from '../../../scripts/endurance/random'
+import { readYaml } from '../yaml'
+import { joinText } from './join-text'
+import { entriesOf, linesOf } from './yaml-entries'
+
+/** What a file says of each thing: its values, of which a table and a script have one. */
+type Things = Map<string, string[]>
+
+const KINDS: Record<string, { values: number; write(things: Things): string }> = {
+  'answers.csv': {
+    values: 1,
+    write: (things) =>
+      `id,answer\n${[...things].map(([id, [value]]) => `${id},${value}\n`).join('')}`,
+  },
+  'analysis.R': {
+    values: 1,
+    write: (things) => [...things].map(([id, [value]]) => `${id} <- ${value}\n`).join(''),
+  },
+  'notes.yaml': {
+    values: 3,
+    write: (things) =>
+      `# Notes\nnotes:\n${[...things]
+        .map(
+          ([id, [text, quote, tag]]) =>
+            `  - id: ${id}\n    text: ${text}\n    quote: >\n      ${quote}\n      it was\n    tags: [${tag}]\n`,
+        )
+        .join('')}`,
+  },
+}
+
+test.each(Object.entries(KINDS))(
+  '%s: what each changed stands, and only what both did is asked about',
+  (file, { values, write }) => {
+    for (let seed = 1; seed <= 1000; seed++) {
+      const random = new Random(seed)
+      const value = () => Array.from({ length: 4 }, () => `word${random.below(100)}`).join(' ')
+      const thing = () => Array.from({ length: values }, value)
+      const old: Things = new Map(['a1', 'b1', 'c1', 'd1'].map((id) => [id, thing()]))
+      const changed = (side: string): Things => {
+        let things = [...old]
+        for (let times = random.below(4); times > 0; times--) {
+          const at = random.below(things.length + 1)
+          // A line put among some that the other took out of a script is asked about.
+          const what = random.below(file.endsWith('.R') ? 2 : 3)
+          if (what === 0 || !things[at]) things.splice(at, 0, [`${side}${times}`, thing()])
+          else if (what === 2) things = things.toSpliced(at, 1)
+          else things[at] = [things[at][0], things[at][1].with(random.below(values), value())]
+        }
+        return new Map(things)
+      }
+      const [ours, theirs] = [changed('x'), changed('y')]
+      const expected: Things = new Map()
+      let asked = 0
+      for (const id of new Set([...old.keys(), ...ours.keys(), ...theirs.keys()])) {
+        const [was, our, their] = [old, ours, theirs].map((things) => things.get(id))
+        if (our && their) {
+          const joined = our.map((value, at) => {
+            if (value !== was![at] && their[at] !== was![at] && value !== their[at]) asked++
+            return value === was![at] ? their[at]! : value
+          })
+          expected.set(id, joined)
+        } else if (our ?? their) {
+          const isTouched = `${our ?? their}` !== `${was}`
+          if (isTouched && was) asked++
+          if (isTouched && our) expected.set(id, our)
+          if (isTouched && their && !was) expected.set(id, their)
+        }
+      }
+      const { value: joined, clashes } = joinText(file, write(old), write(ours), write(theirs))
+      const sorted = (text: string) => text.split(/\n(?! {4})/).sort()
+      const shown = JSON.stringify([write(old), write(ours), write(theirs)], null, 1)
+      expect(sorted(joined), shown).toEqual(sorted(write(expected)))
+      expect(clashes.length, shown).toBe(asked)
+      if (file.endsWith('.yaml')) expect(readYaml(joined)).toBeDefined()
+    }
+  },
+)
+
+test('a YAML file’s entries hold every line, whatever stands there', () => {
+  const LINES = [
+    '',
+    'a:',
+    'a: b',
+    '- a: b',
+    '- a',
+    '  - c: |',
+    '  a: [',
+    '  ]',
+    '# a',
+    '  # a',
+    '    a',
+    '\t',
+  ]
+  for (let seed = 1; seed <= 10_000; seed++) {
+    const random = new Random(seed)
+    const lines = Array.from({ length: random.below(8) }, () => random.pick(LINES))
+    expect(linesOf(entriesOf(lines))).toEqual(lines)
+  }
+})
