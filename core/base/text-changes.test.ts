@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { shortTexts } from '../../test/short-texts'
 import { textChanges } from './text-changes'
 
 test.each([
@@ -14,4 +15,17 @@ test.each([
     ({ from, to, start, end }) => `[${before.slice(from, to)}>${after.slice(start, end)}]`,
   )
   expect(shown.join(' ')).toBe(expected)
+})
+
+test('the changes of any text make it the other one', () => {
+  const texts = shortTexts(['\n', ' ', '#', '-', 'a', 'b'], 3)
+  for (const before of texts)
+    for (const after of texts) {
+      const made = textChanges(before, after).reduceRight(
+        (text, { from, to, start, end }) =>
+          text.slice(0, from) + after.slice(start, end) + text.slice(to),
+        before,
+      )
+      if (made !== after) expect([before, made]).toEqual([before, after])
+    }
 })

@@ -76,7 +76,7 @@ export function commonEnd(one: string, other: string, from: number): number {
 /** The lines between those that both texts begin and end with. */
 function changedPart(before: string, after: string): TextChange | null {
   if (before === after) return null
-  const from = before.lastIndexOf('\n', commonStart(before, after) - 1) + 1
+  const from = before.slice(0, commonStart(before, after)).lastIndexOf('\n') + 1
   const same = commonEnd(before, after, from)
   const [to, end] = [before.length - same, after.length - same]
   const isLine = (text: string, at: number) => at === from || text[at - 1] === '\n'
