@@ -170,7 +170,7 @@ export class CopyMerger {
   private async written(path: string, text: string, from: string | null = null): Promise<Written> {
     const at = (await lookInside(this.host.root, path))?.mtimeMs ?? 0
     const hash = sha256(text)
-    if (await this.own.has(hash)) return { by: 'You', at }
+    if (await this.own.areMine(hash)) return { by: 'You', at }
     const present = await this.host.teammates()
     const writer = present.find(({ changes }) => changes.some((mark) => mark.hash === hash))
     return { by: writer?.name ?? from, at }

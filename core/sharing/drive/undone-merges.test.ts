@@ -85,7 +85,11 @@ test('an undone merge of clashes is offered anew, and can be made with other pic
   }
   expect(await pick('theirs')).toBeNull()
   await workspace.undo((await workspace.history.list())[0]!.id)
-  await vi.waitFor(async () => expect(await workspace.conflicts()).toHaveLength(1), 10_000)
+  const written = { ours: { by: 'You' }, theirs: { by: 'Ben' } }
+  await vi.waitFor(
+    async () => expect(await workspace.conflicts()).toMatchObject([{ written }]),
+    10_000,
+  )
   expect(await pick('ours')).toBeNull()
   expect(await read(NOTES)).toBe(notes('1 mine'))
 })
