@@ -1,11 +1,12 @@
-import { compareTitles } from '../../base/text'
 import type { ExplorerItem } from '../../kernel/model/explorer'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { TASK_CODES } from '../../records/model/built-in-codes'
-import { codeParents } from '../../records/model/code-parents'
+import { type CodeBranch, codeTree } from '../../records/model/code-tree'
 import { CODEBOOK_VIEW } from '../../records/model/codebook-view'
 import type { Code } from '../../records/model/records'
 import { readCodebookFiles } from '../codebook/codebook-file'
+
+const OWN_ORDER = { byName: false }
 
 const group = (key: string, label: string, count: number, children: ExplorerItem[]) => ({
   key,
@@ -16,35 +17,24 @@ const group = (key: string, label: string, count: number, children: ExplorerItem
   children,
 })
 
-/** Codes below their parents. One whose parent is in another list stands at the top. */
-function codeTree(codes: readonly Code[], scope: string, sorted = true): ExplorerItem[] {
-  const parents = codeParents(codes)
-  const under = (parent: string | null): ExplorerItem[] => {
-    const here = codes.filter((code) => parents.get(code) === parent)
-    if (sorted) here.sort((a, b) => compareTitles(a.name, b.name))
-    return here.map(({ id, name }) => {
-      const children = under(id)
-      return {
-        key: `${scope}:${id}`,
-        label: name,
-        kind: children.length > 0 ? 'group' : 'file',
-        view: { ...CODEBOOK_VIEW },
-        ...(children.length > 0 && { children }),
-      }
-    })
-  }
-  return under(null)
-}
+const itemsOf = (branches: CodeBranch<Code>[], scope: string): ExplorerItem[] =>
+  branches.map(({ code: { id, name }, below }) => ({
+    key: `${scope}:${id}`,
+    label: name,
+    kind: below.length > 0 ? 'group' : 'file',
+    view: { ...CODEBOOK_VIEW },
+    ...(below.length > 0 && { children: itemsOf(below, scope) }),
+  }))
 
 export async function codebookItems(workspace: ReadOnlyWorkspace): Promise<ExplorerItem[]> {
   const [shared, ...ofStudies] = await readCodebookFiles(workspace)
   const { codes = [], dimensions = [] } = shared ?? {}
   const general = dimensions.map(({ id, name, values }) => {
     const scope = `general:${id}`
-    return group(scope, name, values.length, codeTree(values, scope, false))
+    return group(scope, name, values.length, itemsOf(codeTree(values, OWN_ORDER), scope))
   })
   return [
-    ...codeTree(codes, 'global'),
+    ...itemsOf(codeTree(codes), 'global'),
     ...(general.length > 0 ? [group('general', 'General tags', general.length, general)] : []),
     ...ofStudies.flatMap(({ study, codes }) =>
       !study || study.archived || codes.length === 0
@@ -54,7 +44,7 @@ export async function codebookItems(workspace: ReadOnlyWorkspace): Promise<Explo
               `study:${study.path}`,
               `${study.name} codes`,
               codes.length,
-              codeTree(codes, study.path),
+              itemsOf(codeTree(codes), study.path),
             ),
           ],
     ),
@@ -62,7 +52,7 @@ export async function codebookItems(workspace: ReadOnlyWorkspace): Promise<Explo
       'reserved',
       'Reserved task codes',
       TASK_CODES.length,
-      codeTree(TASK_CODES, 'reserved', false),
+      itemsOf(codeTree(TASK_CODES, OWN_ORDER), 'reserved'),
     ),
   ]
 }

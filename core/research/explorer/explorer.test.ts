@@ -42,7 +42,7 @@ test('the Explorer lists what a Workspace holds', async () => {
       'studies/a/reports/final/report.md': '---\nform: deck\ntitle: Final\n---\n',
       'studies/b/study.yaml': 'name: Study 2\narchived: true\n',
       'codebook/codebook.yaml':
-        'codes:\n  - { id: code-b, name: B }\n  - { id: code-a, name: A, parent: code-b }\n  - { id: code-c, name: C, parent: code-gone }\n',
+        'codes:\n  - { id: code-b, name: B }\n  - { id: code-a, name: A, parent: code-b }\n  - { id: code-c, name: C, parent: code-gone }\ndimensions:\n  - { id: dim-mood, name: Mood, values: [{ id: code-sad, name: Sad }, { id: code-glad, name: Glad }] }\n',
       'insights/views/one.yaml': 'name: Mine\n',
       'reports/brands/acme.yaml': 'name: Acme\n',
       'reports/brands/default.yaml': 'name: Default\n',
@@ -94,7 +94,10 @@ test('the Explorer lists what a Workspace holds', async () => {
   expect(items('research.codebook').replaceAll(' → codebook codebook', '')).toBe(`B
   A
 C
-General tags (1)
+General tags (2)
+  Mood (2)
+    Sad
+    Glad
   Highlights (1)
     Clip
 Study 10 codes (1)

@@ -1,3 +1,5 @@
+import { speakerLabel } from './transcript'
+
 /** A stretch of one voice. */
 export interface SpeakerTurn {
   /** Seconds from the start of the recording. */
@@ -177,7 +179,7 @@ export function assignSpeakers<Segment extends { start: number; end: number }>(
   return segments.map((segment) => {
     const voice = voiceDuring(segment, around(segment))
     if (voice === null) return { ...segment, speaker: null }
-    const label = labels.get(voice) ?? `Speaker ${labels.size + 1}`
+    const label = labels.get(voice) ?? speakerLabel(labels.size + 1)
     labels.set(voice, label)
     return { ...segment, speaker: label }
   })

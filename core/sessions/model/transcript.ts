@@ -90,6 +90,9 @@ export function formatTime(seconds: number): string {
   return hours > 0 ? `${hours}:${String(minutes).padStart(2, '0')}:${rest}` : `${minutes}:${rest}`
 }
 
+/** What somebody is called until they are named. */
+export const speakerLabel = (number: number): string => `Speaker ${number}`
+
 /** The label after the highest `Speaker N`. */
 export function nextSpeaker(segments: readonly { speaker: string | null }[]): string {
   let highest = 0
@@ -97,7 +100,7 @@ export function nextSpeaker(segments: readonly { speaker: string | null }[]): st
     const number = /^Speaker (\d+)$/.exec(speaker ?? '')?.[1]
     if (number) highest = Math.max(highest, Number(number))
   }
-  return `Speaker ${highest + 1}`
+  return speakerLabel(highest + 1)
 }
 
 /** The place between two words nearest to `offset`; 0 in a text of one word. */

@@ -6,7 +6,7 @@ import { ConfirmPanel } from '../../kit/ConfirmPanel'
 import { useHeld } from '../../kit/use-held'
 import { CodebookRow, type RowAction, RowActions } from './CodebookRow'
 import { CodeForm, codeDraftOf, codeInput } from './CodeForm'
-import { codeTree, type TreeRow, withDescendants } from './code-tree'
+import { type CodeRow, codeRows, withDescendants } from './code-rows'
 import { MergeChooser } from './MergeChooser'
 
 export const usesOfNotes = (count: number): string => plural(count, 'note')
@@ -39,7 +39,7 @@ export function CodeTree(props: CodeTreeProps) {
     return above ? `Under ${above.name}` : ''
   }
   const held = useHeld(codes, open?.action === 'edit' ? open.id : null)
-  return codeTree(held).map((row, index) => {
+  return codeRows(held).map((row, index) => {
     const { code, level } = row
     const action = open?.id === code.id ? open.action : null
     return (
@@ -113,7 +113,7 @@ const DeletePanel = ({
   row: { code, hasChildren },
   onOpen,
   onChange,
-}: CodeTreeProps & { row: TreeRow }) => (
+}: CodeTreeProps & { row: CodeRow }) => (
   <ConfirmPanel
     question={[
       `Delete ${code.name}?`,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CountedCode } from '../../../core/records/model/records'
-import { codeTree, withDescendants } from './code-tree'
+import { codeRows, withDescendants } from './code-rows'
 
 /** `b<a` is b under a. */
 const codes = (...forms: string[]) =>
@@ -17,7 +17,7 @@ test.each([
   [['a', 'p<q', 'q<p', 'r<q'], 'a p q .r'],
 ])('%j nest as %s', (forms, shown) => {
   expect(
-    codeTree(codes(...forms))
+    codeRows(codes(...forms))
       .map(({ code, level }) => '.'.repeat(level) + code.id)
       .join(' '),
   ).toBe(shown)
