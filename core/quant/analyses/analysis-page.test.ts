@@ -44,7 +44,7 @@ test('an Analysis’s page shows what its outputs hold', async () => {
   ])
 })
 
-test('what a script has saved still shows when the script is gone', async () => {
+test('what a script has saved still shows, and can be saved elsewhere, when the script is gone', async () => {
   const record = files[`${FOLDER}/analysis.yaml`]!.replace(
     'outputs:',
     'script: a23456789012\noutputs:',
@@ -55,6 +55,8 @@ test('what a script has saved still shows when the script is gone', async () => 
   await rm(join(root, FOLDER, 'analysis.R'))
   const { script, analysis, outputs } = await runResearch(workspace, 'analysisPage', FOLDER)
   expect([script, analysis.stale[0], outputs.length]).toEqual([null, 'analysis.R is gone', 5])
+  const saved = await runResearch(workspace, 'exportOutput', FOLDER, 'qr-t', 'csv')
+  expect(saved.name).toBe('Fees 1 2 all.csv')
   expect(await refusal(runResearch(workspace, 'analysisPage', 'studies/a/analyses/new'))).toBe(
     'studies/a/analyses/new has no analysis.R.',
   )

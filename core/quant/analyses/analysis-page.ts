@@ -31,7 +31,7 @@ export async function studyAnalyses(workspace: Workspace, ref: string): Promise<
 }
 
 /** What a script has saved stays in view, and citable, when the script is gone. */
-async function analysisShown(workspace: Workspace, ref: string): Promise<AnalysisRecord> {
+export async function analysisShown(workspace: Workspace, ref: string): Promise<AnalysisRecord> {
   const record = await readRecord(workspace, analysisFolder(workspace, ref))
   return record.outputs.length > 0 ? withStaleness(workspace, record) : readAnalysis(workspace, ref)
 }

@@ -6,8 +6,7 @@ import { readFile } from '../../system/read-file'
 import type { ExportedOutput } from '../model/analysis-commands'
 import type { QuantResult } from '../model/analysis-records'
 import { isOutputFormat, OUTPUT_FORMATS, outputFormats } from '../model/output-formats'
-import { readAnalysis } from './analysis-folder'
-import { filesMissing } from './analysis-page'
+import { analysisShown, filesMissing } from './analysis-page'
 import { noOutput } from './describe-output'
 import { outputFile, outputInside } from './read-output'
 
@@ -18,7 +17,7 @@ export async function exportOutput(
   id: string,
   format: string,
 ): Promise<ExportedOutput> {
-  const { folder, outputs } = await readAnalysis(workspace, ref)
+  const { folder, outputs } = await analysisShown(workspace, ref)
   const output = outputs.find((each) => each.id === id)
   if (!output) throw noOutput(folder, id)
   const offered = outputFormats(output)
