@@ -106,6 +106,10 @@ test.each([
   ['x <- 1\ny <- )', "Error: analysis.R line 2:6: unexpected ')'\n1: x <- 1\n2: y <- )\n        ^"],
   ['quit(status = 4)', 'R stopped with exit code 4.'],
   [
+    'd <- data.frame(a = 1)\nfix(d)',
+    "Error at line 2: R can't wait for typing here. Change it with code instead.",
+  ],
+  [
     'quillmoor::qm_data("x")',
     'Error at line 1: qm_data() and the others have no quillmoor:: before their names',
   ],

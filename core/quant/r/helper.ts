@@ -3,6 +3,7 @@ import brand from './helper/brand.R'
 import chartText from './helper/chart-text.R'
 import data from './helper/data.R'
 import dates from './helper/dates.R'
+import editors from './helper/editors.R'
 import fit from './helper/fit.R'
 import labels from './helper/labels.R'
 import legend from './helper/legend.R'
@@ -20,6 +21,7 @@ export const R_HELPER = [
   data,
   dates,
   brand,
+  editors,
   fit,
   labels,
   legend,

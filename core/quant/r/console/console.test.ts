@@ -121,9 +121,23 @@ test('what code prints, asks and looks up stays apart from the session’s own l
   ])
   expect(await shows('2')).toEqual(['out: [1] 2'])
 
+  // What waits for typing finds nothing, or says that it can't.
   expect(
-    await shows('c(readLines("stdin"), readLines(file("stdin")), scan(quiet = TRUE))'),
+    await shows(
+      'c(readLines("stdin"), readLines(stdin()), scan(quiet = TRUE), system("cat", intern = TRUE))',
+    ),
   ).toEqual(['out: character(0)'])
+  const noEditor = ["error: Error: R can't wait for typing here. Change it with code instead."]
+  for (const code of [
+    'x <- edit(1)',
+    'd <- data.frame(a = 1); fix(d)',
+    'utils::file.edit("a")',
+    'vi(1)',
+  ])
+    expect([code, ...(await shows(code))]).toEqual([code, ...noEditor])
+  expect(await shows('sink(file(tempfile(), "w")); closeAllConnections(); 3')).toEqual([
+    'out: [1] 3',
+  ])
   expect(await shows('library(quillmoor); suppressWarnings(require(quillmoor))')).toEqual([])
   const [help] = await shows('?median')
   expect(help).toContain('Median Value')

@@ -13,6 +13,7 @@
   }
   # R itself would draw into Rplots.pdf in the Analysis, and tell warnings after the error.
   options(device = .qm_blank, warn = 1)
+  .qm_no_editors()
   if (.qm$charts) .qm_style()
   lines <- readLines(.qm$script, warn = FALSE, encoding = "UTF-8")
   lines <- sub("^\ufeff", "", lines)

@@ -10,16 +10,15 @@
   setHook("before.grid.newpage", function(...) .qm_new_page())
   options(help_type = "text", pager = .qm_pager)
   if (.qm$charts) try(.qm_style(), silent = TRUE)
-  # Standard input brings the requests: code that reads it would take them, or wait for ever.
-  list2env(.qm_without_input, as.environment("package:quillmoor"))
+  .qm_no_editors()
   libraries <- strsplit(Sys.getenv("R_LIBS_USER"), .Platform$path.sep, fixed = TRUE)[[1]]
   .qm$unmade <- libraries[!dir.exists(libraries)]
-  input <- base::file("stdin", "r", encoding = "UTF-8")
+  input <- .qm_requests()
   .qm_mark("ready", paste(R.version$major, R.version$minor, sep = "."))
-  while (length(header <- base::readLines(input, 1)) > 0) {
+  while (length(header <- readLines(input, 1)) > 0) {
     words <- strsplit(header, " ", fixed = TRUE)[[1]]
     count <- suppressWarnings(as.integer(words[3]))
-    lines <- if (is.na(count) || count < 1) character(0) else base::readLines(input, count)
+    lines <- if (is.na(count) || count < 1) character(0) else readLines(input, count)
     if (words[1] == "QM-LINE") lines <- .qm_around(lines, as.integer(words[2]))
     if (length(lines) > 0) {
       tryCatch(.qm_run(lines), error = function(problem) {
@@ -34,26 +33,25 @@
 
 # Help pages underline for a terminal, with the steps back in between.
 .qm_pager <- function(files, header, title, delete.file) {
-  for (file in files) cat(gsub(".\b", "", base::readLines(file, warn = FALSE)), sep = "\n")
+  for (file in files) cat(gsub(".\b", "", readLines(file, warn = FALSE)), sep = "\n")
   if (delete.file) unlink(files)
 }
 
-.qm_is_input <- function(con) {
-  identical(con, "stdin") || identical(con, "") || inherits(con, "terminal")
-}
-
-.qm_without_input <- list(
-  readLines = function(con = stdin(), ...) {
-    if (.qm_is_input(con)) character(0) else base::readLines(con, ...)
-  },
-  scan = function(file = "", ..., text) {
-    if (!missing(text)) return(base::scan(text = text, ...))
-    if (.qm_is_input(file)) base::scan(text = "", ...) else base::scan(file, ...)
-  },
-  file = function(description = "", ...) {
-    base::file(if (identical(description, "stdin")) nullfile() else description, ...)
+# Standard input brings the requests. What the code starts, an editor or `cat`, would take them, or
+# wait for ever: from here on, it finds nothing there.
+.qm_requests <- function() {
+  requests <- file("stdin", "r", encoding = "UTF-8")
+  try(parallel:::closeFD(0), silent = TRUE)
+  nothing <- file(nullfile(), "r") # takes the place that is free now
+  own <- c(requests, nothing)
+  close_all <- function() {
+    while (sink.number() > 0) sink()
+    if (sink.number("message") != 2) sink(type = "message")
+    for (each in setdiff(getAllConnections(), c(0:2, own))) close(getConnection(each))
   }
-)
+  .qm_replace("closeAllConnections", close_all)
+  requests
+}
 
 .qm_mark <- function(...) {
   cat("\n", .qm$marker, " ", paste(...), "\n", sep = "")
