@@ -1,6 +1,16 @@
-import { history, isolateHistory, redo, undo } from '@codemirror/commands'
-import { EditorState, Transaction } from '@codemirror/state'
+import {
+  deleteCharBackward,
+  history,
+  isolateHistory,
+  redo,
+  undo,
+  undoDepth,
+} from '@codemirror/commands'
+import { deleteMarkupBackward, insertNewlineContinueMarkup } from '@codemirror/lang-markdown'
+import { EditorState, type StateCommand, Transaction } from '@codemirror/state'
 import { expect, test } from 'vitest'
+import { Random } from '../../scripts/endurance/random'
+import { languageFor } from './languages'
 import { idsInHistory, keepLineIds } from './line-ids'
 
 const [ONE, TWO] = ['<!-- rq-one -->', '<!-- rq-two -->']
@@ -83,4 +93,80 @@ test('a line undone in one step with its Enter leaves and takes no other comment
   })
   const [before, after] = [`- Why? ${ONE}`, `- Why? ${ONE}\n- How? ${TWO}`]
   expect(seen).toEqual([before, after, before])
+})
+
+test('a question typed above another one leaves it its comment', () => {
+  let state = EditorState.create({
+    doc: `Text\n- Why? ${ONE}`,
+    extensions: [keepLineIds, languageFor('plan.md')],
+  })
+  const typeAt = (anchor: number, words: string) => {
+    state = state.update({ selection: { anchor } }).state
+    state = state.update(state.replaceSelection(words), { userEvent: 'input.type' }).state
+    insertNewlineContinueMarkup({ state, dispatch: (step) => (state = step.state) })
+  }
+  typeAt('Text\n- '.length, 'How?')
+  expect(state.doc.toString()).toBe(`Text\n- How?\n- Why? ${ONE}`)
+  // Words that were there when the caret came are the question's own.
+  typeAt('Text\n- How?\n- Why'.length, ' not')
+  expect(state.doc.toString()).toBe(`Text\n- How?\n- Why not ${ONE}\n- ?`)
+})
+
+test('each undo and redo gives back every line with its comment, whatever was typed', () => {
+  const ID = /[ \t]?<!-- (rq-\w+) -->/g
+  for (let seed = 1; seed <= 500; seed++) {
+    const random = new Random(seed)
+    const idsAfter = idsInHistory()
+    let state = EditorState.create({
+      doc: `# Plan\n- One two ${ONE}\n- Three ${TWO}\n- Four five <!-- rq-three -->\nEnd`,
+      extensions: [history({ newGroupDelay: -1 }), keepLineIds, languageFor('plan.md')],
+    })
+    const dispatch = (step: Transaction) => {
+      const ids = idsAfter(step)
+      state = ids ? step.state.update(ids).state : step.state
+    }
+    const run = (command: unknown) => (command as StateCommand)({ state, dispatch })
+    const idsIn = (text: string) => [...text.matchAll(ID)].map(([, id]) => id!)
+    const lines = () =>
+      [...state.doc.iterLines()].map((line) => ({ words: line.replace(ID, ''), ids: idsIn(line) }))
+    const type = (words: string) =>
+      dispatch(state.update(state.replaceSelection(words), { userEvent: 'input.type' }))
+    let given = 0
+    const acts = [
+      () => type(random.pick(['new ', 'x', ' y'])),
+      () => run(insertNewlineContinueMarkup) || type('\n'),
+      () => run(deleteMarkupBackward) || run(deleteCharBackward),
+      function theAppGivesIds() {
+        const changes = Array.from({ length: state.doc.lines }, (_, at) => state.doc.line(at + 1))
+          .filter(({ text }) => /^- [^<\s]/.test(text) && !text.includes('<!--'))
+          .map(({ to }) => ({ from: to, insert: ` <!-- rq-new${++given} -->` }))
+        dispatch(state.update({ changes, annotations: Transaction.addToHistory.of(false) }))
+      },
+    ]
+    const before: ReturnType<typeof lines>[] = []
+    for (let steps = 5; steps > 0; steps--) {
+      const [was, depth] = [lines(), undoDepth(state)]
+      const line = state.doc.line(2 + random.below(state.doc.lines - 1))
+      const end = line.text.replace(ID, '').length
+      const anchor = line.from + random.pick([0, Math.min(2, end), end, random.below(end + 1)])
+      if (random.below(2)) state = state.update({ selection: { anchor } }).state
+      random.pick(acts)()
+      if (undoDepth(state) > depth) before.push(was)
+    }
+    const after: typeof before = []
+    for (const was of before.reverse()) {
+      after.push(lines())
+      run(undo)
+      const known = new Set(was.flatMap(({ ids }) => ids))
+      const now = lines().map(({ words, ids }) => ({
+        words,
+        ids: ids.filter((id) => known.has(id)),
+      }))
+      expect(now, `seed ${seed}`).toEqual(was)
+    }
+    for (const was of after.reverse()) {
+      run(redo)
+      expect(lines(), `seed ${seed}`).toEqual(was)
+    }
+  }
 })

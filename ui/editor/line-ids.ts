@@ -1,8 +1,10 @@
+import { undoDepth } from '@codemirror/commands'
 import {
   type ChangeSpec,
   EditorState,
   type Extension,
   type Line,
+  StateField,
   type Text,
   Transaction,
   type TransactionSpec,
@@ -18,7 +20,8 @@ const COMMENTS = RegExp(`[ \\t]?${ID_COMMENT.source}`, 'g')
 const MARK = /^\s*(?:(?:[-*+>]|#+|\d+[.)])(?:\s+|$))*/
 
 const idIn = (text: string): string | null => ID_COMMENT.exec(text)?.[0] ?? null
-const wordsIn = (text: string): string => text.replace(COMMENTS, '').replace(MARK, '').trim()
+const withoutId = (text: string): string => text.replace(COMMENTS, '')
+const wordsIn = (text: string): string => withoutId(text).replace(MARK, '').trim()
 
 /** Which comment each line has behind all its words, null for none. */
 type Ids = Map<number, string | null>
@@ -39,17 +42,16 @@ const settleAll = (doc: Text, ids: Ids): ChangeSpec[] =>
   [...ids].flatMap(([line, id]) => settle(doc.line(line), id))
 
 /** Where each comment belongs after a change, so that it stays with the words it names, and goes with them. */
-function lineIds({ startState, changes, newDoc }: Transaction, takesWords: boolean): Ids {
+function lineIds({ startState, changes, newDoc }: Transaction): Ids {
   const before = startState.doc
   const ids: Ids = new Map()
-  // What an undo puts back behind a line comes after what it takes out there.
   const give = ({ number }: Line, id: string | null) => ids.has(number) || ids.set(number, id)
   changes.iterChanges((fromA, toA, fromB, toB, inserted) => {
     const [start, end] = [before.lineAt(fromA), before.lineAt(toA)]
     if (idIn(start.text) === null && idIn(end.text) === null) return
     const first = newDoc.lineAt(fromB)
     const last = toB <= first.to ? first : newDoc.lineAt(toB)
-    // Lines that are pasted or redone bring theirs.
+    // Lines that are pasted bring theirs.
     if (idIn(inserted.toString()) !== null) {
       for (const line of [first, last]) give(line, idIn(line.text))
       return
@@ -58,51 +60,137 @@ function lineIds({ startState, changes, newDoc }: Transaction, takesWords: boole
     // One that somebody takes out of its line by hand is gone.
     const isLine = start.number === end.number
     const id = isLine ? (idIn(head) ?? idIn(tail)) : idIn(start.text)
-    const idOfHead = wordsIn(head) ? id : null
+    const isOther =
+      !wordsIn(head) ||
+      (isLine &&
+        !hasOldWords(startState, start.from, fromA) &&
+        hasOldWords(startState, toA, end.to))
+    const idOfHead = isOther ? null : id
     const idOfTail = isLine ? idOfHead === null && id : wordsIn(tail) && idIn(end.text)
     if (first !== last) {
       give(first, idOfHead)
       give(last, idOfTail || null)
-    } else if (!isLine) give(first, idOfHead ?? (idOfTail || null))
-    else give(first, takesWords && !wordsIn(first.text) ? null : id)
+    } else give(first, isLine ? id : (idOfHead ?? (idOfTail || null)))
   })
   return ids
 }
 
-/** For what is typed, pasted and deleted here; what others write has its comments in place. */
-export const keepLineIds: Extension = EditorState.transactionFilter.of((step) => {
-  if (!step.docChanged || !step.annotation(Transaction.userEvent)) return step
-  // The line in which signs are being composed mustn't change under them.
-  if (step.isUserEvent('input.type.compose')) return step
-  const changes = settleAll(step.newDoc, lineIds(step, false))
-  return changes.length > 0 ? [step, { changes, sequential: true }] : step
+/** What was typed in the caret's line since it came there, or since the line has its comment. */
+const typedThere = StateField.define<readonly { from: number; to: number }[]>({
+  create: () => [],
+  update(typed, step) {
+    const { startState, state, changes } = step
+    const [was, is] = [startState, state].map(({ doc, selection }) =>
+      doc.lineAt(selection.main.head),
+    ) as [Line, Line]
+    if (changes.mapPos(was.from, -1) !== is.from) return []
+    if (changes.empty) return typed
+    const isOthers = !step.annotation(Transaction.userEvent)
+    if (isOthers && idIn(was.text) !== idIn(is.text)) return []
+    const now = typed.map(({ from, to }) => ({
+      from: changes.mapPos(from, 1),
+      to: changes.mapPos(to, -1),
+    }))
+    if (step.isUserEvent('input'))
+      changes.iterChanges((_fromA, _toA, from, to) => now.push({ from, to }))
+    return now
+  },
 })
 
+/** Whether a line had words there before the caret came to it. */
+function hasOldWords(state: EditorState, from: number, to: number): boolean {
+  let [old, at] = ['', from]
+  for (const typed of [...state.field(typedThere)].sort((a, b) => a.from - b.from)) {
+    old += state.sliceDoc(at, Math.max(at, Math.min(typed.from, to)))
+    at = Math.max(at, typed.to)
+  }
+  return /[\p{L}\p{N}]/u.test(wordsIn(old + state.sliceDoc(at, Math.max(at, to))))
+}
+
+/** For what is typed, pasted and deleted here; what others write has its comments in place. */
+export const keepLineIds: Extension = [
+  typedThere,
+  EditorState.transactionFilter.of((step) => {
+    if (!step.docChanged || !step.annotation(Transaction.userEvent)) return step
+    // The line in which signs are being composed mustn't change under them.
+    if (step.isUserEvent('input.type.compose')) return step
+    const changes = settleAll(step.newDoc, lineIds(step))
+    return changes.length > 0 ? [step, { changes, sequential: true }] : step
+  }),
+]
+
 /**
- * Undoing what was typed takes away the comment that the app wrote behind it since then, and redoing
- * it brings that back. Gives what follows each step.
+ * The app writes such comments while the editor's own history knows nothing of them: one that came since
+ * a step leaves with the words that undoing this takes out, and is there again when they are. All else
+ * the history puts back as it was. Gives what follows each step.
  */
 export function idsInHistory(): (step: Transaction) => TransactionSpec | null {
-  /** By the words of the line that had them. */
-  const taken = new Map<string, string>()
+  /** The text before each step that can be undone, and redone. */
+  let [done, undone]: [Text[], Text[]] = [[], []]
   return (step) => {
-    if (!step.docChanged || !(step.isUserEvent('undo') || step.isUserEvent('redo'))) return null
-    const { doc } = step.startState
-    const ids = lineIds(step, true)
-    step.changes.iterChanges((_fromA, toA, fromB, toB) => {
-      const line = doc.lineAt(toA)
-      const id = idIn(line.text)
-      const words = wordsIn(line.text)
-      if (id && words) taken.set(words, id)
+    if (!step.docChanged) return null
+    const { startState, newDoc, changes } = step
+    const isUndo = step.isUserEvent('undo')
+    if (!isUndo && !step.isUserEvent('redo')) {
+      const [before, now] = [undoDepth(startState), undoDepth(step.state)]
+      if (step.annotation(Transaction.addToHistory) === false) return null
+      if (now !== before) done.push(startState.doc)
+      done = done.slice(-now)
+      undone = []
+      return null
+    }
+    const then = (isUndo ? done : undone).pop()?.toString() ?? ''
+    const others = isUndo ? undone : done
+    others.push(startState.doc)
+    if (!idIn(then) && !idIn(startState.doc.toString())) return null
+    const touched = new Map<number, Line>()
+    changes.iterChanges((_fromA, _toA, fromB, toB) => {
       for (let at = fromB; at <= toB; ) {
-        const now = step.newDoc.lineAt(at)
-        const known = taken.get(wordsIn(now.text))
-        if (known && idIn(now.text) === null && !step.newDoc.toString().includes(known))
-          ids.set(now.number, known)
-        at = now.to + 1
+        const line = newDoc.lineAt(at)
+        touched.set(line.number, line)
+        at = line.to + 1
       }
     })
-    const changes = settleAll(step.newDoc, ids)
-    return changes.length > 0 ? { changes, annotations: Transaction.addToHistory.of(false) } : null
+    const known = then.split('\n')
+    const words = known.map(withoutId)
+    const ids: Ids = new Map([...touched].map(([at, line]) => [at, idAfter(line)]))
+    const settled = settleAll(newDoc, ids)
+    return settled.length > 0
+      ? { changes: settled, annotations: Transaction.addToHistory.of(false) }
+      : null
+
+    function idAfter({ number, text }: Line): string | null {
+      const found = [...text.matchAll(COMMENTS)].map(([comment]) => idIn(comment)!)
+      const wasThere = (id: string) => then.includes(id)
+      const line = known[nearest(words, withoutId(text), number - 1)]
+      const id = line === undefined ? found.find(wasThere) : idIn(line)
+      if (id && !isElsewhere(id)) return id
+      return found.find((id) => !wasThere(id) && hasWords(id)) ?? null
+    }
+
+    function isElsewhere(id: string): boolean {
+      const at = newDoc.toString().indexOf(id)
+      return at >= 0 && !touched.has(newDoc.lineAt(at).number)
+    }
+
+    /** Whether the words of a comment that came since then are still there, or others in their place. */
+    function hasWords(id: string): boolean {
+      const { doc } = startState
+      const { from, to } = doc.lineAt(doc.toString().indexOf(id))
+      let left = ''
+      changes.iterGaps((start, _startB, length) => {
+        left += doc.sliceString(Math.max(from, start), Math.max(from, Math.min(to, start + length)))
+      })
+      changes.iterChanges((start, _end, _startB, _endB, inserted) => {
+        if (start >= from && start <= to) left += inserted.toString()
+      })
+      return wordsIn(left) !== ''
+    }
   }
+}
+
+/** Where a line stands, nearest to a place; -1 for nowhere. */
+function nearest(lines: readonly string[], line: string, place: number): number {
+  const [above, below] = [lines.lastIndexOf(line, place), lines.indexOf(line, place)]
+  return above < 0 || (below >= 0 && below - place < place - above) ? below : above
 }
