@@ -61,7 +61,7 @@ const savedAs = (path: string) => `text ${path}`
 
 function startEditing(path: string, shown: Shown): Editing {
   const editing = { shown, hadFocus: true } as Editing
-  const { workspace } = quillmoorForThisWorkspace()
+  const { workspace, history } = quillmoorForThisWorkspace()
   const editor = createCodeEditor({
     path,
     onChange: () => file.changed(),
@@ -70,7 +70,15 @@ function startEditing(path: string, shown: Shown): Editing {
   })
   const file = new EditedFile(
     path,
-    workspace,
+    {
+      ...workspace,
+      async wasTakenBack(path) {
+        const last = (await history.list()).find(({ files }) =>
+          files.some((file) => file.path === path),
+        )
+        return last?.undoes !== undefined
+      },
+    },
     editor,
     (state) => editing.shown.onState(state),
     (path) => keptAs(savedAs(path)),

@@ -16,13 +16,17 @@ import {
   keymap,
   lineNumbers,
 } from '@codemirror/view'
+import { isProse } from '../../core/base/join/join-text'
+import { isParagraph } from '../../core/base/join/sentences'
+import { ID_COMMENT } from '../../core/base/line-id'
 import { textChanges } from '../../core/base/text-changes'
 import type { EditorHandle } from '../kit/view'
 import type { TypedText } from './edited-file'
-import { followCaret, followHistory } from './follow'
+import { aroundTyped, followCaret, followHistory } from './follow'
 import { languageFor } from './languages'
 import { idsInHistory, keepLineIds } from './line-ids'
 import { editorTheme } from './theme'
+import { typedOverHint } from './typed-over-hint'
 
 /** Code to run: what is selected, or the whole text with the cursor's line. */
 export type RunRequest = { code: string } | { doc: string; line: number }
@@ -115,6 +119,7 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
           class: selection.ranges.some(({ empty }) => !empty) ? 'qm-selecting' : '',
         })),
         drawSelection(),
+        typedOverHint,
         keepLineIds,
         history(),
         past.of([]),
@@ -147,14 +152,16 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
 
   return {
     read: () => view.state.sliceDoc(),
-    replace(text) {
+    replace(text, isBack) {
       const wanted = lineBreakOf(text)
       if (wanted !== view.state.lineBreak)
         view.dispatch({ effects: lineBreak.reconfigure(EditorState.lineSeparator.of(wanted)) })
-      const { doc } = view.state
-      const whole = view.hasFocus ? withLastBlank(view.state, text) : text
-      const next = Text.of(whole.split(wanted))
-      const changed = textChanges(doc.toString(), next.toString())
+      const before = view.state
+      const { doc } = before
+      const plain = wanted === '\n' ? text : text.replaceAll(wanted, '\n')
+      const whole = view.hasFocus ? withLastBlank(view.state, plain) : plain
+      const next = Text.of(whole.split('\n'))
+      const changed = aroundTyped(view.state, textChanges(doc.toString(), whole), whole)
       if (changed.length === 0) return
       const changes = view.state.changes(
         changed.map(({ from, to, start, end }) => ({ from, to, insert: next.slice(start, end) })),
@@ -166,6 +173,15 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         annotations: Transaction.addToHistory.of(false),
       })
       if (known) view.dispatch({ effects: past.reconfigure(known) })
+      const below = view.hasFocus && !isBack ? ownLine(before, view.state, path) : null
+      if (below) {
+        const { head } = view.state.selection.main
+        view.dispatch({
+          changes: { from: head, insert: below },
+          selection: { anchor: head },
+          annotations: Transaction.addToHistory.of(false),
+        })
+      }
       if (pressed) view.dispatch({ selection: { anchor: view.posAtCoords(pressed, false) } })
       pressed = null
     },
@@ -201,6 +217,23 @@ function cursorOf(state: EditorState): { doc: string; line: number } | null {
 }
 
 /**
+ * What keeps the caret's empty line to itself: others have put words there, or taken the line out, and
+ * the next letter would run into theirs. Null where there is nothing to part.
+ */
+export function ownLine(before: EditorState, now: EditorState, path: string): string | null {
+  const [{ main }, { main: after }] = [before.selection, now.selection]
+  const { text: mark, to } = before.doc.lineAt(main.head)
+  if (before.doc.length === 0 || !main.empty || main.head !== to || !NO_WORDS.test(mark))
+    return null
+  const line = now.doc.lineAt(after.head)
+  const [front, behind] = [now.sliceDoc(line.from, after.head), now.sliceDoc(after.head, line.to)]
+  if (front !== mark || !behind.trim() || ID_COMMENT.test(behind)) return null
+  return mark.trim() || !isProse(path) || !isParagraph(behind) ? `\n${mark}` : '\n\n'
+}
+
+const NO_WORDS = /^\s*(?:(?:[-*+>]|\d+[.)])(?:\s+|$))*$/
+
+/**
  * The text with the blank that was just typed: many programs take out those behind a line, and the
  * next word would run into the last.
  */
@@ -208,9 +241,20 @@ export function withLastBlank({ doc, selection }: EditorState, text: string): st
   const { head, empty } = selection.main
   const { to, text: typed } = doc.lineAt(head)
   if (!empty || head !== to || !/\S $/.test(typed)) return text
+  // Without all such blanks, a line that lost one is still the same.
+  const end = withoutBlanks(doc.sliceString(0, head - 1)).length
+  let place = end
+  for (const change of textChanges(withoutBlanks(doc.toString()), withoutBlanks(text))) {
+    if (change.from >= end) break
+    if (change.to > end) return text
+    place += change.end - change.start - (change.to - change.from)
+  }
+  const above = withoutBlanks(text).slice(0, place).split('\n')
   const lines = text.split('\n')
-  const words = typed.slice(0, -1)
-  const at = lines.findIndex((line) => line.startsWith(words))
-  if (at < 0 || lines.some((line) => line.startsWith(typed))) return text
-  return lines.with(at, typed + lines[at]!.slice(words.length)).join('\n')
+  const [at, words] = [above.length - 1, above.at(-1)!.length]
+  const [line, more] = [lines[at]!.slice(0, words), lines[at]!.slice(words)]
+  // Somebody may have ended the sentence there.
+  return /^(?:[.,;:!?]|$)/.test(more) ? lines.with(at, `${line} ${more}`).join('\n') : text
 }
+
+const withoutBlanks = (text: string): string => text.replace(/(?<![ \t])[ \t]+$/gm, '')

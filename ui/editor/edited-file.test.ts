@@ -10,7 +10,7 @@ afterEach(() => {
 
 /** A file on disk, slow to answer, with an editor on it. */
 async function edit(text: string | null, left?: Unsaved) {
-  const disk = { text, path: 'notes/a.md', saves: [] as string[], refuse: '' }
+  const disk = { text, path: 'notes/a.md', saves: [] as string[], refuse: '', wasTakenBack: false }
   const answer = <T>(work: () => T) =>
     new Promise<T>((resolve, reject) =>
       setTimeout(() => {
@@ -55,7 +55,7 @@ async function edit(text: string | null, left?: Unsaved) {
   let state: FileState | undefined
   const file = new EditedFile(
     'notes/a.md',
-    { ...files, leaveFile },
+    { ...files, leaveFile, wasTakenBack: async () => disk.wasTakenBack },
     {
       read: () => editor.text,
       replace: (next) => {
@@ -308,4 +308,29 @@ test('what was typed while the folder was away is saved once that is back', asyn
   outside('One')
   await pass(100)
   expect([disk.text, state()?.status]).toEqual(['One, typed', 'saved'])
+})
+
+test('what somebody takes back while it can still be typed on stays so', async () => {
+  const { disk, editor, type, outside, pass } = await edit('One')
+  type('One two')
+  await pass(1100)
+  disk.wasTakenBack = true
+  outside('One')
+  await pass(3000)
+  expect([editor.text, disk.text]).toEqual(['One', 'One'])
+})
+
+test('a file that is removed while words are asked about comes back with the next letter', async () => {
+  const { disk, file, type, outside, pass } = await edit('One two')
+  type('One mine')
+  outside('One theirs')
+  await pass(1200)
+  outside(null)
+  // Whoever only leaves it wants no file.
+  file.save(true)
+  await pass(3000)
+  expect(disk.text).toBe(null)
+  type('One mine too')
+  await pass(1200)
+  expect(disk.text).toBe('One theirs')
 })

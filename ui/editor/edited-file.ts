@@ -27,8 +27,11 @@ const MOST_HELD_SIGNS = 300_000
 /** The text as the researcher sees it; line breaks are the file's own. */
 export interface TypedText {
   read(): string
-  /** Puts another text in its place; undoing what was typed doesn't bring the old one back. */
-  replace(text: string): void
+  /**
+   * Puts another text in its place; undoing what was typed doesn't bring the old one back. `isBack`: the
+   * researcher took something back, and wants just that.
+   */
+  replace(text: string, isBack?: boolean): void
 }
 
 export interface FileState {
@@ -60,7 +63,10 @@ export interface Unsaved {
 
 type Chooses = (clash: Clash) => string | undefined
 
-type Files = Pick<Quillmoor['workspace'], 'readFile' | 'editFile' | 'leaveFile'>
+type Files = Pick<Quillmoor['workspace'], 'readFile' | 'editFile' | 'leaveFile'> & {
+  /** Whether what was done last to a file was to take something back. */
+  wasTakenBack(path: string): Promise<boolean>
+}
 
 /**
  * Keeps a file and the text typed into it the same: what is typed is saved a moment later, and what
@@ -81,6 +87,8 @@ export class EditedFile {
   /** One step at a time: nothing is read while something is being written. */
   private steps: Promise<unknown> = Promise.resolve()
   private writing: string | null = null
+  /** What was typed when the file was removed. */
+  private left: string | null = null
   private kept: Kept<Unsaved>
   private state = NEW_FILE
 
@@ -112,9 +120,7 @@ export class EditedFile {
     clearTimeout(this.idle)
     this.typingSince = null
     return this.step(async () => {
-      if (this.saved !== null) {
-        if (this.typed.read() !== this.saved) await this.write()
-      }
+      if (this.saved !== null && this.isUnsaved(this.saved)) await this.write()
       if (ends) this.endStretch()
     })
   }
@@ -150,6 +156,7 @@ export class EditedFile {
     if (path !== this.path) this.movedTo(path)
     else if (last?.kind === 'removed') {
       this.endStretch()
+      this.left = this.typed.read()
       this.tell({ deleted: true })
     } else if (last) this.step(() => this.takeOutside())
   }
@@ -203,6 +210,13 @@ export class EditedFile {
     }
     await this.save(true)
     clearTimeout(this.shown)
+  }
+
+  private isUnsaved(saved: string): boolean {
+    const text = this.typed.read()
+    // Of a file that was removed, what is asked about is no reason to put it back.
+    const isLeft = this.state.deleted && text === this.left
+    return isLeft ? this.versions(saved).file !== saved : text !== saved
   }
 
   private endStretch(): void {
@@ -264,7 +278,7 @@ export class EditedFile {
     if (open.length > 0) this.keep()
     this.writing = file
     try {
-      if (file !== over)
+      if (file !== over || this.state.deleted)
         this.stretch = await this.files.editFile(this.path, file, this.stretch, over)
     } catch (problem) {
       await this.takeOutside()
@@ -299,9 +313,13 @@ export class EditedFile {
     if (this.state.deleted) this.tell({ deleted: false })
     // Else it is our own save coming back.
     if (text !== before) {
-      this.beginWith(heldBefore(text, this.held), before, text)
+      const start = heldBefore(text, this.held)
+      // An old text is either an old program's, or what the researcher wants to have back.
+      const isBack = start !== this.held.at(-1) && (await this.files.wasTakenBack(this.path))
+      if (!isBack) this.beginWith(start, before, text)
       this.saved = text
-      this.joinIn(text)
+      if (isBack) this.endStretch()
+      this.joinIn(text, isBack)
     }
     // The folder is back, or whatever else was in the way may be gone: nobody has to type for that.
     if (this.state.status === 'failed') await this.write()
@@ -334,10 +352,10 @@ export class EditedFile {
   }
 
   /** Puts what was typed together with what others made of the text that it began with. */
-  private joinIn(saved: string): void {
+  private joinIn(saved: string, isBack = false): void {
     const { shown, open } = this.versions(saved)
     if (open.length === 0) this.base = saved
-    this.typed.replace(shown)
+    this.typed.replace(shown, isBack)
     this.tell({ questions: open })
     // The file has to hold all the rest before more is typed there.
     if (open.length > 0) void this.save()

@@ -2,10 +2,11 @@ import { history, isolateHistory, redo, undo } from '@codemirror/commands'
 import { Compartment, EditorState, Transaction } from '@codemirror/state'
 import { expect, test } from 'vitest'
 import { textChanges } from '../../core/base/text-changes'
-import { followCaret, followHistory } from './follow'
+import { Random } from '../../scripts/endurance/random'
+import { aroundTyped, followCaret, followHistory } from './follow'
 
 const changesTo = (state: EditorState, next: string) => {
-  const changed = textChanges(state.doc.toString(), next)
+  const changed = aroundTyped(state, textChanges(state.doc.toString(), next), next)
   return state.changes(
     changed.map(({ from, to, start, end }) => ({ from, to, insert: next.slice(start, end) })),
   )
@@ -27,6 +28,7 @@ test.each([
 ])('others add %s: the caret stays with its words', (_what, before, after, expected) => {
   const state = EditorState.create({
     doc: before.replace('|', ''),
+    extensions: history(),
     selection: { anchor: before.indexOf('|') },
   })
   const next = after.replace('|', '')
@@ -70,4 +72,38 @@ test.each([
   expect(state.doc.toString()).toBe(all)
   while (undo({ state, dispatch }));
   expect(state.doc.toString()).toBe(next.replace(typed.slice(0, redone).join(''), ''))
+})
+
+test('undoing typed lines leaves those whole that others put among them', () => {
+  for (let seed = 1; seed <= 2000; seed++) {
+    const random = new Random(seed)
+    const place = random.below(4)
+    const isAbove = random.below(2) === 1
+    const before = ['one', 'two', 'three']
+    let state = EditorState.create({
+      doc: before.join('\n'),
+      extensions: history({ newGroupDelay: -1 }),
+    })
+    const dispatch = (step: Transaction) => {
+      state = step.state
+    }
+    // Lines are begun at the end of the one above, or at the start of the one below.
+    let at = place === 0 ? 0 : state.doc.line(place).to
+    for (let line = 1 + random.below(3); line > 0; line--) {
+      const [above, below] = place === 0 || (isAbove && place < 3) ? ['', '\n'] : ['\n', '']
+      if (below && at > 0 && state.sliceDoc(at - 1, at) !== '\n') at++
+      for (const insert of [above, random.pick(['', 'typed']), below].filter(Boolean)) {
+        dispatch(state.update({ changes: { from: at, insert } }))
+        at += insert.length
+      }
+    }
+    const typed = state.doc.toString().split('\n')
+    const next = typed.toSpliced(random.below(typed.length + 1), 0, 'theirs').join('\n')
+    const changes = changesTo(state, next)
+    expect(changes.apply(state.doc).toString()).toBe(next)
+    dispatch(state.update({ changes, annotations: Transaction.addToHistory.of(false) }))
+    while (undo({ state, dispatch }));
+    const left = state.doc.toString().split('\n')
+    expect(left.toSorted(), `${typed} ${next}`).toEqual([...before, 'theirs'].sort())
+  }
 })

@@ -7,6 +7,7 @@ import {
   type Text,
   Transaction,
 } from '@codemirror/state'
+import type { TextChange } from '../../core/base/text-changes'
 
 /**
  * Where a selection is once others changed the text. What they add at the caret comes behind it,
@@ -28,9 +29,7 @@ export function followCaret({ doc, selection }: EditorState, changes: ChangeSet)
  */
 export function followHistory(state: EditorState, changes: ChangeSet): Extension | null {
   const { doc } = state
-  const past = state.field(historyField)
-  // Without what colours its words, which would take long.
-  let now = EditorState.create({ doc, extensions: [history(), historyField.init(() => past)] })
+  let now = outOfSight(state)
   let redone = ChangeSet.empty(doc.length)
   let steps = 0
   const dispatch = (step: Transaction) => {
@@ -52,6 +51,57 @@ export function followHistory(state: EditorState, changes: ChangeSet): Extension
   const known = now.field(historyField)
   return historyField.init(() => known)
 }
+
+/**
+ * What others changed to make `next`, so that undoing what was typed leaves it whole: lines that they put
+ * right below a line break that was typed go in front of it, where it would else leave without them.
+ */
+export function aroundTyped(
+  state: EditorState,
+  changed: readonly TextChange[],
+  next: string,
+): readonly TextChange[] {
+  const text = state.doc.toString()
+  /** How many line breaks stand both above lines that were put in and at their end. */
+  const breaksOf = ({ from, to, start, end }: TextChange): number => {
+    if (from < to) return 0
+    let breaks = 0
+    while (
+      text[from - breaks - 1] === '\n' &&
+      next[end - breaks - 1] === '\n' &&
+      end - breaks > start
+    )
+      breaks++
+    return breaks
+  }
+  const breaks = changed.map(breaksOf)
+  if (!breaks.some(Boolean)) return changed
+  /** How often each would be torn less in front of them. */
+  const better = changed.map(() => 0)
+  let now = outOfSight(state)
+  let undone = ChangeSet.empty(text.length)
+  const dispatch = (step: Transaction) => {
+    now = step.state
+    undone = undone.compose(step.changes)
+  }
+  while (undo({ state: now, dispatch }))
+    for (const [n, { from }] of changed.entries()) {
+      const [below, above] = [undone.mapPos(from), undone.mapPos(from - breaks[n]!)]
+      better[n]! += Number(now.doc.lineAt(below).from < below)
+      better[n]! -= Number(now.doc.lineAt(above).to > above)
+    }
+  return changed.map(({ from, to, start, end }, n) => {
+    const back = better[n]! > 0 ? breaks[n]! : 0
+    return { from: from - back, to: to - back, start: start - back, end: end - back }
+  })
+}
+
+/** The text with its history alone: without what colours its words, which would take long. */
+const outOfSight = (state: EditorState): EditorState =>
+  EditorState.create({
+    doc: state.doc,
+    extensions: [history(), historyField.init(() => state.field(historyField))],
+  })
 
 /** Where lines were put above one. */
 function linesAbove(doc: Text, changes: ChangeSet): Set<number> {

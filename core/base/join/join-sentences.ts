@@ -6,6 +6,7 @@ import {
   isAlike,
   isEnded,
   isNote,
+  isParagraph,
   markOf,
   originsOf,
   type Sentences,
@@ -210,6 +211,3 @@ function lineBelow({ parts, gaps }: Sentences, place: number): string {
   if (!mark || mark.startsWith('#')) return '\n\n'
   return `\n${gaps[first]!.replace(/^\n*/, '')}${first === place ? '' : mark}`
 }
-
-/** Two lines of text would run into one paragraph; items of a list stay together. */
-const isParagraph = (line: string): boolean => /^\s*(?!(?:[-*+|>#]|\d+[.)])\s)\S/.test(line)

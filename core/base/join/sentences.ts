@@ -48,6 +48,9 @@ export const isNote = (part: string): boolean => part.startsWith('<!--')
 export const hasBreak = (gap: string): boolean => gap.includes('\n')
 export const breaksIn = (gap: string): number => gap.split('\n').length - 1
 
+/** Two lines of text would run into one paragraph; items of a list stay together. */
+export const isParagraph = (line: string): boolean => /^\s*(?!(?:[-*+|>#]|\d+[.)])\s)\S/.test(line)
+
 const wordsOf = (text: string): string[] => text.match(/[\p{L}\p{N}]+/gu) ?? []
 
 /** The part of their words that two texts share: 1 where all are the same. */
