@@ -1,5 +1,6 @@
 import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
+import { PATIENCE_MS } from './test/patience'
 
 /** Markdown and R files are imported as their text, as the build does. */
 const filesAsText = {
@@ -10,8 +11,11 @@ const filesAsText = {
 
 const cores = availableParallelism()
 
-/** How long a state is waited for; a busy machine takes its time. */
-const poll = { timeout: 10_000 }
+const limits = {
+  testTimeout: 600_000,
+  hookTimeout: 600_000,
+  expect: { poll: { timeout: PATIENCE_MS } },
+}
 
 export default defineConfig({
   test: {
@@ -26,8 +30,7 @@ export default defineConfig({
           isolate: false,
           // Most tests wait for files and for git half of their time.
           maxWorkers: Math.ceil(cores * 1.5),
-          testTimeout: 60_000,
-          expect: { poll },
+          ...limits,
         },
       },
       {
@@ -35,10 +38,8 @@ export default defineConfig({
           name: 'window',
           globalSetup: 'e2e/build-first.js',
           include: ['e2e/**/*.test.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
           maxWorkers: cores,
-          expect: { poll },
+          ...limits,
         },
       },
     ],

@@ -13,10 +13,9 @@ import { DRIVE_FOLDERS } from '../scripts/endurance/cloud-drive'
 import { appWithoutWindow } from '../test/app-without-window'
 import { git } from '../test/git'
 import { emptyRemote } from '../test/git-team'
+import { PATIENCE_MS } from '../test/patience'
 import { temporaryFolder } from '../test/temporary-workspace'
 import { newSettings } from './agents/known-settings'
-
-vi.setConfig({ testTimeout: 120_000 })
 
 const SECRET = 'what nobody else may see'
 const STUDY = 'studies/calls'
@@ -229,7 +228,7 @@ test.each(Object.keys(ways))(
     // A new file is offered, and told to go away.
     await writeFile(join(root, 'new.md'), 'New')
     await expect
-      .poll(() => window.request('workspace:arrivals'), { timeout: 20_000 })
+      .poll(() => window.request('workspace:arrivals'))
       .toMatchObject([{ path: 'new.md' }])
     await window.request('workspace:dismissArrival', ['new.md'])
 
@@ -246,7 +245,7 @@ test.each(Object.keys(ways))(
     // Nor has a copy of it come to where it could go out from. SQLite lets go of a closed index, and
     // of the files beside it, when memory is tidied: maybe during the look, which then starts again.
     for (const folder of [root, dataFolder])
-      for (const [name, text] of await vi.waitFor(() => textsIn(folder), 10_000))
+      for (const [name, text] of await vi.waitFor(() => textsIn(folder), PATIENCE_MS))
         expect(text, name).not.toContain(SECRET)
   },
 )

@@ -26,12 +26,10 @@ test('teammates in a drive see who is here, until the window is left or the app 
     await expect(record()).rejects.toThrow('ENOENT')
     minimised.mockRestore()
     await aMinuteLater()
-    await vi.waitFor(async () =>
-      expect(await record()).toMatchObject({ name: 'Ana', email: 'ana@example.com', view: '' }),
-    )
+    await expect.poll(record).toMatchObject({ name: 'Ana', email: 'ana@example.com', view: '' })
 
     await window.request('app:setMe', [{ name: 'Ana Li', email: '' }])
-    await vi.waitFor(async () => expect(await record()).toMatchObject({ name: 'Ana Li' }))
+    await expect.poll(() => record()).toMatchObject({ name: 'Ana Li' })
     app.workspace?.leaveAtOnce()
     expect(await readdir(join(drive, 'Team/.quillmoor/presence'))).toEqual([])
   } finally {

@@ -75,9 +75,7 @@ test('quitting ends the R console, whatever it is busy with', async () => {
   const run = (command: string, ...args: unknown[]) =>
     window.request('module:run', ['research', command, analysis, ...args])
   const answer = run('rSessionRun', { code: 'Sys.sleep(600)' })
-  await expect
-    .poll(() => run('rSessionState'), { timeout: 15_000 })
-    .toMatchObject({ state: 'busy' })
+  await expect.poll(() => run('rSessionState')).toMatchObject({ state: 'busy' })
   await platform.end()
   expect(await answer).toMatchObject({ ok: false, items: [{ kind: 'note' }] })
 })

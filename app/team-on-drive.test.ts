@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import type { ConflictCopy, FeedLine, PresenceRecord } from '../core/kernel/model/team'
 import { CloudDrive, DRIVE_FOLDERS } from '../scripts/endurance/cloud-drive'
 import { appWithoutWindow } from '../test/app-without-window'
+import { PATIENCE_MS } from '../test/patience'
 
 const NOTES = 'studies/prices/sessions/first/notes.yaml'
 const notes = (...entries: [id: string, author: string, text: string][]) =>
@@ -40,7 +41,7 @@ test('two apps on one drive see each other, tell what came, and settle a clash',
     expect(others[0]!.changes).not.toEqual([])
     const [line] = (await ben.request('workspace:teamChanges')) as FeedLine[]
     expect(line).toMatchObject({ name: 'Ana', email: 'ana@example.com', what: 'a note' })
-  }, 10_000)
+  }, PATIENCE_MS)
 
   await ana.request('workspace:writeFile', [NOTES, notes(['a', 'Ana', 'Much too dear'])])
   await ben.request('workspace:writeFile', [NOTES, notes(['a', 'Ana', 'Cheap'])])
@@ -51,7 +52,7 @@ test('two apps on one drive see each other, tell what came, and settle a clash',
     const found = (await ben.request('workspace:conflicts')) as ConflictCopy[]
     expect(found).toMatchObject([{ original: NOTES, from: 'Ben', declined: false }])
     return found
-  }, 10_000)
+  }, PATIENCE_MS)
   expect(ben.window.events('workspace:conflicts')).not.toEqual([])
   // Two who decide the same may decide otherwise: first comes whose Mac made the copy.
   expect(await ana.request('workspace:conflicts')).toEqual([])
@@ -63,5 +64,5 @@ test('two apps on one drive see each other, tell what came, and settle a clash',
     `No conflict copy ${copy}: it was merged or removed.`,
   )
   for (const name of ['Ana', 'Ben']) drive.sync(name)
-  await vi.waitFor(async () => expect(await ana.request('workspace:conflicts')).toEqual([]))
+  await expect.poll(() => ana.request('workspace:conflicts')).toEqual([])
 })

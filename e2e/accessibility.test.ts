@@ -58,9 +58,7 @@ const viewsToSee = (page: Page): Promise<View[]> =>
   })
 
 /** The sample, and beside it Studies with what it lacks: answers, an Analysis, empty pages. */
-test('everybody can use every page and its menus, in light and dark', {
-  timeout: 300_000,
-}, async () => {
+test('everybody can use every page and its menus, in light and dark', async () => {
   const { page, home } = app
   await page.locator('::-p-text(Try the sample Study)').click()
   await page.waitForSelector('[role=treeitem] ::-p-text(Why teams stall)')
@@ -255,9 +253,7 @@ const DIALOGS: [name: string, open: () => Promise<unknown>][] = [
   ['joining one in git', setUp('Git repository', '#onb-git input')],
 ]
 
-test('everybody can use the menus and dialogs, in light and dark', {
-  timeout: 300_000,
-}, async () => {
+test('everybody can use the menus and dialogs, in light and dark', async () => {
   await openTeam('Calls')
   const { found, check } = checks()
   for (const [name, open] of DIALOGS) {

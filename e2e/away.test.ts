@@ -45,7 +45,7 @@ test('what is typed while a folder above the Workspace has another name is saved
     await app.read(plan),
   ]
   await expect
-    .poll(written, { timeout: 5000 })
+    .poll(written)
     .toEqual([
       expect.stringContaining('in the queue and went home'),
       expect.stringContaining('Why they leave. And when.'),

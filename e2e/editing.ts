@@ -11,7 +11,6 @@ const start = async () => {
   await app.page.setViewport({ width: 1440, height: 900 })
   // What is opened before the Workspace is there goes nowhere.
   await app.page.waitForSelector('[role=treeitem] ::-p-text(Trips)')
-  app.page.setDefaultTimeout(8000)
 }
 beforeAll(start)
 // An editor that a failed test left open would fail the next ones too.

@@ -92,7 +92,7 @@ test.each([
   expect(await app.read(path)).toBe(before)
   await open(path)
   await type('New', 'Enter')
-  await expect.poll(() => app.read(path), { timeout: 5000 }).toBe(edited)
+  await expect.poll(() => app.read(path)).toBe(edited)
 })
 
 test('a file that is no text is refused and left alone', async () => {
@@ -112,9 +112,9 @@ test('what an agent writes joins what is being typed, and caret and undo stay th
   await app.write('shared.md', 'Above\nOne\nTwo\nThree, longer\n')
   await see('longer')
   await app.page.keyboard.type('too, ')
-  await expect.poll(text, { timeout: 5000 }).toBe('Above\nMine too, One\nTwo\nThree, longer\n')
+  await expect.poll(text).toBe('Above\nMine too, One\nTwo\nThree, longer\n')
   await pressKeys(app.page, 'Control+z', 'Control+z')
-  await expect.poll(text, { timeout: 5000 }).toBe('Above\nOne\nTwo\nThree, longer\n')
+  await expect.poll(text).toBe('Above\nOne\nTwo\nThree, longer\n')
 
   // Only where both changed the same words is there a choice.
   await type('Mine ')
@@ -128,7 +128,7 @@ test('what an agent writes joins what is being typed, and caret and undo stay th
   await app.page.click('.qm-tab-front .qm-tab-close')
   await open('shared.md')
   await app.page.locator(`${EDITOR} .qm-clash ::-p-text(Mine only Above)`).click()
-  await expect.poll(text, { timeout: 5000 }).toBe('Mine only Above\nOne\nTwo\nThree, longer\n')
+  await expect.poll(text).toBe('Mine only Above\nOne\nTwo\nThree, longer\n')
 })
 
 test('what is redone stands together when an agent writes beside it', async () => {
@@ -139,17 +139,16 @@ test('what is redone stands together when an agent writes beside it', async () =
   await wait(600)
   await app.page.keyboard.type('too, ')
   await pressKeys(app.page, 'Control+z', 'Control+z', 'Control+Shift+Z')
-  await expect.poll(text, { timeout: 5000 }).toBe('Mine One\n')
+  await expect.poll(text).toBe('Mine One\n')
   await app.write('undone.md', 'Mine theirs One\n')
   await see('theirs')
   await pressKeys(app.page, 'Control+Shift+Z')
-  await expect.poll(text, { timeout: 5000 }).toBe('Mine too, theirs One\n')
+  await expect.poll(text).toBe('Mine too, theirs One\n')
 })
 
 // Again when other tests kept the machine busy just then: what is slow is slow each time.
 test('letters typed into 5 MB show within a frame or two', {
   retry: 2,
-  timeout: 90_000,
 }, async () => {
   await open('big.csv')
   await type('x')
@@ -171,9 +170,7 @@ test('letters typed into 5 MB show within a frame or two', {
     })
   })
   expect(slowest).toBeLessThan(100)
-  await expect
-    .poll(async () => (await app.read('big.csv')).startsWith('x'.repeat(101)), { timeout: 10_000 })
-    .toBe(true)
+  await expect.poll(async () => (await app.read('big.csv')).startsWith('x'.repeat(101))).toBe(true)
 })
 
 test('an edited built-in skill can be compared with the app’s version and put back', async () => {

@@ -36,9 +36,7 @@ describe.each(EDITORS)('while $name is written', (editor) => {
     await app.page.click('.qm-tab-front .qm-tab-close')
     await rename(`${app.root} away`, app.root)
     await change(editor, [text, `Theirs first ${text}`], [other, `${other} theirs`])
-    await expect
-      .poll(() => missing(mine, `Theirs first ${text}`, `${other} theirs`), { timeout: 5000 })
-      .toEqual([])
+    await expect.poll(() => missing(mine, `Theirs first ${text}`, `${other} theirs`)).toEqual([])
   })
 
   test('another program deletes the record', async () => {

@@ -55,7 +55,7 @@ test('a team’s clash in git is settled in the window, and the tool syncs as th
   await page.waitForFunction(() => !document.querySelector('dialog[open]'))
   expect(await read(NOTES)).toContain('Gives up')
   expect(await sync()).toEqual({ code: 0, said: 'Sent 2.' })
-}, 180_000)
+})
 
 test('a Sync that finds names asks in the window whom they mean, also with the keyboard', async () => {
   const app = await startApp({
@@ -136,9 +136,7 @@ test('a Sync that finds names asks in the window whom they mean, also with the k
   }
   await page.waitForFunction(() => !document.querySelector('dialog[open]'))
   await expect
-    .poll(async () => (await git('show', 'origin/main:more.md')).out.toString(), {
-      timeout: 60_000,
-    })
+    .poll(async () => (await git('show', 'origin/main:more.md')).out.toString())
     .toContain('Rose')
 
   // After a power cut nobody knows the names: they come back from the survey's export.
@@ -156,4 +154,4 @@ test('a Sync that finds names asks in the window whom they mean, also with the k
   await app.picture('names-file')
   await page.locator('.qm-names-place').click()
   await page.waitForSelector('[role=treeitem] ::-p-text(rose)')
-}, 180_000)
+})

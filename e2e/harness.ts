@@ -8,10 +8,9 @@ import puppeteer, { Frame, type KeyInput, type Page, TimeoutError } from 'puppet
 import { afterAll, beforeAll, type TestContext } from 'vitest'
 import type { Target } from '../core/kernel/model/navigation'
 import { ownProgram } from '../core/system/own-program'
+import { PATIENCE_MS } from '../test/patience'
 
 const projectFolder = fileURLToPath(new URL('..', import.meta.url))
-const START_MS = 30_000
-const WAIT_MS = 30_000
 const LOOK_AGAIN_MS = 2000
 
 /**
@@ -20,7 +19,7 @@ const LOOK_AGAIN_MS = 2000
  */
 const waitOnce = Frame.prototype.waitForSelector
 Frame.prototype.waitForSelector = async function (this: Frame, selector, options = {}) {
-  const until = Date.now() + (options.timeout ?? this.page().getDefaultTimeout() ?? WAIT_MS)
+  const until = Date.now() + (options.timeout ?? this.page().getDefaultTimeout())
   for (;;) {
     const timeout = Math.max(1, Math.min(LOOK_AGAIN_MS, until - Date.now()))
     try {
@@ -170,7 +169,7 @@ const withoutOwn = (env: NodeJS.ProcessEnv): NodeJS.ProcessEnv =>
 
 /** The window's page, through the port that only tests open. */
 export async function pageBehind(port: string, checkAlive = () => {}): Promise<Page> {
-  const until = Date.now() + START_MS
+  const until = Date.now() + PATIENCE_MS
   const address = async () => {
     const [number, path] = (await readFile(port, 'utf8').catch(() => '')).split('\n')
     return number && path ? `ws://127.0.0.1:${number}${path}` : null
@@ -187,10 +186,11 @@ export async function pageBehind(port: string, checkAlive = () => {}): Promise<P
     defaultViewport: null,
   })
   const target = await browser.waitForTarget((found) => found.url().startsWith('https://'), {
-    timeout: START_MS,
+    timeout: PATIENCE_MS,
   })
   const page = await target.page()
   if (!page) throw new Error('The window has no page')
+  page.setDefaultTimeout(PATIENCE_MS)
   await pageDrawn(page)
   return page
 }
@@ -199,7 +199,6 @@ export async function pageBehind(port: string, checkAlive = () => {}): Promise<P
 const pageDrawn = (page: Page) =>
   page.waitForFunction(
     () => 'quillmoor' in globalThis && document.getElementById('root')?.hasChildNodes(),
-    { timeout: START_MS },
   )
 
 /**

@@ -56,7 +56,7 @@ test('who has the recording of a Session that a teammate deleted is told, and ca
   await page.waitForSelector('.qm-notice ::-p-text(Ben deleted the Session “Kim”)')
   await writeFile(join(root, 'ideas.md'), 'Calls\n')
   await sync()
-  await expect.poll(sent, { timeout: 60_000 }).toContain('ideas.md')
+  await expect.poll(sent).toContain('ideas.md')
   expect((await sent()).filter((path) => /\.mp4$|state|history/.test(path))).toEqual([])
   await page.keyboard.press('Escape')
   await app.picture('left-recording')
@@ -82,7 +82,7 @@ test('who has the recording of a Session that a teammate deleted is told, and ca
   await page.waitForSelector('.qm-notice ::-p-text(Recordings go through git here)')
   await page.keyboard.press('Escape')
   await app.picture('recordings-go')
-}, 180_000)
+})
 
 test('a survey export is imported before it goes out, or goes as it is', async () => {
   const { app, page, home, root, sent, sync, dark } = await anaAndBen({})
@@ -109,10 +109,10 @@ test('a survey export is imported before it goes out, or goes as it is', async (
   await page.locator('dialog .qm-button-primary ::-p-text(Import 2 respondents)').click()
   await page.waitForFunction(() => !document.querySelector('dialog[open], .qm-notice-warning'))
   await sync()
-  await expect.poll(sent, { timeout: 60_000 }).toContain('panel.csv')
+  await expect.poll(sent).toContain('panel.csv')
   expect((await sent()).filter((path) => /customers/i.test(path))).toEqual([
     'studies/calls/surveys/customers/data.csv',
     'studies/calls/surveys/customers/dataset.yaml',
     'studies/calls/surveys/customers/schema.yaml',
   ])
-}, 180_000)
+})

@@ -131,13 +131,11 @@ test('the editor of a plan goes along when its Study gets another folder', async
   await rename(join(app.root, 'studies/onboarding'), join(app.root, 'studies/first-weeks'))
   await typing
   await expect
-    .poll(() => app.read('studies/first-weeks/plan/plan.md'), { timeout: 5000 })
+    .poll(() => app.read('studies/first-weeks/plan/plan.md'))
     .toMatch(/^- Who helps them, and when do they ask for it\?/m)
   // Undo goes back to before the folder moved.
   for (let times = 0; times < 5; times++) await pressKeys(page, 'Control+z')
-  await expect
-    .poll(() => app.read('studies/first-weeks/plan/plan.md'), { timeout: 5000 })
-    .not.toContain('Who')
+  await expect.poll(() => app.read('studies/first-weeks/plan/plan.md')).not.toContain('Who')
   expect(await readdir(join(app.root, 'studies'))).toEqual(['first-weeks'])
 })
 

@@ -128,7 +128,7 @@ test('a clip plays in the preview; the printed document names the pages its link
   await page.locator('.qm-list button').click()
   const frame = await (await page.waitForSelector('.qm-report-preview iframe'))?.contentFrame()
   const length = () => frame?.$eval('video', (video) => Math.round(video.duration))
-  await expect.poll(length, { timeout: 20_000 }).toBe(3)
+  await expect.poll(length).toBe(3)
 
   await page.locator('.qm-report ::-p-text(Export)').click()
   await page.locator('::-p-text(PDF…)').click()

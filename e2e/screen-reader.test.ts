@@ -178,9 +178,7 @@ test('the arrows lead to the paragraph or line that a Note is about', async () =
   expect(onTalk).toMatch(/start: 1, end: 2 }\n {4}speaker: Ben\n {4}text: Trust\n/)
 })
 
-test('an interview is noted, a Finding written and a report exported by what is heard alone', {
-  timeout: 180_000,
-}, async () => {
+test('an interview is noted, a Finding written and a report exported by what is heard alone', async () => {
   const { page, home } = app
   await pressKeys(page, 'Control+Shift+K')
   await expect.poll(() => focused(page)).toBe('Command')
@@ -237,6 +235,6 @@ test('an interview is noted, a Finding written and a report exported by what is 
   await expect.poll(() => focused(page)).toContain('Name')
   await page.keyboard.press('Enter')
   // A printed report takes its time on a busy machine.
-  await expect.poll(() => said().at(-1), { timeout: 60_000 }).toContain('Saved')
+  await expect.poll(() => said().at(-1)).toContain('Saved')
   expect((await readdir(home)).join()).toContain('.pdf')
 })

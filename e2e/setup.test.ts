@@ -49,5 +49,5 @@ test('an agent installed during the set-up starts with what was asked of it', as
   await press('Plan a Study with your agent')
   await press('Open workspace')
   const requests = async () => (await agentLog(home)).map(({ request }) => request?.trim())
-  await expect.poll(requests, { timeout: 15_000 }).toContain('/hello')
+  await expect.poll(requests).toContain('/hello')
 })

@@ -29,7 +29,7 @@ const see = ({ page }: RunningApp, selector: string, text: string) =>
       [...document.querySelectorAll<HTMLElement>(selector)].find(
         (each) => each.checkVisibility() && each.textContent.includes(text),
       ),
-    { timeout: 15_000 },
+    {},
     selector,
     text,
   )

@@ -34,7 +34,7 @@ test('a page whose file doesn’t parse stays as it was, with all that is typed,
   await app.write('studies/onboarding/study.yaml', STUDY)
   await gone('study.yaml can')
   await expect
-    .poll(() => app.read('studies/onboarding/plan/plan.md'), { timeout: 5000 })
+    .poll(() => app.read('studies/onboarding/plan/plan.md'))
     .toContain('Why they stop. And who helps them then, and how.')
 
   // What belongs to the Study goes on while its file is mended.

@@ -18,7 +18,7 @@ test('nothing that a team does every day in a drive is lost, doubled, back or as
   const found = await playDriveScenes({ drive: 'Google Drive', ...plan })
   expect(found).toMatchObject({ lost: [], doubled: [], returned: [], asked: [] })
   expect(found.copies).toBeGreaterThan(5)
-}, 180_000)
+})
 
 test.each(['Dropbox', 'iCloud Drive'] as const)(
   'what two researchers and their agents write at once in %s is with both in the end',

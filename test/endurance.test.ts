@@ -23,7 +23,7 @@ afterAll(() => rm(outdir, { recursive: true, force: true }))
 test('what several programs write at once stays, whatever is undone and whoever is killed', async () => {
   const found = await playManyPrograms(`${outdir}/program.js`, { seed: 7, changes: 60, kills: 6 })
   expect(found).toMatchObject({ lost: [], left: [], doubled: [], torn: [], failed: [] })
-}, 180_000)
+})
 
 test.runIf(canMount())(
   'what was saved two seconds before a power cut is there',

@@ -24,10 +24,10 @@ test('nothing is lost, doubled, back or asked for no reason, whatever happens to
   const found = await playGitScenes(outdir, { seed: 5, texts: 1, only })
   const none = { lost: [], doubled: [], returned: [], needless: [], apart: [] }
   expect(found).toMatchObject(none)
-}, 300_000)
+})
 
 // `npm run endurance` goes on for 300 rounds.
 test('what a team writes in git stays, whoever syncs, clashes or undoes a pull', async () => {
   const found = await playGitTeam({ seed: 3, rounds: 6 })
   expect(found).toMatchObject({ lost: [], torn: [], failed: [], apart: [] })
-}, 300_000)
+})

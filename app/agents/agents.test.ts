@@ -66,50 +66,46 @@ test('an agent starts, works, is interrupted and leaves a shell behind', async (
   const { home, app, window, output } = await start('claude')
   expect(await window.request('terminal:launchAgent', ['codex', size])).toBeNull()
   const id = (await window.request('terminal:launchAgent', ['claude', size, 'Hello'])) as number
-  await expect.poll(() => app.agentStatus.state, { timeout: 8000 }).toBe('idle')
+  await expect.poll(() => app.agentStatus.state).toBe('idle')
   expect(app.agentStatus).toMatchObject({ agentId: 'claude', terminalId: id })
   await expect
     .poll(async () => (await agentLog(home))[0]?.started)
     .toEqual(['--settings', '{"theme":"light"}', 'Hello'])
 
   // What it says as it comes up counts as work for a while.
-  await expect.poll(() => output(id), { timeout: 8000 }).toContain('stand-in')
+  await expect.poll(() => output(id)).toContain('stand-in')
   const quietFor = () => Date.now() - app.terminals.activity()[0]!.lastWorkAt
-  await expect.poll(quietFor, { timeout: 8000 }).toBeGreaterThan(2500)
+  await expect.poll(quietFor).toBeGreaterThan(2500)
 
   // Typing is no work. On a busy machine its echo may come too late to be told from work.
   const typedAt = Date.now()
   window.tell('terminal:write', [id, 'write codebook/a.md work'])
-  await expect.poll(() => output(id), { timeout: 8000 }).toContain('write codebook/a.md work')
+  await expect.poll(() => output(id)).toContain('write codebook/a.md work')
   const isLate = Date.now() - typedAt > 250
   await new Promise((done) => setTimeout(done, isLate ? 2500 : 700))
   expect(app.agentStatus.state).toBe('idle')
   window.tell('terminal:write', [id, '\r'])
-  await expect
-    .poll(() => app.agentStatus.activity, { timeout: 8000 })
-    .toBe('Updating the Codebook · 1 file so far')
+  await expect.poll(() => app.agentStatus.activity).toBe('Updating the Codebook · 1 file so far')
   expect(app.agentStatus.state).toBe('busy')
   const [entry] = await app.workspace!.history.list()
   expect([entry?.actor, entry?.files[0]?.path]).toEqual(['agent', 'codebook/a.md'])
 
   window.tell('terminal:write', [id, '\x03'])
-  await expect.poll(() => app.agentStatus.state, { timeout: 8000 }).toBe('idle')
+  await expect.poll(() => app.agentStatus.state).toBe('idle')
   window.tell('terminal:write', [id, '\x03'])
-  await expect
-    .poll(() => window.events('agents:exited'), { timeout: 8000 })
-    .toEqual([['claude', id]])
+  await expect.poll(() => window.events('agents:exited')).toEqual([['claude', id]])
   expect(window.events('agents:launchFailed')).toEqual([])
   window.tell('terminal:write', [id, 'echo $((6*7)); command -v quillmoor\r'])
-  await expect.poll(() => output(id), { timeout: 8000 }).toMatch(/42\r\n.*data\/bin\/quillmoor/)
+  await expect.poll(() => output(id)).toMatch(/42\r\n.*data\/bin\/quillmoor/)
   expect(output(id)).not.toContain('7717')
   await expect.poll(() => app.agentStatus.state).toBe('off')
-}, 40_000)
+})
 
 test('a program that prints without end waits for the page, and ends with its Workspace', async () => {
   const { app, window, output } = await start()
   const id = (await window.request('terminal:create', [size])) as number
   window.tell('terminal:write', [id, 'command -v quillmoor; yes\r'])
-  await expect.poll(() => output(id).length, { timeout: 8000 }).toBeGreaterThan(400_000)
+  await expect.poll(() => output(id).length).toBeGreaterThan(400_000)
   const length = output(id).length
   expect(output(id).slice(0, 2000)).toContain('data/bin/quillmoor')
   await new Promise((done) => setTimeout(done, 300))
@@ -119,14 +115,12 @@ test('a program that prints without end waits for the page, and ends with its Wo
 
   await openAsWorkspace(app, await temporaryFolder('next'))
   await expect.poll(() => window.events('terminal:exit').map(([ended]) => ended)).toEqual([id])
-}, 20_000)
+})
 
 test('an agent that can’t run is told apart from one that ended', async () => {
   const { home, window } = await start()
   await program(join(home, '.local/bin/gemini'), '#!/bin/sh\nexit 1\n')
   const id = await window.request('terminal:launchAgent', ['gemini', size])
-  await expect
-    .poll(() => window.events('agents:exited'), { timeout: 8000 })
-    .toEqual([['gemini', id]])
+  await expect.poll(() => window.events('agents:exited')).toEqual([['gemini', id]])
   expect(window.events('agents:launchFailed')).toEqual([['gemini', id]])
-}, 20_000)
+})

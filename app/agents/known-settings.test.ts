@@ -47,7 +47,7 @@ async function start(place?: string) {
     async running() {
       const id = await window.request('terminal:create', [size])
       window.tell('terminal:write', [id, '~/.local/bin/claude\r'])
-      await expect.poll(() => app.agentStatus.agentId, { timeout: 8000 }).toBe('claude')
+      await expect.poll(() => app.agentStatus.agentId).toBe('claude')
     },
   }
 }
@@ -96,7 +96,7 @@ test('an agent comes up by itself only where the folder has it run nothing new',
   expect(await comesUp()).toBe(false)
   await rm(join(root, '.codex/hooks.local.json'))
   expect(await comesUp()).toBe(true)
-}, 60_000)
+})
 
 test('what a repository has above the Workspace counts as far as agents look there', async () => {
   const { put, comesUp } = await start('Team/Research')
@@ -126,7 +126,7 @@ test('“always allow” counts, and vouches for nothing beside it', async () =>
   }
   await put(NOTED, allow('Bash(ls)'))
   expect(await comesUp()).toBe(true)
-}, 30_000)
+})
 
 test('what a pull brings while an agent runs isn’t the researcher’s answer', async () => {
   const { app, root, put, comesUp, running, answer } = await start()
@@ -144,7 +144,7 @@ test('what a pull brings while an agent runs isn’t the researcher’s answer',
   expect(await comesUp()).toBe(false)
   await put(NOTED, allow('Bash(ls)'))
   expect(await comesUp()).toBe(true)
-}, 30_000)
+})
 
 test('nobody can tell what a drive brought, nor what an agent wrote into its own settings', async () => {
   const settled = () => new Promise((done) => setTimeout(done, 500))
@@ -163,4 +163,4 @@ test('nobody can tell what a drive brought, nor what an agent wrote into its own
   )
   await settled()
   expect(await comesUp()).toBe(false)
-}, 30_000)
+})

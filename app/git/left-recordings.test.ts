@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { HistoryEntry } from '../../core/kernel/model/history'
 import type { SessionRecord } from '../../core/sessions/model/session'
 import type { SyncView } from '../../core/sharing/model/git-sync'
@@ -11,8 +11,6 @@ import { emptyRemote, teammate } from '../../test/git-team'
 import { openAsWorkspace } from '../open-workspace'
 
 /** Git starts some dozen times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 240_000 })
-
 const SESSIONS = 'studies/a/sessions'
 const KIM = `${SESSIONS}/kim`
 const session = (id: string, name: string) =>

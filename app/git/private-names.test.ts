@@ -1,6 +1,6 @@
 import { readdir, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { DatasetRecord } from '../../core/quant/model/dataset-records'
 import type { PrivateWord, SyncResult } from '../../core/sharing/model/git-sync'
 import { appWithoutWindow, folderWith } from '../../test/app-without-window'
@@ -12,8 +12,6 @@ import { openAsWorkspace } from '../open-workspace'
 import { navigate } from '../tool-requests'
 
 /** Git starts some dozen times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 240_000 })
-
 const STUDY = { 'studies/a/study.yaml': 'id: study-0123456789\nname: A\n' }
 
 const SURVEY = `First name;Country;How was it?

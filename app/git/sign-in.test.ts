@@ -14,8 +14,6 @@ import { emptyRemote, teammate } from '../../test/git-team'
 afterEach(() => vi.unstubAllEnvs())
 
 /** Each team's Workspace that opens starts git some dozen times. */
-vi.setConfig({ testTimeout: 180_000 })
-
 /** Serves a folder's repositories to whoever signs in as Ana. */
 async function gitHost(folder: string): Promise<string> {
   const allowed = `Basic ${Buffer.from('ana:p@ss/word').toString('base64')}`

@@ -13,8 +13,6 @@ import { navigate } from '../tool-requests'
 import { installGitToolsAndWait } from './install-git-tools'
 
 /** Each starts git some dozen times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 120_000 })
-
 async function researcher(name: string) {
   const started = await appWithoutWindow()
   await started.window.request('app:setMe', [{ name, email: `${name}@example.com` }])
@@ -117,7 +115,7 @@ test('a Sync doesn’t wait for a fetch in the background that gets nowhere', as
   const { question } = app.git.shown.current()
   expect(question?.demands).toEqual([{ kind: 'program', name: 'core.sshcommand', value: ssh }])
   await window.request('git:allow', [question!.id])
-  await expect.poll(() => isThere(join(ssh, '../silent')), { timeout: 20_000 }).toBe(false)
+  await expect.poll(() => isThere(join(ssh, '../silent'))).toBe(false)
   expect(await window.request('git:sync')).toMatchObject({ ok: true })
 })
 

@@ -1,6 +1,6 @@
 import { rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { SyncResult, WaitingTable } from '../../core/sharing/model/git-sync'
 import { appWithoutWindow, folderWith } from '../../test/app-without-window'
 import { git } from '../../test/git'
@@ -8,8 +8,6 @@ import { emptyRemote } from '../../test/git-team'
 import { openAsWorkspace } from '../open-workspace'
 
 /** Git starts some dozen times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 240_000 })
-
 const EXPORT = 'studies/a/Customers.csv'
 const SURVEY =
   'Name,E-mail,How was it?\nRose Ray,rose@example.com,Good\nWill Fox,will@example.com,Bad\n'

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { mkdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { temporaryFolder } from '../../test/temporary-workspace'
 import { ModelStore } from './model-store'
@@ -87,7 +88,7 @@ test('callers share one download, and the last one to leave stops it', async () 
 })
 
 async function until(isTrue: () => Promise<boolean>): Promise<void> {
-  while (!(await isTrue())) await new Promise((resolve) => setTimeout(resolve, 5))
+  while (!(await isTrue())) await wait(5)
 }
 
 test('a download that fails says why and what to do', async () => {
@@ -122,7 +123,7 @@ test('a server that falls silent is given up after a minute', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   const outcome = store.ensure(model).catch(String)
-  await vi.waitFor(async () => expect((await stat(part)).size).toBe(500))
+  await until(async () => (await stat(part).catch(() => null))?.size === 500)
   await vi.advanceTimersByTimeAsync(50_000)
   expect(await Promise.race([outcome, 'waits'])).toBe('waits')
   await vi.advanceTimersByTimeAsync(10_000)

@@ -21,7 +21,7 @@ test('what somebody dropped is offered once it has arrived whole', async () => {
   await write('Interviews/one.vtt', '1')
   await write('Interviews/deep/two.vtt', '2')
   await write('Interviews/.hidden', '3')
-  await vi.waitFor(() => expect(workspace.arrivals()).toHaveLength(2))
+  await expect.poll(() => workspace.arrivals()).toHaveLength(2)
   // Both settle at about the same time.
   expect(new Set(workspace.arrivals())).toEqual(
     new Set([
@@ -30,7 +30,7 @@ test('what somebody dropped is offered once it has arrived whole', async () => {
     ]),
   )
   await rm(join(root, 'call.mp4'))
-  await vi.waitFor(() => expect(workspace.arrivals()).toHaveLength(1))
+  await expect.poll(() => workspace.arrivals()).toHaveLength(1)
   expect(told).toHaveBeenCalledTimes(3)
 })
 
@@ -45,7 +45,7 @@ test('nothing of the app, the agent or the layout is offered, and nothing empty'
   await write('.env', 'x')
   await mkdir(join(root, 'empty'))
   await write('last.md', 'x')
-  await vi.waitFor(() => expect(workspace.arrivals()).toHaveLength(1))
+  await expect.poll(() => workspace.arrivals()).toHaveLength(1)
   await wait(SETTLE_MS * 3)
   expect(workspace.arrivals()).toMatchObject([{ path: 'last.md' }])
 })
@@ -53,7 +53,7 @@ test('nothing of the app, the agent or the layout is offered, and nothing empty'
 test('a dismissed name stays away, also the next time the Workspace opens', async () => {
   const { workspace, write, root, dataRoot } = await watched()
   await write('a.md', 'x')
-  await vi.waitFor(() => expect(workspace.arrivals()).toHaveLength(1))
+  await expect.poll(() => workspace.arrivals()).toHaveLength(1)
   await workspace.dismissArrival('./a.md')
   expect(workspace.arrivals()).toEqual([])
   await workspace.close()
@@ -66,7 +66,7 @@ test('a dismissed name stays away, also the next time the Workspace opens', asyn
   })
   await write('a.md', 'xx')
   await write('b.md', 'x')
-  await vi.waitFor(() => expect(again.arrivals()).toMatchObject([{ path: 'b.md' }]))
+  await expect.poll(() => again.arrivals()).toMatchObject([{ path: 'b.md' }])
   await again.close()
 })
 

@@ -50,19 +50,17 @@ test('the index follows every change of the files, whoever makes it', async () =
   await workspace.rename('a', 'z')
   expect(workspace.entity('pet-1')?.path).toBe('z/pet.yaml')
   await rename(join(root, 'ab'), join(root, 'z/ab'))
-  await vi.waitFor(() => {
-    expect(workspace.entity('pet-2')?.path).toBe('z/ab/pet.yaml')
-    expect(workspace.indexRows('test.pets', 'pets', 'name = ?', ['Bo'])).toEqual([
-      { source: 'z/ab/pet.yaml', id: 'pet-2', name: 'Bo' },
-    ])
-  })
+  await expect.poll(() => workspace.entity('pet-2')?.path).toBe('z/ab/pet.yaml')
+  await expect
+    .poll(() => workspace.indexRows('test.pets', 'pets', 'name = ?', ['Bo']))
+    .toEqual([{ source: 'z/ab/pet.yaml', id: 'pet-2', name: 'Bo' }])
   await workspace.remove('z')
   expect(workspace.entities()).toEqual([])
   expect(() => workspace.indexRows('test.pets', 'cats')).toThrow(
     'Unknown index table: test.pets.cats',
   )
   await write('b/pet.yaml', 'id: pet-3\nname: Di')
-  await vi.waitFor(() => expect(names(workspace)).toEqual(['Di']))
+  await expect.poll(() => names(workspace)).toEqual(['Di'])
 })
 
 test('an opening reads only what changed; other tables or a damaged file start afresh', async () => {
@@ -111,8 +109,7 @@ test('a second copy of the app has an index of its own, and none waits for the o
   const open = () => openWorkspace(root, { modules: [pets().module], dataRoot })
   const both = await Promise.all([open(), open()])
   await both[0].writeFile('b/pet.yaml', 'id: pet-2\nname: Bo')
-  for (const workspace of both)
-    await vi.waitFor(() => expect(names(workspace)).toEqual(['Ada', 'Bo']))
+  for (const workspace of both) await expect.poll(() => names(workspace)).toEqual(['Ada', 'Bo'])
   for (const workspace of both) await workspace.close()
   const next = await open()
   expect(names(next)).toEqual(['Ada', 'Bo'])

@@ -79,7 +79,7 @@ test('a folder that a link takes the place of is looked up again', async () => {
   await symlink(outside, join(root, 'studies'))
   await expect(writeInside(root, 'studies/plan.md', 'x')).rejects.toThrow('leads out')
   await expect
-    .poll(() => readInside(root, 'studies/plan.md', 'utf8').catch(String), { timeout: 3000 })
+    .poll(() => readInside(root, 'studies/plan.md', 'utf8').catch(String))
     .toContain('leads out')
 })
 

@@ -29,7 +29,7 @@ test('what is saved goes to the disk behind the save, versions before the entry 
   await workspace.rename('a.md', 'b.md')
   const isOf = (kind: RegExp) => (name: string) => kind.test(name)
   await expect
-    .poll(() => asked, { timeout: 2000 })
+    .poll(() => asked)
     .toEqual(expect.arrayContaining(['b.md', basename(root), 'entries']))
   expect(asked.filter(isOf(/^[0-9a-f]{64}$/))).toHaveLength(2)
   expect(asked.findLastIndex(isOf(/^[0-9a-f]{64}$|^blobs$/))).toBeLessThan(

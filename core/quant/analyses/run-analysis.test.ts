@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs'
 import { readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises'
 import { type AddressInfo, createServer } from 'node:net'
 import { dirname, join } from 'node:path'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { refusal } from '../../../test/refusal'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { runResearch } from '../../records/run-research'
@@ -12,8 +12,6 @@ import { readOutput } from './read-output'
 import { runAnalysis } from './run-analysis'
 
 // Each test starts R, which takes its time on a busy machine.
-vi.setConfig({ testTimeout: 60_000 })
-
 const FOLDER = 'studies/größe a/analyses/sums'
 const SCRIPT = `${FOLDER}/analysis.R`
 

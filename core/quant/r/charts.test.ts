@@ -1,10 +1,8 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { runAnalysis } from '../analyses/run-analysis'
 
 // Each test starts R, which takes its time on a busy machine.
-vi.setConfig({ testTimeout: 60_000 })
-
 const FOLDER = 'studies/a/analyses/x'
 
 /** The charts that a script saves, and how large each is. */

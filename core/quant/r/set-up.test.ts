@@ -7,8 +7,6 @@ import { runResearch } from '../../records/run-research'
 import { runProgram } from '../../system/run-program'
 
 // Each test starts R, which takes its time on a busy machine.
-vi.setConfig({ testTimeout: 60_000 })
-
 afterEach(() => vi.unstubAllEnvs())
 
 /** A package repository of one small package, which R asks instead of its own. */

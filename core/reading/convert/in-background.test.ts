@@ -79,4 +79,4 @@ test('a long file is read beside the window, told of and cancelled as if it were
   } finally {
     await rm(folder, { recursive: true })
   }
-}, 60_000)
+})

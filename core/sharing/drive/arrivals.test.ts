@@ -84,7 +84,7 @@ async function laptop(drive: string, copy: string) {
     },
     async play(steps: string) {
       await take(steps)
-      await vi.waitFor(async () => expect(await isThere(join(root, copy))).toBe(false), 10_000)
+      await expect.poll(() => isThere(join(root, copy))).toBe(false)
       copies.close()
       await origins.close()
       return { text: await read(PLAN), mine }

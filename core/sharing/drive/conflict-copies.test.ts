@@ -1,7 +1,7 @@
 import { rename, rm, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import {
   BENS,
   bring,
@@ -47,7 +47,7 @@ test('what an agent without hooks deletes while a teammate’s copy waits stays 
   const { arrive, read, write, isThere } = await inDrive({ [NOTES]: notes('1', '2') }, options)
   await arrive(BENS, notes('1', '2', '3 his'), notes('1', '2'))
   await write(NOTES, notes('2'))
-  await vi.waitFor(async () => expect(await isThere(BENS)).toBe(false), 10_000)
+  await expect.poll(() => isThere(BENS)).toBe(false)
   expect(await read(NOTES)).toBe(notes('2', '3 his'))
 })
 
@@ -82,7 +82,7 @@ test('copies that wait for a pick leave a Mac in peace, however slow its looks a
     await bring(root, `${name}.md`, text('his'), 1)
     await write(`${name} 2.md`, text('mine'))
   }
-  await vi.waitFor(async () => expect(await workspace.conflicts()).toHaveLength(3), 10_000)
+  await expect.poll(() => workspace.conflicts()).toHaveLength(3)
 })
 
 test('a copy that comes before what took its place is kept until then', async () => {
@@ -91,7 +91,7 @@ test('a copy that comes before what took its place is kept until then', async ()
   await save('plan.md', 'One\n\nMine\n')
   await arrive("plan (Ana's conflicted copy).md", 'One\n\nMine\n')
   await bring(root, 'plan.md', 'Zero\n\nOne\n', 1, 'One\n')
-  await vi.waitFor(async () => expect(await read('plan.md')).toBe('Zero\n\nOne\n\nMine\n'), 5000)
+  await expect.poll(() => read('plan.md')).toBe('Zero\n\nOne\n\nMine\n')
 })
 
 test('the Mac that made a copy merges it at once, the others give it time', async () => {
@@ -103,7 +103,7 @@ test('the Mac that made a copy merges it at once, the others give it time', asyn
   expect(await read('log.md')).toBe('Zero\nOne\nTwo\n')
   await arrive("list (Ben's conflicted copy).md", 'One\nThree\n', 'One\n')
   expect(await read('list.md')).toBe('One\n')
-  await vi.waitFor(async () => expect(await read('list.md')).toBe('One\nThree\n'), 10_000)
+  await expect.poll(() => read('list.md')).toBe('One\nThree\n')
 })
 
 test('the codes that two gave one Note stay, and of a tag that takes one value somebody picks', async () => {
@@ -215,7 +215,7 @@ test.each([
   await writeFile(file, copy)
   await utimes(file, day(finished), day(finished))
   await rename(file, join(root, BENS))
-  await vi.waitFor(async () => expect(await read(NOTES)).toContain('4 his'), 10_000)
+  await expect.poll(() => read(NOTES)).toContain('4 his')
   for (const text of ['2 mine', '3 mine']) expect(await read(NOTES)).toContain(text)
 })
 
@@ -249,7 +249,7 @@ test('a copy of a copy goes where that one went', async () => {
   const originals = async () => (await workspace.conflicts()).map(({ original }) => original)
   expect(await originals()).toEqual([BENS, NOTES])
   await workspace.discardConflictCopy(BENS)
-  await vi.waitFor(async () => expect(await originals()).toEqual([NOTES]), 10_000)
+  await expect.poll(() => originals()).toEqual([NOTES])
 })
 
 test.each([
@@ -316,13 +316,13 @@ test('a copy is one whatever comes first, and however long its Mac was offline',
   await arrive('plan 2.md', `${PLAN}Dates by me\n`)
   await bring(root, 'plan.md', `By Ben\n${PLAN}`, 17)
   const merged = `By Ben\n${PLAN}Dates by me\n`
-  await vi.waitFor(async () => expect(await isThere('plan 2.md')).toBe(false), 10_000)
+  await expect.poll(() => isThere('plan 2.md')).toBe(false)
   expect(await read('plan.md')).toBe(merged)
 
   // Of the same name, and before the file that it belongs to.
   await arrive('guide 2.md', PLAN)
   await arrive('guide.md', `By Ben\n${PLAN}`)
-  await vi.waitFor(async () => expect(await isThere('guide 2.md')).toBe(false), 10_000)
+  await expect.poll(() => isThere('guide 2.md')).toBe(false)
   expect(await read('guide.md')).toBe(`By Ben\n${PLAN}`)
 })
 
@@ -343,7 +343,7 @@ test('nobody takes away a duplicate that somebody went on with without asking th
   await arrive('plan 2.md', PLAN)
   await save('plan 2.md', `${PLAN}Dates\n`)
   const asked = [{ copy: 'plan 2.md', doubtful: true }]
-  await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(asked), 5000)
+  await expect.poll(() => workspace.conflicts()).toMatchObject(asked)
   expect(await read('plan.md')).toBe(PLAN)
 })
 
@@ -386,7 +386,7 @@ test('what was written in a Study while a teammate renamed it goes along', async
   await arrive(kim('b'), notes('2', '4 hers'))
   await arrive('studies/b/study.yaml', study('Price calls'))
   await rm(join(root, 'studies/a/study.yaml'))
-  await vi.waitFor(async () => expect(await isThere('studies/a')).toBe(false), 10_000)
+  await expect.poll(() => isThere('studies/a')).toBe(false)
   expect(await read(lee('b'))).toContain('Lee')
   expect(await read(kim('b'))).toContain('3 mine')
   expect(await read(kim('b'))).toContain('4 hers')
@@ -409,7 +409,7 @@ test('what was deleted before its Study was renamed doesn’t come back with a c
     notes('1', '2', '3 his'),
     notes('1', '2'),
   )
-  await vi.waitFor(async () => expect(await read(kim('b'))).toBe(notes('2', '3 his')), 10_000)
+  await expect.poll(() => read(kim('b'))).toBe(notes('2', '3 his'))
 })
 
 test.each([
@@ -421,5 +421,5 @@ test.each([
   await wait(300)
   await workspace.indexIdle()
   await arrive('plan.md', `By Ben\n${PLAN}`)
-  await vi.waitFor(async () => expect(await read('plan.md')).toContain('Dates'), 10_000)
+  await expect.poll(() => read('plan.md')).toContain('Dates')
 })

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { whenSeen } from '../../../test/when-seen'
 import { writeYaml } from '../../base/yaml'
@@ -42,11 +42,7 @@ test('what a drive brings is told with whose it is and where; own work is not', 
   await write('plan.md', 'Nobody signs this')
   const arrived = notes(['Ana'], ['Ben'], ['Ben'], ['Ben', 'agent'], ['Ana'])
   await write(`${SESSION}b/notes.yaml`, arrived)
-  await vi.waitFor(
-    async () =>
-      expect(await feed()).toEqual(['Ben||agent|First talk|a note', 'Ben||hand|First talk|a note']),
-    10_000,
-  )
+  await expect.poll(feed).toEqual(['Ben||agent|First talk|a note', 'Ben||hand|First talk|a note'])
 
   // Ben's app says what it wrote, and then even a file without names is his.
   const marks = [
@@ -72,9 +68,5 @@ test('a merged copy is a teammate’s change', async () => {
   })
   await workspace.indexIdle()
   await write(`${SESSION}/notes (Ben's conflicted copy).yaml`, notes(['Ana'], ['Ben']))
-  await vi.waitFor(
-    async () =>
-      expect(await workspace.teamChanges()).toMatchObject([{ name: 'Ben', what: 'a note' }]),
-    10_000,
-  )
+  await expect.poll(() => workspace.teamChanges()).toMatchObject([{ name: 'Ben', what: 'a note' }])
 })

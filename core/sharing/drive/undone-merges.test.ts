@@ -1,7 +1,7 @@
 import { rename, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import {
   BENS,
   bring,
@@ -25,14 +25,14 @@ test('a merge that was undone is made again only when asked, and loses nothing t
   const [merge] = await workspace.history.list()
   expect(await workspace.undo(merge!.id)).toMatchObject({ undone: true })
   const declined = [{ copy: BENS, conflicts: [], declined: true }]
-  await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(declined), 10_000)
+  await expect.poll(() => workspace.conflicts()).toMatchObject(declined)
   expect(await read(NOTES)).toBe(notes('1', '2 mine'))
   // To teammates, that would say that the copy is a file of somebody's own.
   const marks = await recentWrites(workspace.history, Date.now())
   expect(new Set(marks.map(({ path }) => path))).toEqual(new Set([NOTES]))
   // They learn that it was undone.
   const back = sha256(notes('1', '3 his')).slice(0, 16)
-  await vi.waitFor(async () => expect(await record(root)).toContain(` ${back} ${back}\n`), 10_000)
+  await expect.poll(() => record(root)).toContain(` ${back} ${back}\n`)
   expect(await workspace.resolveConflict(BENS, {}, { merge: true })).toBeNull()
   expect(await read(NOTES)).toBe(notes('1', '3 his', '2 mine'))
 
@@ -69,7 +69,7 @@ test('what was written here is there again when its merge is undone and made onc
   expect(await read('plan.md')).toBe(`${his}\n\n${old}\n\n${mine}\n`)
   const [merge] = await workspace.history.list()
   expect(await workspace.undo(merge!.id)).toMatchObject({ undone: true })
-  await vi.waitFor(async () => expect(await workspace.conflicts()).toHaveLength(1), 10_000)
+  await expect.poll(() => workspace.conflicts()).toHaveLength(1)
   const [copy] = await workspace.conflicts()
   await workspace.resolveConflict(copy!.copy, {}, { merge: true })
   expect(await read('plan.md')).toBe(`${his}\n\n${old}\n\n${mine}\n`)
@@ -86,10 +86,7 @@ test('an undone merge of clashes is offered anew, and can be made with other pic
   expect(await pick('theirs')).toBeNull()
   await workspace.undo((await workspace.history.list())[0]!.id)
   const written = { ours: { by: 'You' }, theirs: { by: 'Ben' } }
-  await vi.waitFor(
-    async () => expect(await workspace.conflicts()).toMatchObject([{ written }]),
-    10_000,
-  )
+  await expect.poll(() => workspace.conflicts()).toMatchObject([{ written }])
   expect(await pick('ours')).toBeNull()
   expect(await read(NOTES)).toBe(notes('1 mine'))
 })
@@ -101,17 +98,17 @@ test('a copy is no file of somebody’s own while its merge is taken back', asyn
   await save('plan.md', mine)
   await arrive('plan 2.md', his, PLAN)
   const merged = `By Ben\n${PLAN}Dates by me\n`
-  await vi.waitFor(async () => expect(await read('plan.md')).toBe(merged), 10_000)
+  await expect.poll(() => read('plan.md')).toBe(merged)
   // An undo puts back one file after the other, and a busy Mac looks in between.
   await arrive('plan 2.md', his)
   await workspace.indexIdle()
   await bring(root, 'plan.md', mine, 0)
-  await vi.waitFor(async () => expect(await read('plan.md')).toBe(merged), 10_000)
-  await vi.waitFor(async () => expect(await isThere(join(root, 'plan 2.md'))).toBe(false), 10_000)
+  await expect.poll(() => read('plan.md')).toBe(merged)
+  await expect.poll(() => isThere(join(root, 'plan 2.md'))).toBe(false)
   // Or the drive puts aside what the merge began with.
   await arrive('plan 2.md', mine)
   const asked = [{ copy: 'plan 2.md', doubtful: true }]
-  await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(asked), 10_000)
+  await expect.poll(() => workspace.conflicts()).toMatchObject(asked)
 })
 
 test.each([
@@ -126,15 +123,15 @@ test.each([
   const merged = `By Ben\n${PLAN}Dates by me\n`
   await save('plan.md', `${PLAN}Dates by me\n`)
   await arrive(his, `By Ben\n${PLAN}`, PLAN)
-  await vi.waitFor(async () => expect(await read('plan.md')).toBe(merged), 10_000)
+  await expect.poll(() => read('plan.md')).toBe(merged)
   await workspace.undo((await workspace.history.list())[0]!.id)
   const declined = [{ copy: his, declined: true }]
-  await vi.waitFor(async () => expect(await workspace.conflicts()).toMatchObject(declined), 10_000)
+  await expect.poll(() => workspace.conflicts()).toMatchObject(declined)
   // He hadn't got the undo yet, so the drive puts aside what that left.
   await arrive(mine, `${PLAN}Dates by me\n`)
   await bring(root, 'plan.md', `${merged}People by Ben\n`, 0, merged)
   const left = () => Promise.all([his, mine].map(isThere))
-  await vi.waitFor(async () => expect(await left()).toEqual([false, false]), 10_000)
+  await expect.poll(() => left()).toEqual([false, false])
   expect(await read('plan.md')).toBe(`${merged}People by Ben\n`)
 
   // Whoever wants the copy back keeps it.

@@ -1,12 +1,10 @@
 import { readlink, rm, symlink } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { diskWithoutLinks } from '../../../test/disk-without-links'
 import { emptyRemote, teammate } from '../../../test/git-team'
 
 /** Each starts git some dozen times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 120_000 })
-
 test('a Workspace copied to a disk without links keeps them for the team', async () => {
   const remote = await emptyRemote()
   const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]

@@ -1,15 +1,13 @@
 import { readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { emptyRemote, teammate } from '../../../test/git-team'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { GitGuard } from './guard/git-guard'
 import { Repository } from './repository'
 import { hasChanges } from './sync-status'
 import { syncWorkspace } from './sync-workspace'
-
-vi.setConfig({ testTimeout: 120_000 })
 
 /** Longer than a file's time may lag behind: what was just written is looked at again. */
 const SETTLED_MS = 200

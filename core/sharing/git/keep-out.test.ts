@@ -1,11 +1,9 @@
 import { mkdir, rename, rm, symlink, truncate } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { emptyRemote, type Teammate, teammate } from '../../../test/git-team'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { syncStatus } from './sync-status'
-
-vi.setConfig({ testTimeout: 120_000 })
 
 const TALK = 'studies/a/sessions/kim/recording.mp4'
 

@@ -114,7 +114,7 @@ test('a pull brings no recordings, and leaves those that are here', async () => 
   await ben.sync()
   expect(await ana.sync()).toMatchObject({ ok: true })
   expect(await size(ana, 'studies/a/sessions/kickoff/talk.mp4')).toBe(sound.length)
-}, 120_000)
+})
 
 test('while a pull waits for picks, own recordings play and those of the team download', async () => {
   const [ana, ben] = await teamAfter(bothSync)
@@ -139,7 +139,7 @@ test('while a pull waits for picks, own recordings play and those of the team do
   expect(await ana.run('diff', '--name-only')).not.toContain('mp4')
   await undoPull(ana.repo)
   expect(await content('studies/a/sessions/s1/talk.mp4')).toEqual(own)
-}, 120_000)
+})
 
 test('a recording downloads whatever its Study was renamed to since the last Sync', async () => {
   const remote = await emptyRemote()
@@ -152,7 +152,7 @@ test('a recording downloads whatever its Study was renamed to since the last Syn
   await rename(join(ben.root, 'studies/a'), join(ben.root, 'studies/b'))
   await downloadLfsFile(ben.repo, 'studies/b/talk.mp4')
   expect(await readFile(join(ben.root, 'studies/b/talk.mp4'))).toEqual(sound)
-}, 120_000)
+})
 
 test('a recording that only this machine has survives a teammate’s of the same name', async () => {
   const remote = await emptyRemote()
@@ -172,7 +172,7 @@ test('a recording that only this machine has survives a teammate’s of the same
   expect(await ben.sync()).toMatchObject({ committed: 'talk (this Mac).mp4 (Ben)' })
   expect(await third.sync()).toMatchObject({ ok: true })
   expect(await third.read('talk (this Mac 2).mp4')).toBe(`What ${third.root} recorded`)
-}, 120_000)
+})
 
 test('a Sync says where recordings went when that isn’t where everything else did', async () => {
   const [remote, other] = [await emptyRemote(), await emptyRemote()]

@@ -1,12 +1,10 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { git } from '../../../test/git'
 import { emptyRemote, teammate } from '../../../test/git-team'
 
 /** Each starts git some dozen times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 120_000 })
-
 test('what somebody began in a terminal ends there', async () => {
   const ana = await teammate('Ana', await emptyRemote())
   const save = async (text: string) => {

@@ -1,14 +1,12 @@
 import { rm, truncate, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { emptyRemote, teammate } from '../../../test/git-team'
 import { fileKind } from './commit-message'
 import { keepOutOfGit } from './large-files'
 import { syncStatus } from './sync-status'
 
 /** Each starts git some dozen times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 120_000 })
-
 const NOTES = 'studies/a/sessions/s1/notes.yaml'
 
 test('two people send each other their changes', async () => {

@@ -8,8 +8,6 @@ import { runResearch } from '../../../records/run-research'
 import type { ConsoleItem, ConsoleRequest } from '../../model/r-console'
 
 // Each test starts R, which takes its time on a busy machine.
-vi.setConfig({ testTimeout: 60_000 })
-
 const FOLDER = 'studies/a/analyses/nps'
 
 const SCRIPT = `library(ggplot2)

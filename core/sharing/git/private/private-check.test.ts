@@ -1,12 +1,10 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { emptyRemote, teammate } from '../../../../test/git-team'
 import { syncWorkspace } from '../sync-workspace'
 import type { AskedWord } from './asked-words'
 import { nobodyIn, withAnswers } from './nobody'
 
 /** Git starts some dozen times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 120_000 })
-
 test('who signs a record is no respondent, be it the researcher or a teammate', async () => {
   const remote = await emptyRemote()
   const [ann, ben] = [await teammate('Ann', remote), await teammate('Ben', remote)]

@@ -1,13 +1,11 @@
 import { rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { emptyRemote, teammate } from '../../../../test/git-team'
 import { temporaryFolder } from '../../../../test/temporary-workspace'
 import { packed } from '../../../../test/word-file'
 
 /** Each starts git some dozen times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 120_000 })
-
 test('nothing of the private store goes out, not even what was committed before', async () => {
   const ana = await teammate('Ana', await emptyRemote())
   await ana.sync()

@@ -1,14 +1,12 @@
 import { rename, rm, truncate, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { begin, notes, SESSION, studyTeam } from '../../../../test/study-team'
 import { finishGitMerge } from './finish-merge'
 import { gitMergeView } from './open-merge'
 import { undoPull } from './undo-pull'
 
 /** Each starts git some hundred times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 120_000 })
-
 const ANA = { name: 'Ana', email: 'ana@example.com' }
 
 test.each([

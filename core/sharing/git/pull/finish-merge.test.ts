@@ -1,6 +1,6 @@
 import { chmod } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { emptyRemote, type Teammate, teamAfter, teammate } from '../../../../test/git-team'
 import { notes, renameStudy, SESSION, studies, studyTeam } from '../../../../test/study-team'
 import { syncStatus } from '../sync-status'
@@ -9,8 +9,6 @@ import { gitMergeView } from './open-merge'
 import { undoPull } from './undo-pull'
 
 /** Each starts git some hundred times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 120_000 })
-
 const ANA = { name: 'Ana', email: 'ana@example.com' }
 
 /** Ana and Ben changed the same things, and Ana's Sync stops. */

@@ -1,12 +1,10 @@
 import { chmod, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { emptyRemote, teammate } from '../../../../test/git-team'
 import { temporaryFolder } from '../../../../test/temporary-workspace'
 
 /** Each starts git some dozen times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 120_000 })
-
 /** A git program beside which an agent writes as soon as the merge has begun, once. */
 async function gitBesideAgent(edit: string): Promise<string> {
   const program = join(await temporaryFolder(), 'git')

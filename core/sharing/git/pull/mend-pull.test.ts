@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
 import { build } from 'esbuild'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { ENDS, stoppedGit } from '../../../../scripts/endurance/stopped-git'
 // @ts-expect-error a script without types
 import { programConfig } from '../../../../scripts/program-config.js'
@@ -9,8 +9,6 @@ import { type Teammate, teamAfter } from '../../../../test/git-team'
 import { temporaryFolder } from '../../../../test/temporary-workspace'
 import { runProgram } from '../../../system/run-program'
 import { mendPull } from './mend-pull'
-
-vi.setConfig({ testTimeout: 120_000 })
 
 const STUDY = 'studies/onboarding'
 const PLAN = `${STUDY}/plan/plan.md`

@@ -1,12 +1,10 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { emptyRemote, teammate } from '../../../../test/git-team'
 import { readYaml } from '../../../base/yaml'
 import { finishGitMerge } from './finish-merge'
 import { gitMergeView } from './open-merge'
 
 /** Each starts git some dozen times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 120_000 })
-
 test('branches that were merged crosswise lose nothing, and ask where they were settled apart', async () => {
   const ana = await teammate('Ana', await emptyRemote())
   const lines = (first: string, last: string) => `${first}1\n2\n3\n4\n${last}`

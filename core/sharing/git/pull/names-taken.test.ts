@@ -1,12 +1,10 @@
 import { mkdir, readdir, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { Teammate } from '../../../../test/git-team'
 import { begin, notes, renameStudy, SESSION, STUDY, studyTeam } from '../../../../test/study-team'
 
 /** Each starts git some hundred times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 120_000 })
-
 test('two Sessions that were begun at once under one name are two', async () => {
   const [ana, ben] = await studyTeam()
   const place = `${STUDY}/sessions/lee`

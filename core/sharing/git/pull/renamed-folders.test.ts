@@ -1,6 +1,6 @@
 import { mkdir, readdir, rename, rm, symlink } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import {
   begin,
   notes,
@@ -15,8 +15,6 @@ import { finishGitMerge } from './finish-merge'
 import { followFolders } from './follow-folders'
 
 /** Each starts git some hundred times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 120_000 })
-
 const ANA = { name: 'Ana', email: 'ana@example.com' }
 
 test('recordings and new Sessions go along when a teammate renames their Study', async () => {

@@ -1,6 +1,6 @@
 import { readdir, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { Teammate } from '../../../../test/git-team'
 import {
   begin,
@@ -15,8 +15,6 @@ import { gitMergeView } from './open-merge'
 import { undoPull } from './undo-pull'
 
 /** Each starts git some hundred times, which a busy machine takes its time for. */
-vi.setConfig({ testTimeout: 120_000 })
-
 test('undoing a pull takes folders back, with what was written in them meanwhile', async () => {
   const [ana, ben] = await studyTeam()
   await renameStudy(ben, 'first-use', 'First use')
