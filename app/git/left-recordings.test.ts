@@ -1,4 +1,4 @@
-import { rm } from 'node:fs/promises'
+import { rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import type { HistoryEntry } from '../../core/kernel/model/history'
@@ -57,6 +57,19 @@ test('what is left of a Session that a teammate deleted is neither listed nor se
   ])
   const view = (await window.request('git:syncView')) as SyncView
   expect(view.status).toMatchObject({ toSend: 0 })
+
+  // An agent commits all there is, and goes on.
+  const agent = ['-c', 'user.name=Agent', '-c', 'user.email=agent@example.com']
+  for (const path of [`${KIM}/recording.mp4`, 'a.md']) {
+    await writeFile(join(root, path), 'More')
+    await git(root, ...agent, 'add', '-A')
+    expect(await git(root, ...agent, 'commit', '-qm', 'All there is')).toMatchObject({ code: 0 })
+  }
+  await sync()
+  expect((await git(root, 'log', '--name-only', 'origin/main')).out).not.toContain(
+    `${KIM}/recording`,
+  )
+  expect(await left()).toMatchObject([{ recordings: [`${KIM}/recording.mp4`] }])
 
   await run('deleteLeftRecordings', [KIM])
   expect(await left()).toEqual([])

@@ -50,7 +50,7 @@ test('a Sync starts git no more often than it has to', async () => {
   await write(ben, 'Ben again', '6')
   await ben.sync()
   await write(ana, 'Ben', 'Ana')
-  most['both changed a text'] = [await commands(), 31]
+  most['both changed a text'] = [await commands(), 32]
   for (const [what, [started, limit]] of Object.entries(most))
     expect(started.length, `${what}:\n${started.join('\n')}`).toBeLessThanOrEqual(limit)
 })

@@ -10,6 +10,13 @@ const TALK = 'studies/a/sessions/kim/recording.mp4'
 const sentFiles = async ({ run }: Teammate) =>
   (await run('ls-tree', '-r', '--name-only', 'origin/main')).trim().split('\n')
 
+/** By hand, past what a Sync leaves out. */
+async function commitAndPush({ run }: Teammate, path: string): Promise<void> {
+  await run('add', '-f', path)
+  await run('commit', '-qm', 'For the team')
+  await run('push', '-q', 'origin', 'main')
+}
+
 test.each([
   ['the team’s usual .gitignore in place of the app’s', '.gitignore', 'node_modules/\n'],
   ['a line that takes them back in', '.gitignore', '\n!*.mp4\n!*.MOV\n'],
@@ -36,9 +43,9 @@ test.each([
   expect(await syncStatus(ana.repo)).toMatchObject({ toSend: 0 })
   expect(await ana.read(TALK)).toBe('What Kim said')
   // Nor does a teammate's of the same name take its place.
-  await ben.write(TALK, 'What Ben has')
-  await ben.run('add', '-f', TALK)
   await ben.sync()
+  await ben.write(TALK, 'What Ben has')
+  await commitAndPush(ben, TALK)
   expect(await ana.sync()).toMatchObject({ ok: true })
   expect(await ana.read(TALK.replace('.', ' (this Mac).'))).toBe('What Kim said')
 })
@@ -79,12 +86,37 @@ test('a Sync stops where the app’s lines can’t be written', async () => {
   expect(await ana.run('ls-remote')).toBe('')
 })
 
+test('a recording that somebody committed in a terminal stays here', async () => {
+  const remote = await emptyRemote()
+  const ana = await teammate('Ana', remote)
+  await ana.sync()
+  await ana.write(TALK, 'What Kim said')
+  const commitAll = async () => {
+    await ana.run('add', '-Af')
+    await ana.run('commit', '-qm', 'All there is')
+  }
+  await commitAll()
+  await ana.write('a.md', 'One\n')
+  expect(await ana.sync()).toMatchObject({ ok: true, pushed: 1 })
+  // Moved before a Sync saw it, and taken out of git by its owner.
+  await commitAll()
+  await rename(join(ana.root, 'studies/a'), join(ana.root, 'studies/b'))
+  expect(await ana.sync()).toMatchObject({ ok: true })
+  await commitAll()
+  await ana.run('rm', '-q', '--cached', TALK.replace('/a/', '/b/'))
+  await ana.run('commit', '-qm', 'Without it')
+  expect(await ana.sync()).toMatchObject({ ok: true })
+  expect(await ana.run('log', '--name-only', 'origin/main')).not.toContain('mp4')
+  expect(await ana.read(TALK.replace('/a/', '/b/'))).toBe('What Kim said')
+  expect(await syncStatus(ana.repo)).toMatchObject({ toSend: 0 })
+})
+
 test('a recording that the team has already goes where its Session goes', async () => {
   const remote = await emptyRemote()
   const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
   await ana.write('studies/a/sessions/kim/session.yaml', 'id: S01\nname: Kim\n')
   await ana.write(TALK, 'What Kim said')
-  await ana.run('add', '-f', TALK)
+  await commitAndPush(ana, TALK)
   await ana.sync()
   await ben.sync()
   await rename(

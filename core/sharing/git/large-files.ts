@@ -4,7 +4,7 @@ import { entryInside } from '../../kernel/inside'
 import { quickLstat } from '../../system/quick-stat'
 import type { LargeFile } from '../model/git-sync'
 import { encoded, gitFileLines, readGitFile, writeGitFile } from './git-blocks'
-import { extensionsHere, leavingOut } from './keep-out'
+import { extensionsHere, hasExtension, leavingOut } from './keep-out'
 import { LITERAL, type Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
 import { merging } from './sync-status'
@@ -26,13 +26,18 @@ export async function changedSince(repo: Repository, base: string): Promise<stri
     if (result.code !== 0) throw new Error(complaintOf(result))
     return piecesOf(result.out)
   }
-  const changed = ['diff', '-z', '--name-only', '--no-renames', '--relative', '--diff-filter=AM']
-  const stay = leavingOut(await extensionsHere(repo.root))
+  const changed = ['diff', '-z', '--name-status', '--no-renames', '--relative', '--diff-filter=AM']
+  const here = await extensionsHere(repo.root)
+  const stay = leavingOut(here)
   const [untracked, sinceBase] = await Promise.all([
     listed('ls-files', '-z', '--others', '--exclude-standard', '--modified', '--', '.', ...stay),
     listed(...changed, base, '--', '.'),
   ])
-  return [...new Set([...untracked, ...sinceBase])]
+  // Recordings that somebody committed in a terminal stay here all the same.
+  const sent = sinceBase.filter(
+    (path, at) => at % 2 === 1 && !(sinceBase[at - 1] === 'A' && hasExtension(path, here)),
+  )
+  return [...new Set([...untracked, ...sent])]
 }
 
 /** Large ones among them that would go as they are, the largest first. */

@@ -12,14 +12,17 @@ import { complaintOf, piecesOf } from './run-git'
 import { type SyncRecord, setSyncRecord } from './sync-record'
 import { DS_STORE_SPEC, headOf, IN_WORKSPACE, unstage } from './sync-status'
 import { stopSync } from './sync-stopped'
-import { stageTracked } from './tracked-recordings'
+import { stageTracked, untrackOwn } from './tracked-recordings'
 
 /** Git would send the name of such a folder's last commit, and no file. */
 const REPOSITORY_INSIDE =
   /adding embedded git repository: (.+)|'(.+)\/' does not have a commit checked out/
 
-/** Stages all that changed in the Workspace, but no recording that is to stay on this machine. */
-export async function stageChanges(repo: Repository): Promise<void> {
+/**
+ * Stages all that changed in the Workspace, but no recording that is to stay on this machine. The team has
+ * those in `base`.
+ */
+export async function stageChanges(repo: Repository, base: string): Promise<void> {
   await ignoreOrStop(repo.root)
   if (await mayList(repo, '\\.DS_Store'))
     await repo.git(['rm', '-q', '--cached', '--ignore-unmatch', '--', DS_STORE_SPEC])
@@ -38,6 +41,7 @@ export async function stageChanges(repo: Repository): Promise<void> {
     )
   }
   if (added.code !== 0) stopSync(`Git couldn't add the changes: ${complaintOf(added)}`)
+  await untrackOwn(repo, base)
 }
 
 interface Committing {

@@ -27,6 +27,7 @@ import { complaintOf, GitStoppedError } from './run-git'
 import { setSyncRecord } from './sync-record'
 import { commitsApart, EMPTY_TREE, hasChanges, merging, topOf } from './sync-status'
 import { SyncStopped, stopSync } from './sync-stopped'
+import { untrackOwn } from './tracked-recordings'
 import { stopAtExports, type TableOptions } from './waiting-tables'
 
 export interface SyncOptions extends PrivateOptions, TableOptions {
@@ -100,6 +101,12 @@ class Sync {
         const merged = await this.merge(top, upstream, head, team)
         latest = { head: merged, ...(await commitsApart(repo, merged, team)) }
       }
+      // A teammate may have deleted the Session whose recording was sent along.
+      if (latest.ahead > 0 && (await untrackOwn(repo, team ?? EMPTY_TREE))) {
+        await this.commit()
+        const own = await latestCommits(repo, branch, upstream)
+        latest = { head: own.head, ...(await commitsApart(repo, own.head, team)) }
+      }
       await setSyncRecord(repo, null)
       // An agent may commit all there is before the next Sync.
       if (pulled > 0) await ignoreOrStop(repo.root)
@@ -120,7 +127,7 @@ class Sync {
     this.large = await largeFiles(repo, changed)
     stopAtTooBig(this.large)
     await stopAtExports(repo, { base, changed }, this.options)
-    await stageChanges(repo)
+    await stageChanges(repo, base)
     const outcome = 'nothing was committed or sent'
     await this.privacy.stopAtHits({ base, to: { staged: true } }, outcome)
     return this.commit()
@@ -149,7 +156,7 @@ class Sync {
     const { result, commit } = await mergeTeam(merge, head, async () => {
       const changed = await changedSince(repo, 'HEAD')
       await stopAtExports(repo, { base: 'HEAD', changed }, this.options)
-      await stageChanges(repo)
+      await stageChanges(repo, theirs)
       await this.privacy.stopAtHits({ base: 'HEAD', to: { staged: true } }, 'nothing was sent')
       await this.commit()
     })

@@ -9,11 +9,11 @@ import { sha256, sha256OfFile } from '../../system/hash'
 import { quickLstat } from '../../system/quick-stat'
 import { temporaryFolderFor } from '../../system/temporary-folders'
 import type { WaitingTable } from '../model/git-sync'
-import { versionsSince } from './private/private-hits'
+import type { FileVersion } from './private/whole-files'
 import { readBlobs } from './read-blobs'
-import { LITERAL, type Repository } from './repository'
-import { piecesOf } from './run-git'
+import type { Repository } from './repository'
 import { SyncStopped } from './sync-stopped'
+import { filesIn } from './versions-between'
 
 export interface TableOptions {
   /** What an import of a table would keep private; null when the table can't be read here. */
@@ -26,7 +26,7 @@ export interface TableOptions {
 const IMPORTED =
   /^studies\/[^/]+\/(?:analyses\/|surveys\/[^/]+\/data\.csv$|sources\/[^/]+\/original\.|sessions\/[^/]+\/original-transcript\.)/
 
-const isTable = (path: string): boolean =>
+export const isTable = (path: string): boolean =>
   isDatasetFile(path) && !isLeftByPrograms(basename(path)) && !IMPORTED.test(path)
 
 /**
@@ -60,21 +60,17 @@ export async function stopAtExports(
 }
 
 /**
- * Whether an earlier commit holds one that was imported or deleted since: an agent commits all there
- * is, and the whole export would go along in the history.
+ * Whether one of these earlier versions is an export that was imported or deleted since: an agent commits
+ * all there is, and the whole export would go along in the history.
  */
-export async function hasExportBefore(
+export async function holdsExport(
   repo: Repository,
-  { base, head }: { base: string; head: string },
+  versions: readonly FileVersion[],
   { privateColumns, sentAsTheyAre = new Set() }: TableOptions,
 ): Promise<boolean> {
   if (!privateColumns) return false
-  const versions = (await versionsSince(repo, base, head)).filter(({ path }) => isTable(path))
-  if (versions.length === 0) return false
-  const paths = versions.map(({ path }) => path)
-  const [known, now] = [await filesIn(repo, base, paths), await filesIn(repo, head, paths)]
   for (const { path, id } of versions) {
-    if (known.has(path) || now.get(path) === id) continue
+    if (!isTable(path)) continue
     const content = (await readBlobs(repo, [id])).get(id)
     if (!content || sentAsTheyAre.has(sha256(content))) continue
     const folder = await temporaryFolderFor('export')
@@ -87,19 +83,4 @@ export async function hasExportBefore(
     }
   }
   return false
-}
-
-/** Which of the paths a commit has, with the ids of what they hold. */
-async function filesIn(
-  repo: Repository,
-  commit: string,
-  paths: readonly string[],
-): Promise<Map<string, string>> {
-  const { out } = await repo.git(['ls-tree', '-z', commit, '--', ...paths], { env: LITERAL })
-  return new Map(
-    piecesOf(out).map((piece) => {
-      const [about = '', path = ''] = piece.split('\t', 2)
-      return [path, about.split(' ')[2] ?? '']
-    }),
-  )
 }
