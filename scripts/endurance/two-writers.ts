@@ -1,3 +1,5 @@
+import type { Picks } from '../../core/sharing/merge/clashes'
+import type { MergeResult } from '../../core/sharing/merge/merge-text'
 import { anyWords, type Random } from './random'
 import { type Fields, type RecordFile, type Records, TRANSCRIPT } from './shared-records'
 
@@ -66,6 +68,16 @@ export class Writer {
   }
 }
 
+/** Picks one side until nothing is left to choose: a speaker's name decides on what the lines differ in. */
+export function settled(merge: (picks: Picks) => MergeResult, side: 'ours' | 'theirs') {
+  let picks: Picks = {}
+  for (;;) {
+    const merged = merge(picks)
+    if (merged.open === 0) return merged
+    picks = { ...picks, ...Object.fromEntries(merged.conflicts.map(({ key }) => [key, side])) }
+  }
+}
+
 export type Sides<T> = readonly [old: T, ours: T, theirs: T]
 
 interface Judgement {
@@ -100,10 +112,20 @@ export function judge(
     const records = [old.get(key), ours.get(key), theirs.get(key)] as const
     const now = joined.get(key)
     const isOneSided = !records[1] || !records[2]
-    if (file.isWhole || isOneSided) {
-      // Who speaks there may have another name by now.
-      const unsaid = file === TRANSCRIPT ? { speaker: undefined } : {}
-      const told = (fields?: Fields) => fields && JSON.stringify({ ...fields, ...unsaid })
+    if (file === TRANSCRIPT && speakers.isClash) continue
+    if (file === TRANSCRIPT && isOneSided) {
+      // Who speaks there may have another name by now, which is no change of the line.
+      const lines = records.map(
+        (line, side) => line && speakers.lineOf(line, side, old.get(key)?.speaker),
+      )
+      const left = afterBoth(lines as unknown as Sides<string | undefined>)
+      expect(
+        key,
+        now?.text,
+        left.map((line) => line?.slice(line.indexOf('\n') + 1)),
+      )
+    } else if (file.isWhole || isOneSided) {
+      const told = (fields?: Fields) => fields && JSON.stringify(fields)
       expect(key, told(now), afterBoth([told(records[0]), told(records[1]), told(records[2])]))
     } else
       for (const field of file.fields) {
@@ -114,7 +136,6 @@ export function judge(
         ] as const
         const isSpeaker = file === TRANSCRIPT && field === 'speaker'
         const allowed = isSpeaker ? speakers.after(values) : afterBoth(values)
-        if (isSpeaker && speakers.isClash) continue
         expect(`${field} of ${key}`, now?.[field], allowed)
       }
   }
@@ -129,7 +150,7 @@ class Speakers {
   private readonly ours: ReadonlyMap<string, string>
   private readonly theirs: ReadonlyMap<string, string>
   private readonly before: ReadonlySet<string>
-  /** Two names for one speaker: somebody chooses. */
+  /** Two names for one speaker, or two speakers who became each other: somebody chooses. */
   readonly isClash: boolean
 
   constructor(old: Records, ours: Records, theirs: Records) {
@@ -137,20 +158,34 @@ class Speakers {
     this.ours = namedIn(old, ours)
     this.theirs = namedIn(old, theirs)
     this.isClash = [...this.ours].some(
-      ([speaker, name]) => (this.theirs.get(speaker) ?? name) !== name,
+      ([speaker, name]) =>
+        (this.theirs.get(speaker) ?? name) !== name || this.theirs.get(name) === speaker,
     )
   }
 
   after([old, ours, theirs]: Sides<string>): string[] {
     const our = this.ours.get(old) === ours ? old : ours
     const their = this.theirs.get(old) === theirs ? old : theirs
-    return afterBoth([old, our, their]).map((speaker) => this.nameOf(speaker, speaker === old))
+    const nameOf = (speaker: string) => this.nameOf(speaker, speaker === old)
+    return afterBoth([nameOf(old), nameOf(our), nameOf(their)])
+  }
+
+  /** A line with its speaker called as in the end. */
+  lineOf({ speaker = '', text }: Fields, side: number, old = speaker): string {
+    const names = [null, this.ours, this.theirs][side]
+    const isOld = speaker === old || names?.get(old) === speaker
+    return `${this.nameOf(isOld ? old : speaker, isOld)}\n${text}`
   }
 
   /** Whoever was merged into another speaker stays in the lines that they were given meanwhile. */
-  nameOf(speaker: string, isOld: boolean): string {
-    const name = this.ours.get(speaker) ?? this.theirs.get(speaker) ?? speaker
-    return isOld || !this.before.has(name) ? name : speaker
+  private nameOf(speaker: string, isOld: boolean): string {
+    const name = this.next(speaker)
+    if (name === speaker || (!isOld && this.before.has(name))) return speaker
+    return this.nameOf(name, true)
+  }
+
+  private next(speaker: string): string {
+    return this.ours.get(speaker) ?? this.theirs.get(speaker) ?? speaker
   }
 }
 

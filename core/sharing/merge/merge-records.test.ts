@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { Random } from '../../../scripts/endurance/random'
 import { RECORD_FILES } from '../../../scripts/endurance/shared-records'
-import { judge, Writer } from '../../../scripts/endurance/two-writers'
+import { judge, settled, Writer } from '../../../scripts/endurance/two-writers'
 import { mergeText } from './merge-text'
 
-test.each(RECORD_FILES.filter(({ path }) => !/csv|transcript/.test(path)))(
+test.each(RECORD_FILES)(
   '$path: whatever two people do to its records, each has what they meant, and only clashes are asked',
   (file) => {
     for (let seed = 1; seed <= 400; seed++) {
@@ -18,9 +18,8 @@ test.each(RECORD_FILES.filter(({ path }) => !/csv|transcript/.test(path)))(
       const sides = [old, ann.change(file, old), ben.change(file, old)] as const
       const texts = sides.map(file.write) as [string, string, string]
       const picked = random.pick(['ours', 'theirs'] as const)
-      const { open, conflicts } = mergeText(file.path, ...texts)
-      const picks = Object.fromEntries(conflicts.map(({ key }) => [key, picked]))
-      const { text } = mergeText(file.path, ...texts, picks)
+      const { open } = mergeText(file.path, ...texts)
+      const { text } = settled((picks) => mergeText(file.path, ...texts, picks), picked)
       const { faults, isClash } = judge(file, sides, file.read(text), picked)
       const shown = `Play ${seed}, ${picked}:\n${texts.join('\n')}\n${text}`
       expect(faults, shown).toEqual([])

@@ -1,4 +1,4 @@
-import { matchLines } from '../../base/join/lcs'
+import { lcs, matchLines, type Pair } from '../../base/join/lcs'
 import { asMapping, type Mapping } from '../../base/yaml'
 import { dataText, type Lists, type YamlValue } from './yaml-values'
 
@@ -19,6 +19,8 @@ export function withNamesSettled(
 ): Lists {
   const [first, second] = sides.map((side) => speakersIn(old, side)) as [Speakers, Speakers]
   const names = new Map<Name, Name>()
+  /** Those whom somebody made one with another. */
+  const merged = new Set<Name>()
   const nameOf = (speaker: Name): Name => {
     if (names.has(speaker)) return names.get(speaker)
     names.set(speaker, speaker) // two may have merged the same speakers, each into the other one
@@ -26,6 +28,7 @@ export function withNamesSettled(
     const isOther = [first, second].some(
       ({ given }) => given.get(speaker) === name && given.get(name) === name,
     )
+    if (isOther) merged.add(speaker)
     names.set(speaker, isOther ? nameOf(name) : name)
     return names.get(speaker)
   }
@@ -34,8 +37,8 @@ export function withNamesSettled(
     lines.map((line) => {
       const speaker = speakerIn(line)
       const name = names.has(speaker) ? names.get(speaker) : speaker
-      // Merged into another speaker by somebody who didn't know of this line.
-      const isKept = isGiven(line) && speaker === speakerOf(line) && names.has(name)
+      // Whoever did that didn't know of a line that the other gave to them.
+      const isKept = isGiven(line) && speaker === speakerOf(line) && merged.has(speaker)
       return isKept ? line : spokenBy(line, name)
     })
   const before = old.map((line) => spokenBy(line, names.get(speakerOf(line))))
@@ -58,7 +61,7 @@ interface Speakers {
 function speakersIn(old: YamlValue[], lines: YamlValue[]): Speakers {
   const heard = new Map(old.map((line) => [speakerOf(line), [] as Name[]]))
   const before = new Map<YamlValue, Name>()
-  for (const [was, now] of matchLines(old.map(wordsOf), lines.map(wordsOf))) {
+  for (const [was, now] of sameLines(old, lines)) {
     const speaker = speakerOf(old[was]!)
     before.set(lines[now]!, speaker)
     heard.get(speaker)!.push(speakerOf(lines[now]!))
@@ -87,29 +90,92 @@ function nameInMost(names: Name[], otherwise: Name): Name {
   return 2 * names.filter((name) => name === middle).length > names.length ? middle : otherwise
 }
 
-/** Smaller stretches, each from a line that begins at the same time in all: between those, some were joined or split. */
-export function lineByLine(lists: Lists): Lists[] {
-  const starts = lists.map((list) => list.map(({ value }) => String(asMapping(value)?.start)))
-  const [inFirst, inSecond] = [starts[1]!, starts[2]!].map(
-    (side) => new Map(matchLines(starts[0]!, side)),
-  )
+/**
+ * Each line by itself, with what either made of it. Where one split a line or joined some, these are one
+ * part: a correction of the other would stand there twice.
+ */
+export function lineByLine([old, ...sides]: Lists): Lists[] {
+  const [first, second] = sides.map((side) => editsOf(old, side)) as [Edits, Edits]
   const found: Lists[] = []
-  let from = [0, 0, 0]
-  const addUntil = (to: number[]) => {
-    const part = lists.map((list, side) => list.slice(from[side], to[side])) as unknown as Lists
-    const lines = part[0].map(
-      (_, at) => part.map((list) => list.slice(at, at + 1)) as unknown as Lists,
-    )
-    const isPaired = part.every(({ length }) => length === lines.length) && lines.every(isOneLine)
-    found.push(...(isPaired ? lines : [part]))
-    from = to
+  for (let at = 0; at <= old.length; ) {
+    found.push(...addedBy(first.added[at]!, second.added[at]!))
+    if (at === old.length) break
+    let end = at + 1
+    while (first.isTied[end - 1] || second.isTied[end - 1]) end++
+    const linesIn = ({ lines, added }: Edits) =>
+      lines.slice(at, end).flatMap((own, n) => (n > 0 ? [...added[at + n]!, ...own] : own))
+    found.push([old.slice(at, end), linesIn(first), linesIn(second)])
+    at = end
   }
-  for (const place of lists[0].keys()) {
-    const [one, other] = [inFirst!.get(place), inSecond!.get(place)]
-    if (one !== undefined && other !== undefined) addUntil([place, one, other])
-  }
-  addUntil(lists.map(({ length }) => length))
   return found
+}
+
+interface Edits {
+  /** What became of each old line. */
+  lines: YamlValue[][]
+  /** Whether an old line was joined with the next one. */
+  isTied: boolean[]
+  /** New lines, by the place of the old one behind them. */
+  added: YamlValue[][]
+}
+
+function editsOf(old: YamlValue[], side: YamlValue[]): Edits {
+  const lines = old.map((): YamlValue[] => [])
+  const isTied = old.map(() => false)
+  const added = [...old, null].map((): YamlValue[] => [])
+  let [place, next] = [-1, 0]
+  for (const [was, now] of [...sameLines(old, side), [old.length, side.length] as const]) {
+    let more = side.slice(next, now)
+    const [line, before] = [lines[place]?.[0], old[place]]
+    if (line && before && wordsOf(line) !== wordsOf(before)) {
+      const split = countWhile(more, (each) => isPart(each, before))
+      lines[place]!.push(...more.slice(0, split))
+      more = more.slice(split)
+      const joined = countWhile(old.slice(place + 1, was), (each) => isPart(each, line))
+      isTied.fill(true, place, place + joined)
+    }
+    added[was]!.push(...more)
+    if (was < old.length) lines[was]!.push(side[now]!)
+    ;[place, next] = [was, now + 1]
+  }
+  return { lines, isTied, added }
+}
+
+/** Lines that begin at the same time, and between those the ones that say the same. */
+function sameLines(old: YamlValue[], side: YamlValue[]): Pair[] {
+  const pairs: Pair[] = []
+  let [fromOld, fromSide] = [0, 0]
+  const ends: Pair = [old.length, side.length]
+  for (const [was, now] of [...matchLines(old.map(startOf), side.map(startOf)), ends]) {
+    const between = [old.slice(fromOld, was), side.slice(fromSide, now)] as const
+    for (const [a, b] of matchLines(between[0].map(wordsOf), between[1].map(wordsOf)))
+      pairs.push([fromOld + a, fromSide + b])
+    if (was < old.length) pairs.push([was, now])
+    ;[fromOld, fromSide] = [was + 1, now + 1]
+  }
+  return pairs
+}
+
+/** What both added at one place stands in the order of its times. */
+function addedBy(first: YamlValue[], second: YamlValue[]): Lists[] {
+  const starts = [...new Set([...first, ...second].map(startOf))]
+  const at = (side: YamlValue[], start: string) => side.filter((line) => startOf(line) === start)
+  return starts
+    .sort((a, b) => Number(a) - Number(b))
+    .map((start) => [[], at(first, start), at(second, start)])
+}
+
+const startOf = ({ value }: YamlValue): string => String(asMapping(value)?.start)
+
+/** Whether a line says next to nothing that another doesn't. */
+function isPart(line: YamlValue, of: YamlValue): boolean {
+  const [words, all] = [line, of].map((each) => wordsOf(each).split(/\s+/)) as [string[], string[]]
+  return 4 * lcs(words, all).length >= 3 * words.length
+}
+
+function countWhile<T>(items: readonly T[], isOne: (item: T) => boolean): number {
+  const end = items.findIndex((item) => !isOne(item))
+  return end < 0 ? items.length : end
 }
 
 /** Whether one line became two versions of it: with another time and other words, it's another. */
