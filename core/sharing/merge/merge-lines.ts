@@ -1,9 +1,9 @@
-import { joinLines } from '../../base/join/join-lines'
+import { joinTable } from '../../base/join/join-entries'
+import { joinLines, type Settle } from '../../base/join/join-lines'
 import { joinProseLines, proseLines } from '../../base/join/join-prose'
 import { stretches } from '../../base/join/stretches'
 import { linesLabel } from './clash-words'
 import type { Clashes } from './clashes'
-import { joinRows } from './join-rows'
 
 /** Merges line by line. Where `old` isn't known, nothing is taken for deleted. */
 export function mergeLines(
@@ -11,22 +11,38 @@ export function mergeLines(
   old: string | null,
   first: string,
   second: string,
-  { prose = false, rows = false } = {},
+  { prose = false } = {},
 ): string {
   const known = old === null ? null : proseLines(old)
-  const repeats = new Map<string, number>()
   const join = prose ? joinProseLines : joinLines
-  const text = join(known, proseLines(first), proseLines(second), picked).join('\n')
-  return text && (first.endsWith('\n') || second.endsWith('\n')) ? `${text}\n` : text
+  const lines = join(known, proseLines(first), proseLines(second), lineClash(clashes))
+  return asText(lines, first, second)
+}
 
-  function picked(
-    before: readonly string[],
-    ...parts: [first: readonly string[], second: readonly string[], place: number]
-  ): readonly string[] {
-    const [first, second, place] = parts
-    // Without its head, a row may have other columns by now.
-    const joined = rows && known && place > 0 ? joinRows(before, first, second) : null
-    if (joined) return joined
+/** Merges a table row by row: who answers and who corrects an answer may do so side by side. */
+export function mergeTable(clashes: Clashes, old: string, first: string, second: string): string {
+  const [olds, firsts, seconds] = [proseLines(old), proseLines(first), proseLines(second)]
+  const settle = lineClash(clashes)
+  const placeOf = (rows: readonly string[], side: readonly string[]) =>
+    side.indexOf(rows[0]?.split('\n')[0] ?? '')
+  // Rows that both added stand in the order of the two: the last one's go below the first one's.
+  const lines = joinTable([olds, seconds, firsts], (before, other, one) => {
+    const places = [placeOf(one, firsts), placeOf(other, seconds)] as const
+    const ours = clashes.ours(...places)
+    return settle(before, one, other, ours < 0 ? Math.max(...places) : ours)
+  })
+  return asText(lines, first, second)
+}
+
+function asText(lines: readonly string[], first: string, second: string): string {
+  const text = lines.join('\n')
+  return text && (first.endsWith('\n') || second.endsWith('\n')) ? `${text}\n` : text
+}
+
+/** What stands where both changed the same lines: what was picked, else ours. */
+function lineClash(clashes: Clashes): Settle {
+  const repeats = new Map<string, number>()
+  return (_before, first, second, place) => {
     const sides = [first.join('\n'), second.join('\n')] as const
     const words = sides.join('\0')
     const earlier = repeats.get(words) ?? 0

@@ -32,7 +32,7 @@ test.each([
   ['id,n a,5', 'id,n,m a,5,3', 'id,n a,5 b,1', null],
   // Two people may say the same, and an answer may have two lines.
   ['n 5', 'n 5 1 1', 'n 5 2', 'n 5 1 1 2'],
-  ['n 5', 'n 5 "a b"', 'n 5 "c b"', null],
+  ['n 5', 'n 5 "a b"', 'n 5 "c b"', 'n 5 "a b" "c b"'],
 ])('rows of a table: from %j, %j and %j become %j', (base, ours, theirs, merged) => {
   for (const sides of [
     [ours, theirs],
@@ -71,7 +71,7 @@ test.each<[MergePick | undefined, string]>([
 ])('the pick %j settles one of two equal clashes', (pick, merged) => {
   const merge = (picks?: Record<string, MergePick>) =>
     mergeText(
-      'a.csv',
+      'a.r',
       lines('same old same old end'),
       lines('same ours same ours end'),
       lines('same theirs same theirs end'),

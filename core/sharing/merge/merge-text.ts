@@ -4,7 +4,7 @@ import type { MergeConflict } from '../../kernel/model/team'
 import { splitSummary } from '../../records/files/front-matter'
 import { Clashes, type Picks } from './clashes'
 import { mergeKind } from './merge-kind'
-import { mergeEntries, mergeLines } from './merge-lines'
+import { mergeEntries, mergeLines, mergeTable } from './merge-lines'
 import { mergeYaml } from './merge-yaml'
 import type { OneOf } from './one-of'
 
@@ -65,10 +65,11 @@ function merge(file: string, ...sides: Sides): string {
     return pick === 'theirs' ? clashes.ours(second, first) : clashes.ours(first, second)
   }
   const kind = mergeKind(file)
+  if (extensionOf(file) === '.csv' && old) return mergeTable(clashes, old, first, second)
   const whole = kind === 'markdown' ? mergeMarkdown(...sides) : null
   return (
     (kind === 'yaml' ? mergeYaml(...sides) : whole) ??
-    mergeLines(...sides, { prose: isProse(file), rows: extensionOf(file) === '.csv' })
+    mergeLines(...sides, { prose: isProse(file) })
   )
 }
 

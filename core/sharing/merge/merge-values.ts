@@ -8,7 +8,7 @@ import { isItemList, isRecordList, isTextList } from './lists'
 import { atOdds } from './one-of'
 import { SAVED } from './runs'
 import { SIGNED, STATUS_BY, signedLast, timeIn, WRITTEN_FROM } from './signatures'
-import { isOneLine, lineByLine, withNamesSettled } from './transcript-lines'
+import { areTimed, isOneLine, lineByLine, withNamesSettled } from './transcript-lines'
 import {
   ABSENT,
   at,
@@ -196,17 +196,22 @@ export function valueMerger(clashes: Clashes, isKnown: boolean, ran: boolean | n
       return dataAt(joined(was!, one!, other!, part) ?? clash(part, label, one!, other!))
     }
     const lists = [entriesOf(old), entriesOf(first), entriesOf(second)] as const
-    const [olds, firsts, seconds] = withNamesSettled(lists, nameOf)
+    const named = withNamesSettled(lists, nameOf)
     const merged: YamlValue[] = []
-    const known = new Map([...firsts, ...olds].map((record) => [dataText(record), record]))
-    const sides = [firsts.map(dataText), seconds.map(dataText)] as const
-    for (const each of stretches(isKnown ? olds.map(dataText) : null, ...sides)) {
-      const before = each.before.map((record) => known.get(record)!)
-      const parts = [before, firsts.slice(...each.ours), seconds.slice(...each.theirs)] as const
-      for (const part of lineByLine(parts)) merged.push(...mergeStretch(part, path, merged.length))
-      if (each.shared !== null) merged.push(firsts[each.shared]!)
-    }
+    for (const part of areTimed(named) ? lineByLine(named) : recordByRecord(named))
+      merged.push(...mergeStretch(part, path, merged.length))
     return { value: merged.map(({ value }) => value), node: listLike(first, second, merged) }
+  }
+
+  function recordByRecord([old, first, second]: Lists): Lists[] {
+    const known = new Map([...first, ...old].map((record) => [dataText(record), record]))
+    const sides = [first.map(dataText), second.map(dataText)] as const
+    return stretches(isKnown ? old.map(dataText) : null, ...sides).flatMap((each) => {
+      const before = each.before.map((record) => known.get(record)!)
+      const part = [before, first.slice(...each.ours), second.slice(...each.theirs)] as const
+      const shared = each.shared === null ? [] : [first[each.shared]!]
+      return [...lineByLine(part), [shared, shared, shared]]
+    })
   }
 
   function mergeStretch([old, first, second]: Lists, path: string, place: number): YamlValue[] {

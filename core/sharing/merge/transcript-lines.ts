@@ -165,6 +165,9 @@ function addedBy(first: YamlValue[], second: YamlValue[]): Lists[] {
     .map((start) => [[], at(first, start), at(second, start)])
 }
 
+export const areTimed = (lists: Lists): boolean =>
+  lists.every((lines) => lines.every(({ value }) => asMapping(value)?.start !== undefined))
+
 const startOf = ({ value }: YamlValue): string => String(asMapping(value)?.start)
 
 /** Whether a line says next to nothing that another doesn't. */
