@@ -1,3 +1,4 @@
+import { HELD_TOGETHER } from '../../core/base/join/breaks'
 import type { Clash } from '../../core/base/join/join-prose'
 import { isProse, joinText } from '../../core/base/join/join-text'
 
@@ -40,9 +41,6 @@ export function versions(
     open,
   }
 }
-
-/** No text has this sign. */
-const HELD_TOGETHER = '\uE000'
 
 /**
  * Whoever goes on in a line that is asked about would have the next sentence put behind the other's

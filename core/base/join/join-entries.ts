@@ -5,7 +5,7 @@ import type { Sides } from './join-sentences'
 import { mostAlike } from './lcs'
 import { likenessOf } from './sentences'
 import { rowEntries } from './table-rows'
-import { type Entry, entriesOf, ownLines, withOwn } from './yaml-entries'
+import { type Entry, entriesOf, linesOf, ownLines, withOwn } from './yaml-entries'
 
 export type Lines = readonly string[]
 /** What stands in place of lines that both changed. */
@@ -24,7 +24,11 @@ export function joinTable(sides: Sides<Lines>, ask: Ask): Lines {
   return rows ? joinEntries(rows, ask) : ask(...sides)
 }
 
-function joinEntries(sides: Sides<readonly Entry[]>, ask: Ask): string[] {
+function joinEntries(sides: Sides<readonly Entry[]>, ask: Ask): Lines {
+  // Keys among items, or deeper than others, can't be read.
+  const shapes = new Set(sides.slice(1).flatMap((entries) => entries.map(({ shape }) => shape)))
+  shapes.delete(null)
+  if (shapes.size > 1) return ask(...(sides.map(linesOf) as Sides<string[]>))
   const known = plainNames(sides[0])
   const [old, ours, theirs] = sides.map((entries) => {
     const names = namesOf(entries, sides[0], known)
@@ -54,7 +58,8 @@ function namesOf(entries: readonly Entry[], olds: readonly Entry[], known: reado
   const came = [...entries.keys()].filter((at) => !before.has(names[at]!))
   const likeness = (a: number, b: number) => {
     const [was, is] = [olds[gone[a]!]!, entries[came[b]!]!]
-    const same = was.id !== null && is.id !== null ? 0 : likenessOf(wordsIn(was), wordsIn(is))
+    const areApart = (was.id !== null && is.id !== null) || was.shape !== is.shape
+    const same = areApart ? 0 : likenessOf(wordsIn(was), wordsIn(is))
     return same > 0.5 ? same : 0
   }
   for (const [a, b] of mostAlike(gone.length, came.length, likeness))

@@ -1,3 +1,4 @@
+import { breaks } from './breaks'
 import { byLine } from './by-line'
 import { type Ask, joinTable, joinYaml, type Lines } from './join-entries'
 import { joinLines } from './join-lines'
@@ -22,7 +23,22 @@ export function joinText(
   old: string,
   ours: string,
   theirs: string,
-  choose?: Choose,
+  choose: Choose = () => undefined,
+): Joined<string> {
+  const joined = joinInOwnWay(file, old, ours, theirs, choose)
+  if (!breaks(file, joined.value, ours, theirs)) return joined
+  const clash = { ours, theirs }
+  const chosen = choose(clash, old)
+  const isWhole = chosen !== undefined && !breaks(file, chosen, ours, theirs)
+  return { value: isWhole ? chosen : ours, clashes: [clash] }
+}
+
+function joinInOwnWay(
+  file: string,
+  old: string,
+  ours: string,
+  theirs: string,
+  choose: Choose,
 ): Joined<string> {
   const join = isProse(file) ? joinProse : joinWholeLines(file)
   if (!isWindows(ours) || !isWindows(theirs)) return join(old, ours, theirs, choose)

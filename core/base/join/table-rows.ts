@@ -32,7 +32,7 @@ export function rowEntries(sides: Sides<readonly string[]>): Sides<Entry[]> | nu
   const idOf = (row: string) => row.split(',', 1)[0]!
   const areIds = all.every((rows) => new Set(rows.map(idOf)).size === rows.length)
   const entryOf = (own: string): Entry => {
-    return { id: areIds ? idOf(own) : null, above: [], own, inside: null, below: [] }
+    return { id: areIds ? idOf(own) : null, shape: null, above: [], own, inside: null, below: [] }
   }
   return all.map((rows) => rows.map(entryOf)) as Sides<Entry[]>
 }

@@ -2,6 +2,8 @@
 export interface Entry {
   /** A key, or the id of a record; null for an item that says no more than its words. */
   id: string | null
+  /** How deep it stands, and as what: all that stand together are alike. Null for comments. */
+  shape: string | null
   /** Comments, and the blank lines among them. */
   above: readonly string[]
   /** Its own lines: all of them, or the one above what stands in it; of a record the dash. */
@@ -34,12 +36,15 @@ export function entriesOf(lines: readonly string[]): Entry[] {
     const isNext = (line: string) => COMMENT.test(line) && 2 * line.search(/\S/) <= depth
     const comment = lines.slice(last, next).findIndex(isNext)
     const end = comment < 0 ? next : last + comment
-    entries.push({ ...entryOf(lines.slice(at, last)), above, below: lines.slice(last, end) })
+    const kind = ITEM.test(lines[at]!) ? '-' : KEY.test(lines[at]!) ? ':' : null
+    // Words stand alone.
+    const shape = kind ? `${depth}${kind}` : `${at} ${lines.slice(at, last).join('\n')}`
+    entries.push({ ...entryOf(lines.slice(at, last)), shape, above, below: lines.slice(last, end) })
     above = []
     at = end
   }
   if (above.length > 0)
-    entries.push({ id: '', above: [], own: above.join('\n'), inside: null, below: [] })
+    entries.push({ id: '', shape: null, above: [], own: above.join('\n'), inside: null, below: [] })
   return entries
 }
 

@@ -1,3 +1,4 @@
+import { breaks } from '../../base/join/breaks'
 import { isProse } from '../../base/join/join-text'
 import { extensionOf, lineBreakOf, linesFor } from '../../base/text'
 import type { MergeConflict } from '../../kernel/model/team'
@@ -44,7 +45,7 @@ export function mergeText(
   const clashes = new Clashes(picks, isSwapped, onlyOne)
   const text = /(^|\/)\.git(ignore|attributes)$/.test(file)
     ? mergeEntries(old, ...sides)
-    : merge(file, clashes, old, ...sides)
+    : mergeReadably(file, clashes, old, ...sides)
   return { text, conflicts: clashes.met, open: clashes.open }
 }
 
@@ -53,17 +54,27 @@ const OUTPUT = /(?:^|\/)analyses\/[^/]+\/outputs\//
 /** In the order that is the same on every machine. */
 type Sides = [clashes: Clashes, old: string | null, first: string, second: string]
 
+function mergeReadably(file: string, ...sides: Sides): string {
+  const [clashes, , first, second] = sides
+  const text = merge(file, ...sides)
+  if (!breaks(file, text, first, second)) return text
+  clashes.met.length = 0
+  return wholeFile(clashes, first, second)
+}
+
+/** One of the two as it is. */
+function wholeFile(clashes: Clashes, ...sides: [first: string, second: string]): string {
+  const pick = clashes.add(['output'], { label: 'the file', sides, prose: false })
+  return clashes.ours(...((pick === 'theirs' ? sides.toReversed() : sides) as typeof sides))
+}
+
 function merge(file: string, ...sides: Sides): string {
   const [clashes, old, first, second] = sides
   // Before any parsing, so that it holds for broken files too.
   if (first === second || old === second) return first
   if (old === first) return second
   // Half of what one run saved and half of another's would be nobody's result.
-  if (OUTPUT.test(file)) {
-    const texts = [first, second] as const
-    const pick = clashes.add(['output'], { label: 'the file', sides: texts, prose: false })
-    return pick === 'theirs' ? clashes.ours(second, first) : clashes.ours(first, second)
-  }
+  if (OUTPUT.test(file)) return wholeFile(clashes, first, second)
   const kind = mergeKind(file)
   if (extensionOf(file) === '.csv' && old) return mergeTable(clashes, old, first, second)
   const whole = kind === 'markdown' ? mergeMarkdown(...sides) : null
