@@ -1,3 +1,5 @@
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { openFromSidebar, pressKeys, sharedApp, startApp } from './harness'
@@ -332,4 +334,50 @@ test('a Session stays open and is noted when a pull brings an earlier one of the
   await page.keyboard.press('Enter')
   const notes = () => app.read('studies/calls/sessions/Eve/notes.yaml').catch(() => '')
   await expect.poll(notes).toContain('text: Half written')
+})
+
+test('a recording plays once it has been copied whole, also on a page that opened before', async () => {
+  const folder = 'studies/calls/sessions/kim'
+  const { page, root, quit } = await open({
+    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+    'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+    [`${folder}/session.yaml`]: 'id: S01\nname: Kim\nrecording: { file: kim.wav, kind: audio }\n',
+  })
+  onTestFinished(quit)
+  const seconds = 10
+  const rate = 8000
+  const sound = Buffer.alloc(44 + seconds * rate, 128)
+  sound.write('RIFF\0\0\0\0WAVEfmt ', 'latin1')
+  sound.writeUInt32LE(sound.length - 8, 4)
+  sound.writeUInt32LE(16, 16)
+  for (const [at, value] of [
+    [20, 1],
+    [22, 1],
+    [32, 1],
+    [34, 8],
+  ] as const)
+    sound.writeUInt16LE(value, at)
+  for (const at of [24, 28]) sound.writeUInt32LE(rate, at)
+  sound.write('data', 36)
+  sound.writeUInt32LE(seconds * rate, 40)
+  const copied = (bytes: number) =>
+    writeFile(join(root, folder, 'kim.wav'), sound.subarray(0, bytes))
+  const duration = (expected: number) =>
+    page.waitForFunction(
+      (expected) => document.querySelector('video')?.duration === expected,
+      {},
+      expected,
+    )
+
+  await copied(20)
+  await openFromSidebar(page, 'Calls', 'Sessions', 'Kim')
+  await page.waitForSelector("::-p-text(This recording can't be played in the app)")
+  await copied(44 + 4 * rate)
+  await duration(4)
+  await page.$eval('video', (video) => {
+    video.currentTime = 3
+  })
+  await copied(sound.length)
+  await duration(seconds)
+  expect(await page.$eval('video', (video) => video.currentTime)).toBe(3)
 })

@@ -67,6 +67,8 @@ export interface RecordingState {
   progress: number | null
   /** Bytes; 0 when missing. */
   size: number
+  /** Milliseconds since the epoch; 0 when missing. */
+  writtenAt: number
   /** The team drive that holds it, when the Workspace lies in one too. */
   drive: string | null
   /** Why its disk space can't be freed now; null when it can. */

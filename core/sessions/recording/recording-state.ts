@@ -60,6 +60,7 @@ export async function recordingOf(
     place: where,
     progress: where === 'downloading' && file ? downloadedShare(file) : null,
     size: missing ? 0 : file.size,
+    writtenAt: missing ? 0 : file.mtimeMs,
     drive,
     freeUp: freeUpProblem(drive, missing, where, absolutePath),
   }

@@ -5,11 +5,13 @@ import { Icon } from '../../kit/icons/Icon'
 import { PlainSelect } from '../../kit/PlainSelect'
 import './playback.css'
 import { type Playback, SKIP_SECONDS, SPEEDS } from './playback'
-import { usePlayed } from './use-playback'
+import { usePlayed, useWholeFile } from './use-playback'
 
 interface MediaFrameProps {
   playback: Playback
   src: string
+  /** Another one whenever the file has changed. */
+  version: string
   kind: 'audio' | 'video'
   /** Seconds as stored with the recording, until the player knows them. */
   knownDuration: number | null
@@ -20,14 +22,15 @@ interface MediaFrameProps {
 
 /** The player of a recording. */
 export function MediaFrame(props: MediaFrameProps) {
-  const { playback, src, kind, knownDuration, onOpenElsewhere, children } = props
+  const { playback, src, version, kind, knownDuration, onOpenElsewhere, children } = props
   const failed = usePlayed(playback, ({ failed }) => failed)
+  const address = useWholeFile(playback, src, version)
   return (
     <>
       <div className={`qm-screen qm-screen-${kind}`}>
         <video
           ref={playback.media as RefObject<HTMLVideoElement | null>}
-          src={src}
+          src={address}
           preload="metadata"
           playsInline
           onClick={playback.toggle}

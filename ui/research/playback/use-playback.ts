@@ -1,4 +1,4 @@
-import { useState, useSyncExternalStore } from 'react'
+import { useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { createPlayback, type Playback } from './playback'
 
 /** The page's own playhead, as long as the page lives. */
@@ -14,4 +14,22 @@ export function usePlayed<T extends string | number | boolean | null>(
   read: (playback: Playback) => T,
 ): T {
   return useSyncExternalStore(playback.subscribe, () => read(playback))
+}
+
+/**
+ * The address that the player takes the recording from. A file may still be copied when its page
+ * opens: what was taken of it then can't be played, or ends early, and the player keeps it by its
+ * address. So that is another one once the file has changed and nothing plays.
+ */
+export function useWholeFile(playback: Playback, src: string, version: string): string {
+  const playing = usePlayed(playback, ({ playing }) => playing)
+  const [taken, take] = useState(version)
+  if (!playing && taken !== version) take(version)
+  const address = `${src}?${taken}`
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each address begins at its start
+  useLayoutEffect(() => {
+    const { media, time } = playback
+    if (media.current && time > 0) media.current.currentTime = time
+  }, [address, playback])
+  return address
 }

@@ -39,6 +39,7 @@ export function SessionStage(props: SessionStageProps) {
           <MediaFrame
             playback={playback}
             src={quillmoor.media.recordingUrl(sessionRef(session))}
+            version={`${recording.size}-${recording.writtenAt}`}
             kind={recording.kind}
             knownDuration={recording.duration}
             onOpenElsewhere={() =>
