@@ -1,4 +1,4 @@
-import { speakerAbove } from '../transcripts/text'
+import { speakerAbove } from '../transcripts/timed-line'
 
 const MOST_LINES = 80
 const FEWEST_MATCHES = 5

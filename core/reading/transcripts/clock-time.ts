@@ -4,7 +4,8 @@ import { TranscriptFormatError } from '../../sessions/model/transcript'
 /** A clock time's shape, for building larger ones: `1:02`, `75:30`, `00:01:02,500`. */
 export const TIME = String.raw`(?:\d{1,2}:)?\d{1,2}:\d{2}(?:[.,]\d{1,3})?(?!\d|[.,:]\d)`
 
-const ARROW_TIME = String.raw`(?:\d{1,2}:\d{1,2}:\d{1,2}(?:[.,]\d{1,3})?|${TIME})`
+/** The same beside an arrow, where single digits do. */
+export const ARROW_TIME = String.raw`(?:\d{1,2}:\d{1,2}:\d{1,2}(?:[.,]\d{1,3})?|${TIME})`
 /** Begins with two times and an arrow between them. */
 export const RANGE_LINE = new RegExp(`^${ARROW_TIME}\\s*-->\\s*${ARROW_TIME}`)
 
@@ -35,8 +36,13 @@ export function timeRange(
 ): { start: number; end: number } {
   const [, from, to] = /^(\S+?)\s*-->\s*(\S+)/.exec(text) ?? []
   if (!from || !to) throw expectedTimeLine(line, separator)
-  const start = timeAt(withTwoDigits(from), line)
-  const end = timeAt(withTwoDigits(to), line)
+  return rangeAt(withTwoDigits(from), withTwoDigits(to), line)
+}
+
+/** Start and end where both have to be times. */
+export function rangeAt(from: string, to: string, line: number): { start: number; end: number } {
+  const start = timeAt(from, line)
+  const end = timeAt(to, line)
   if (end < start)
     throw new TranscriptFormatError(
       `Line ${line}: the cue ends (${to}) before it starts (${from}).`,
@@ -44,7 +50,7 @@ export function timeRange(
   return { start, end }
 }
 
-const withTwoDigits = (time: string) =>
+export const withTwoDigits = (time: string) =>
   SINGLE_DIGITS.test(time) ? time.replace(/:(\d(?:[.,]|$))/, ':0$1') : time
 
 export const expectedTimeLine = (line: number, separator: string): TranscriptFormatError =>

@@ -9,8 +9,12 @@ import { parseTranscriptText } from './text'
 export function parseDocx(bytes: Uint8Array): ParsedTranscript {
   const xml = wordXml(bytes, (message) => new TranscriptFormatError(message))
   const { text, tables } = readWord(xml)
-  const table = tables.find((rows) => rows.length > 1 && transcriptColumns(rows[0]!))
-  return table ? parseTranscriptTable(table, 'docx') : parseTranscriptText(text, 'docx')
+  const [table, ...more] = tables.filter((rows) => rows.length > 1 && transcriptColumns(rows[0]!))
+  if (!table) return parseTranscriptText(text, 'docx')
+  // One interview may stand in several tables, such as one for each task.
+  const header = table[0]!.join('\n')
+  const others = more.filter(([first]) => first!.join('\n') === header)
+  return parseTranscriptTable([...table, ...others.flatMap((rows) => rows.slice(1))], 'docx')
 }
 
 function readWord(xml: string): { text: string; tables: string[][][] } {

@@ -1,17 +1,23 @@
+import { readYamlWithLines } from '../../base/yaml'
 import { cueLines } from './subtitles'
+import { speakerAbove } from './timed-line'
 
 /** Markdown as plain lines, for the text reader. */
 export const markdownText = (markdown: string): string =>
   cueLines(withoutFrontMatter(markdown)).map(plainLine).join('\n')
 
-/** Its keys would read as speakers. The lines stay, so that messages name the right one. */
+/**
+ * Its keys would read as speakers. The lines stay, so that messages name the right one. Between two
+ * rules people speak again, as no key does.
+ */
 const withoutFrontMatter = (markdown: string): string =>
-  markdown.replace(/^---[ \t]*(\r\n|\r|\n)[\s\S]*?\1---[ \t]*(?=\1|$)/, (front) =>
-    front.replace(/[^\r\n]/g, ''),
+  markdown.replace(/^---[ \t]*(\r\n|\r|\n)([\s\S]*?)\1---[ \t]*(?=\1|$)/, (front, _, yaml) =>
+    readYamlWithLines(yaml).problems.length > 0 ? front : front.replace(/[^\r\n]/g, ''),
   )
 
 function plainLine(line: string): string {
-  if (/^\s*#{1,6}\s/.test(line)) return ''
+  const heading = /^\s*#{1,6}\s+(.*)$/.exec(line)?.[1]
+  if (heading !== undefined) return speakerAbove(plainLine(heading)) ? plainLine(heading) : ''
   return line
     .replace(/^\s*(?:>\s?|[-*+]\s+)/, '')
     .replace(/\*\*|__/g, '')

@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { xlsxOf } from '../tables/xlsx-writer'
 import { writeZip } from '../zip'
 import { readTranscriptFile } from './read-transcript-file'
+import { parseTranscriptText } from './text'
 
 let folder: string
 beforeAll(async () => {
@@ -53,6 +54,19 @@ test.each([
     'said.vtt',
     'WEBVTT\n00:01.000 --> 00:02.000\n12\n00:02.000 --> 00:03.000\nTwo\n\nNOTE\n00:03.000 --> 00:04.000\nno\n00:04.000 --> 00:05.000\nno',
     ['1-2 -: 12', '2-3 -: Two'],
+  ],
+  [
+    'two who speak in one cue, and words beside its times',
+    'both.vtt',
+    'WEBVTT\n\n00:01.000 --> 00:02.000\n<v Ana>Hi <laughs></v> <v Bo>I chose a <bus</v>\n\n00:02.000 --> 00:03.000 line:0 size:50%\nAna: So\nBo: Yes\n\n00:03.000 --> 00:04.000 Bo: Well\nAna: Ah',
+    [
+      '1-2 Ana: Hi <laughs>',
+      '1-2 Bo: I chose a <bus',
+      '2-3 Ana: So',
+      '2-3 Bo: Yes',
+      '3-4 Bo: Well',
+      '3-4 Ana: Ah',
+    ],
   ],
   [
     'subtitles in an older encoding',
@@ -126,6 +140,18 @@ test.each([
     ],
     ['1-4 Ana: So: very good', '4-4 Bo: yes'],
   ],
+  [
+    'Markdown that begins with a rule',
+    'rule.md',
+    ['---', 'Ana: Hi', 'Bo: Ho', 'Ana: So', '---', '## Part one', 'Bo: Yes'],
+    ['untimed', '0-1 -: ---', '1-2 Ana: Hi', '2-3 Bo: Ho', '3-4 Ana: So ---', '4-5 Bo: Yes'],
+  ],
+  [
+    'speakers as headings',
+    'heads.md',
+    ['# Talk', '### Ana (0:01)', 'Hi', '### Bo (0:04)', 'Ho'],
+    ['1-4 Ana: Hi', '4-4 Bo: Ho'],
+  ],
 ])('%s', async (_, name, content, lines) => {
   const text = Array.isArray(content) ? content.join('\n') : content
   expect((await read(name, text)).lines).toEqual(lines)
@@ -150,14 +176,15 @@ test.each([
     ['3.27-4.5 Ana B: Well then', '65-66 Bo: Yes'],
   ],
   [
-    'a table between others',
+    'a table between others that goes on in another',
     table(['Speaker', 'Mood']) +
       table(
         ['Start', 'Dur.', 'Speaker', 'Transcription'],
         ['0:01', '2 s', 'Ana', 'Hi'],
         ['0:03', '1 s', 'Bo', 'Yes'],
-      ),
-    ['1-3 Ana: Hi', '3-3 Bo: Yes'],
+      ) +
+      table(['Start', 'Dur.', 'Speaker', 'Transcription'], ['0:04', '1 s', 'Ana', 'So']),
+    ['1-3 Ana: Hi', '3-4 Bo: Yes', '4-4 Ana: So'],
   ],
 ])('a Word transcript: %s', async (_, body, lines) => {
   expect((await read('talk.docx', docx(body))).lines).toEqual(lines)
@@ -185,7 +212,11 @@ test.each([
     'Type,Time,Message\nTranscript,0:01,Hi\nHighlight,0:02,Wow\ntranscript,0:03,Ho',
     ['1-3 -: Hi', '3-3 -: Ho'],
   ],
-  ['nearly all times', `Time,Text\n${'1,a\n'.repeat(9)}x,b`, Array(9).fill('1-1 -: a')],
+  [
+    'nearly all times',
+    `Time,Text\nx,a\n${'2,b\n'.repeat(18)}5,c\n,d\n7,e`,
+    ['2-2 -: a', ...Array(17).fill('2-2 -: b'), '2-5 -: b', '5-7 -: c', '5-7 -: d', '7-7 -: e'],
+  ],
   [
     'too few times',
     `Time,Text\n${'1,a\n'.repeat(8)}x,b\ny,c`,
@@ -258,4 +289,69 @@ test('a file of another kind is refused', async () => {
   await expect(readTranscriptFile('/x/photo.jpg')).rejects.toThrow(
     'photo.jpg is not a transcript this app reads',
   )
+})
+
+let seed = 1
+const random = (below: number) => {
+  seed = (seed * 48_271) % 2_147_483_647
+  return seed % below
+}
+const pick = <Item>(list: readonly Item[]): Item => list[random(list.length)]!
+
+const SAID = ['Well yes', '-5 degrees', 'I <3 it', 'a < b > c', '12', '(18:15 all laugh)', 'R & D']
+const SAID_TIMES = [
+  '18:30',
+  '18:30.',
+  '18:30pm',
+  'Around 18:15',
+  '18:15 is fine',
+  'From 18:15 - 19:00',
+]
+const ABOVE = ['', '', 'Duration 45:12', 'Duration: 45:12', 'Recorded at 14:05', '14:05, at home']
+
+const at = (seconds: number) =>
+  `00:0${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
+type Write = (start: string, end: string, name: string, said: string[]) => string
+
+test.each<[string, Write]>([
+  ['Ana: words', (_, _end, name, said) => `${name}: ${said.join('\n')}`],
+  ['Ana: above her words', (_, _end, name, said) => `${name}:\n${said.join('\n')}`],
+  ['Ana 0:05 above her words', (start, _, name, said) => `${name} ${start}\n${said.join('\n')}`],
+  ['0:05 above Ana: words', (start, _, name, said) => `${start}\n${name}: ${said.join('\n')}`],
+  ['[0:05] Ana: words', (start, _, name, said) => `[${start}] ${name}: ${said.join(' ')}`],
+  [
+    '[0:05 --> 0:07] Ana: words',
+    (...[start, end, name, said]) => `[${start}.500 --> ${end}.500] ${name}: ${said.join(' ')}`,
+  ],
+  [
+    '0:05 - 0:07 Ana: words',
+    (...[start, end, name, said]) => `${start}.500 - ${end}.500 ${name}: ${said.join(' ')}`,
+  ],
+  [
+    'Ana [0:05 - 0:07]: words',
+    (...[start, end, name, said]) => `${name} [${start} - ${end}]: ${said.join(' ')}`,
+  ],
+  [
+    'subtitles',
+    (...[start, end, name, said]) => `${start},500 --> ${end},500\n${name}: ${said.join('\n')}`,
+  ],
+])('each word stands at whoever said it, written as “%s”', (_, write) => {
+  for (let run = 0; run < 1000; run++) {
+    const turns = Array.from({ length: 4 + random(6) }, (_, index) => {
+      const said = ['Yes', pick(SAID), pick(random(2) ? SAID : SAID_TIMES), 'so']
+      return { name: index % 2 ? 'Ben' : 'Ana', start: index * 20, said }
+    })
+    turns.push(
+      { name: 'Eva', start: 250, said: ['Bye'] },
+      { name: 'Eva', start: 260, said: ['Bye'] },
+    )
+    const above = pick(ABOVE)
+    const lines = turns.map(({ name, start, said }) => write(at(start), at(start + 5), name, said))
+    const text = [above, ...lines].join(pick(['\n', '\n\n']))
+    const read = parseTranscriptText(text, 'txt').segments
+    const heard = read.map(({ speaker, text }) => `${speaker ?? ''}: ${text}`)
+    const expected = turns.map(({ name, said }) => `${name}: ${said.join(' ')}`)
+    expect(heard.slice(above ? 1 : 0), text).toEqual(expected)
+    if (above) expect(heard[0]).toMatch(new RegExp(`^(?:: )?${above}$`))
+  }
 })

@@ -13,3 +13,35 @@ export function withSpeaker(text: string): Spoken {
   const [, speaker, words] = PREFIX.exec(text) ?? []
   return speaker && words ? { speaker, text: words.trim() } : { speaker: null, text }
 }
+
+/** Those names that speak more than once: who writes "Note: see below" does it once. */
+export function takingTurns(names: Iterable<string | null | undefined>): Set<string> {
+  const seen = new Set<string>()
+  const again = new Set<string>()
+  for (const name of names) if (name) (seen.has(name) ? again : seen).add(name)
+  return again
+}
+
+const ALONE = new RegExp(`^(${NAME})\\s*:$`, 'u')
+
+/** Lines in which a name that stands above its words is put before them; their numbers stay. */
+export function withNamesBeside(lines: readonly string[]): string[] {
+  const alone = (line: string) => ALONE.exec(line)?.[1]
+  const speakers = takingTurns(lines.map((line) => alone(line) ?? withSpeaker(line).speaker))
+  const beside = [...lines]
+  let above: number | null = null
+  for (const [index, line] of lines.entries()) {
+    if (!line) continue
+    if (
+      above !== null &&
+      !alone(line) &&
+      !withSpeaker(line).speaker &&
+      !/^[[(]?\d+:\d/.test(line)
+    ) {
+      beside[index] = `${lines[above]} ${line}`
+      beside[above] = ''
+    }
+    above = speakers.has(alone(line) ?? '') ? index : null
+  }
+  return beside
+}

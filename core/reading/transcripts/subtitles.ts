@@ -1,8 +1,8 @@
-import { decode } from '../../base/character-references'
 import { TranscriptFormatError, type TranscriptSegment } from '../../sessions/model/transcript'
 import { expectedTimeLine, RANGE_LINE, timeRange } from './clock-time'
-import { type DraftLine, finish, withoutBlankRuns } from './drafts'
-import { type Spoken, withSpeaker } from './speaker-name'
+import { speakersIn, spokenIn } from './cue-text'
+import { type DraftLine, finish } from './drafts'
+import { wordsBehind } from './timed-line'
 
 interface Block {
   lines: string[]
@@ -55,23 +55,25 @@ function takeNumber({ lines }: Block): string[] {
   return isNumbered && isNumber(lines.at(-1)) ? lines.splice(-1) : []
 }
 
-/** The text after a WebVTT voice tag or a `Name:` before it. */
-function cueText(lines: string[]): Spoken {
-  const written = lines.join(' ')
-  const voice = /<v(?:\.[^\s>]*)?\s+([^<>]*)>/.exec(written)?.[1]
-  const plain = written
-    .replace(/<[^<>]*>/g, '')
-    // A tag that was cut off, but not the words of "I <3 it".
-    .replace(/<\/?[a-z]*$/i, '')
-    .replace(/\{\\[^{}]*\}/g, '')
-  const text = withoutBlankRuns(decode(plain))
-  return voice === undefined ? withSpeaker(text) : { speaker: decode(voice).trim() || null, text }
+interface Cue {
+  block: Block
+  timeLine: number
 }
 
-function cue({ lines, number }: Block, timeLine: number, separator: string): DraftLine {
-  const times = timeRange(lines[timeLine] ?? '', number + timeLine, separator)
-  const { speaker, text } = cueText(lines.slice(timeLine + 1))
-  return { ...times, speaker, text: [text] }
+function draftsOf(cues: readonly Cue[], separator: string): DraftLine[] {
+  const written = cues.map(({ block: { lines, number }, timeLine }) => {
+    const line = lines[timeLine] ?? ''
+    const beside = wordsBehind(line.replace(RANGE_LINE, ''))
+    const said = lines.slice(timeLine + 1)
+    return {
+      times: timeRange(line, number + timeLine, separator),
+      said: beside ? [beside, ...said] : said,
+    }
+  })
+  const speakers = speakersIn(written.flatMap(({ said }) => said))
+  return written.flatMap(({ times, said }) =>
+    spokenIn(said, speakers).map(({ speaker, text }) => ({ ...times, speaker, text: [text] })),
+  )
 }
 
 export const startsWebVtt = (line: string): boolean => /^WEBVTT(?:\s|$)/.test(line)
@@ -82,27 +84,27 @@ export function parseWebVtt(text: string): TranscriptSegment[] {
   const [header, ...blocks] = blocksOf(text)
   const cues = blocks
     .filter((block) => !isComment(block))
-    .map((block) => {
+    .map((block): Cue => {
       const timeLine = block.lines.slice(0, 2).findIndex(hasArrow)
       if (timeLine < 0)
         throw new TranscriptFormatError(
           `Line ${block.number}: a cue needs a time line like 00:00:01.000 --> 00:00:04.000.`,
         )
-      return cue(block, timeLine, '.')
+      return { block, timeLine }
     })
   // Some programs leave out the empty line between the header and the first cue.
   const inHeader = header!.lines.findIndex(hasArrow)
-  if (inHeader > 0) cues.unshift(cue(header!, inHeader, '.'))
+  if (inHeader > 0) cues.unshift({ block: header!, timeLine: inHeader })
   if (cues.length === 0) throw new TranscriptFormatError('It has no cues.')
-  return finish(cues)
+  return finish(draftsOf(cues, '.'))
 }
 
 export function parseSrt(text: string): TranscriptSegment[] {
-  const cues = blocksOf(text).map((block) => {
+  const cues = blocksOf(text).map((block): Cue => {
     const timeLine = isNumber(block.lines[0]) ? 1 : 0
     if (!hasArrow(block.lines[timeLine])) throw expectedTimeLine(block.number + timeLine, ',')
-    return cue(block, timeLine, ',')
+    return { block, timeLine }
   })
   if (cues.length === 0) throw new TranscriptFormatError('It has no subtitles.')
-  return finish(cues)
+  return finish(draftsOf(cues, ','))
 }

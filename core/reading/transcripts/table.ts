@@ -117,14 +117,12 @@ export function parseTranscriptTable(
 
   const seconds = (row: string[], column: number) =>
     cellSeconds(cell(row, column), columns.milliseconds)
-  const drafts: DraftLine[] = []
-  for (const row of lines) {
+  const drafts = lines.map((row): DraftLine => {
     const start = seconds(row, columns.start)
-    if (start === null) continue
     const speaker = cell(row, columns.speaker) || null
-    drafts.push({ start, end: seconds(row, columns.end), speaker, text: [cell(row, columns.text)] })
-  }
-  const timed = drafts.length >= TIMED_SHARE * lines.length
+    return { start, end: seconds(row, columns.end), speaker, text: [cell(row, columns.text)] }
+  })
+  const timed = drafts.filter(({ start }) => start !== null).length >= TIMED_SHARE * lines.length
   const isWhole = (row: string[]) =>
     [columns.start, columns.end].every((column) => /^\d*$/.test(cell(row, column)))
   const segments = timed

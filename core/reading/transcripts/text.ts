@@ -3,27 +3,19 @@ import type {
   TranscriptFormat,
   TranscriptSegment,
 } from '../../sessions/model/transcript'
-import { RANGE_LINE, TIME, timeAt, timeRange } from './clock-time'
+import { RANGE_LINE, rangeAt, timeAt } from './clock-time'
 import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './drafts'
-import { NAME, withSpeaker } from './speaker-name'
+import { type WrittenLine, withSaidTimes } from './said-times'
+import { NAME, takingTurns, withNamesBeside, withSpeaker } from './speaker-name'
 import { cueLines, parseWebVtt, startsWebVtt } from './subtitles'
-
-const OPEN = '[[(]'
-const CLOSE = String.raw`[\])]`
-const REST = String.raw`\s*:?\s*(.*)$`
-const form = (shape: string) => new RegExp(`^${shape}`, 'su')
-
-const BRACKETED = form(`\\[(${NAME})\\]\\s*${OPEN}?(${TIME})${CLOSE}?${REST}`)
-const NAMED_AT = form(`(${NAME})\\s*${OPEN}(${TIME})${CLOSE}${REST}`)
-const HEADER = form(`(${NAME})\\s+${OPEN}?(${TIME})${CLOSE}?()$`)
-const COLON_HEADER = form(`(${NAME}):\\s+${OPEN}?(${TIME})${CLOSE}?()$`)
-const LEADING = form(`${OPEN}?(${TIME})${CLOSE}?\\s*(?:[-–—|:]\\s*)?(.*)$`)
+import { isColonHeader, timedLine } from './timed-line'
 
 /** Lines of text in any of the ways people write who said what, and when. */
 export function parseTranscriptText(text: string, format: TranscriptFormat): ParsedTranscript {
   const written = text.replace(/^\ufeff/, '')
-  const lines = cueLines(written).map((line) => line.trim())
-  if (startsWebVtt(lines[0]!)) return { format, timed: true, segments: parseWebVtt(written) }
+  if (startsWebVtt(cueLines(written)[0]!.trim()))
+    return { format, timed: true, segments: parseWebVtt(written) }
+  const lines = withNamesBeside(cueLines(written).map((line) => line.trim()))
   const timed = timedLines(lines)
   return timed
     ? { format, timed: true, segments: timed }
@@ -32,55 +24,38 @@ export function parseTranscriptText(text: string, format: TranscriptFormat): Par
 
 /** Null when no line has a time. */
 function timedLines(lines: string[]): TranscriptSegment[] | null {
-  const preamble: string[] = []
+  const colonHeaders = hasColonHeaders(lines)
+  const written = lines.flatMap((text, index): WrittenLine[] =>
+    text && !isCueNumber(lines, index)
+      ? [{ text, number: index + 1, timed: timedLine(text, colonHeaders) }]
+      : [],
+  )
+  const told = withSaidTimes(written)
+  if (!told.some(({ timed }) => timed)) return null
+  const speakers = takingTurns(told.map(({ text, timed }) => (timed ?? withSpeaker(text)).speaker))
   const drafts: DraftLine[] = []
-  const named = hasColonHeaders(lines)
-    ? [BRACKETED, NAMED_AT, HEADER, COLON_HEADER]
-    : [BRACKETED, NAMED_AT, HEADER]
-  for (const [index, line] of lines.entries()) {
-    const number = index + 1
-    const opened = line && openDraft(line, number, named)
-    if (opened) drafts.push(opened)
-    else if (/^\d+$/.test(line) && RANGE_LINE.test(lines[number] ?? '')) continue
-    else if (line) addPlain(line, drafts.at(-1), preamble)
+  for (const { text, number, timed } of told) {
+    const last = drafts.at(-1)
+    const { speaker, text: words } = withSpeaker(text)
+    if (timed) {
+      const { start, end, speaker, words } = timed
+      const times = end ? rangeAt(start, end, number) : { start: timeAt(start, number), end: null }
+      drafts.push({ ...times, speaker, text: words ? [words] : [] })
+    } else if (last && last.speaker === null && last.text.length === 0) {
+      Object.assign(last, { speaker, text: [words] })
+    } else if (!last || (speaker && speakers.has(speaker)))
+      drafts.push({ start: null, end: null, speaker, text: [words] })
+    else last.text.push(text)
   }
-  if (drafts.length === 0) return null
   takeNamesAbove(drafts)
-  const { start } = drafts[0]!
-  if (preamble.length > 0) drafts.unshift({ start, end: start, speaker: null, text: preamble })
   return finish(drafts)
 }
 
-function openDraft(line: string, number: number, named: RegExp[]): DraftLine | null {
-  if (RANGE_LINE.test(line)) return { ...timeRange(line, number), speaker: null, text: [] }
-  for (const shape of named) {
-    const [, speaker, time, rest] = shape.exec(line) ?? []
-    if (speaker && time)
-      return { start: timeAt(time, number), end: null, speaker, text: rest ? [rest] : [] }
-  }
-  const [, time, rest = ''] = LEADING.exec(line) ?? []
-  if (!time) return null
-  const { speaker, text } = withSpeaker(rest)
-  return { start: timeAt(time, number), end: null, speaker, text: text ? [text] : [] }
-}
-
-/** The name on a line that holds only who speaks from when on: `Ana 0:03`, `Ana: 0:03`. */
-export function speakerAbove(line: string): string | null {
-  for (const shape of [BRACKETED, NAMED_AT, HEADER, COLON_HEADER]) {
-    const [, speaker, , rest] = shape.exec(line) ?? []
-    if (speaker && !rest) return speaker
-  }
-  return null
-}
-
-function addPlain(line: string, draft: DraftLine | undefined, preamble: string[]): void {
-  if (!draft) preamble.push(line)
-  else if (draft.speaker === null && draft.text.length === 0) {
-    const { speaker, text } = withSpeaker(line)
-    draft.speaker = speaker
-    draft.text.push(text)
-  } else draft.text.push(line)
-}
+/** Subtitles are numbered from the first one on; else a number above a time was said. */
+const isCueNumber = (lines: string[], index: number): boolean =>
+  /^\d+$/.test(lines[index]!) &&
+  RANGE_LINE.test(lines[index + 1] ?? '') &&
+  /^\d+$/.test(lines[lines.findIndex((line) => RANGE_LINE.test(line)) - 1] ?? '')
 
 /**
  * `Moderator: 00:00:43` above the words names a speaker where most speakers
@@ -90,14 +65,14 @@ function hasColonHeaders(lines: string[]): boolean {
   let headers = 0
   let others = 0
   for (const line of lines)
-    if (COLON_HEADER.test(line)) headers++
+    if (isColonHeader(line)) headers++
     else if (withSpeaker(line).speaker) others++
   return headers > 1 && headers > others
 }
 
 /**
  * Older meeting exports put the speaker on a line between the times and the
- * words. It counts as one only if every passage begins that way.
+ * words. It counts as one only if every passage begins that way, and few names do.
  */
 function takeNamesAbove(drafts: DraftLine[]): void {
   const isName = new RegExp(`^${NAME}$`, 'u')
@@ -105,7 +80,9 @@ function takeNamesAbove(drafts: DraftLine[]): void {
     ({ end, speaker, text }) =>
       end !== null && speaker === null && text.length > 1 && isName.test(text[0]!),
   )
-  if (allNamed) for (const draft of drafts) draft.speaker = draft.text.shift()!
+  const names = new Set(drafts.map(({ text }) => text[0]))
+  if (allNamed && names.size <= Math.max(2, drafts.length / 2))
+    for (const draft of drafts) draft.speaker = draft.text.shift()!
 }
 
 function untimedLines(lines: string[]): TranscriptSegment[] {

@@ -1,0 +1,105 @@
+import { clockSeconds } from './clock-time'
+import { withSpeaker } from './speaker-name'
+import type { TimedLine } from './timed-line'
+
+/** A line with something in it. */
+export interface WrittenLine {
+  text: string
+  /** In the file, from 1. */
+  number: number
+  /** Null for words. */
+  timed: TimedLine | null
+}
+
+/**
+ * People say times, too: "6:30", "Around 10:15", and above it all stands "Duration 45:12". Such a
+ * line is one of words. Three things tell: the times around it are in order without it, nobody
+ * speaks below it, or it is all that would make an interview timed.
+ */
+export function withSaidTimes(lines: readonly WrittenLine[]): WrittenLine[] {
+  const told = withoutEmpty(inOrder(lines))
+  const timed = told.filter((line) => line.timed)
+  const spoken = told.filter((line, index) => {
+    const above = told[index - 1]?.timed
+    const isBelowTime = above && !above.speaker && !above.words
+    return !line.timed && !isBelowTime && withSpeaker(line.text).speaker
+  })
+  const isTimed = timed.length >= 2 * spoken.length && (timed.length > 1 || told.length <= 3)
+  return isTimed ? told : told.map(asWords)
+}
+
+const asWords = (line: WrittenLine): WrittenLine => ({ ...line, timed: null })
+
+/** How many times share this with one. */
+function countOf(
+  lines: readonly WrittenLine[],
+  kindOf: (timed: TimedLine) => string,
+): (timed: TimedLine) => number {
+  const counts = new Map<string, number>()
+  for (const { timed } of lines)
+    if (timed) counts.set(kindOf(timed), (counts.get(kindOf(timed)) ?? 0) + 1)
+  return (timed) => counts.get(kindOf(timed)) ?? 0
+}
+
+/** How a time is written: beside a name, with words on its line, with an end. */
+const formOf = ({ speaker, words, end }: TimedLine): string =>
+  [speaker, words, end].map(Boolean).join()
+
+/** Those stay that are in order with the most others; of two, the one written as more others are. */
+function inOrder(lines: readonly WrittenLine[]): WrittenLine[] {
+  const stamps = lines.flatMap(({ timed }) => timed ?? [])
+  const kept = heaviestOrder(
+    stamps.map(({ start }) => clockSeconds(start) ?? 0),
+    stamps.map(countOf(lines, formOf)),
+  )
+  // Beside arrows nobody writes other times.
+  const cues = stamps.filter(({ end, maySpeak }) => end && !maySpeak).length
+  const areCues = cues > stamps.length / 2
+  const ordered = new Set(
+    stamps.filter((timed, index) => !timed.maySpeak || (kept.has(index) && !areCues)),
+  )
+  // Who talks over somebody else may begin earlier than the line above.
+  const speakers = new Set([...ordered].map(({ speaker }) => speaker))
+  const isSaid = (timed: TimedLine) =>
+    !ordered.has(timed) && !(timed.speaker && speakers.has(timed.speaker))
+  return lines.map((line) => (line.timed && isSaid(line.timed) ? asWords(line) : line))
+}
+
+/** Places of numbers that never decrease, chosen so that their weights add up to the most. */
+function heaviestOrder(numbers: readonly number[], weights: readonly number[]): Set<number> {
+  const ranks = new Map([...new Set(numbers)].sort((a, b) => a - b).map((n, rank) => [n, rank + 1]))
+  const sums: number[] = []
+  const before: number[] = []
+  /** A Fenwick tree: the place at which the heaviest order up to some number ends. */
+  const ends: number[] = new Array(ranks.size + 1).fill(-1)
+  const heavier = (a: number, b: number) => ((sums[a] ?? 0) > (sums[b] ?? 0) ? a : b)
+  for (const [place, n] of numbers.entries()) {
+    let end = -1
+    for (let rank = ranks.get(n)!; rank > 0; rank -= rank & -rank) end = heavier(end, ends[rank]!)
+    before.push(end)
+    sums.push((sums[end] ?? 0) + weights[place]!)
+    for (let rank = ranks.get(n)!; rank < ends.length; rank += rank & -rank)
+      ends[rank] = heavier(ends[rank]!, place)
+  }
+  const order = new Set<number>()
+  for (let place = ends.reduce(heavier, -1); place >= 0; place = before[place]!) order.add(place)
+  return order
+}
+
+/** A time with no words to it is somebody's answer, or a heading, unless others stand like it. */
+function withoutEmpty(lines: readonly WrittenLine[]): WrittenLine[] {
+  const alike = countOf(lines, (timed) => timed.speaker ?? formOf(timed))
+  const told: WrittenLine[] = []
+  for (const [index, line] of lines.entries()) {
+    const { timed } = line
+    const above = told.at(-1)?.timed
+    const next = lines[index + 1]
+    const isEmpty = timed?.maySpeak && !timed.words && (!next || next.timed)
+    const isAnswer = timed?.maySpeak && !timed.speaker && above?.speaker && !above.words
+    const isHeading = timed?.maySpeak && !timed.speaker && index === 0 && next
+    const isAlone = (isEmpty || isHeading) && alike(timed) === 1
+    const isLast = isEmpty && !timed.speaker && !next
+    told.push(isAnswer || isAlone || isLast ? asWords(line) : line)
+  }
+  return told
+}
