@@ -258,6 +258,23 @@ export async function pressKeys({ keyboard }: Page, ...combinations: string[]): 
 }
 
 /**
+ * Types without a pause, however slowly a busy machine takes the keys: Undo takes back at once what was
+ * typed at once, and goes by the page's clock.
+ */
+export async function typeAtOnce(page: Page, text: string): Promise<void> {
+  const clock = await page.evaluateHandle(() => {
+    const { now } = Date
+    const stopped = now()
+    Date.now = () => stopped
+    return now
+  })
+  await page.keyboard.type(text)
+  await clock.evaluate((now) => {
+    Date.now = now
+  })
+}
+
+/**
  * Drops files from outside as a hand does: it lets go once the window takes them. A drop that the
  * browser refuses all the same, as the page under it was just drawn anew, is made once more.
  */

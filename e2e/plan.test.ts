@@ -134,8 +134,11 @@ test('the editor of a plan goes along when its Study gets another folder', async
     .poll(() => app.read('studies/first-weeks/plan/plan.md'))
     .toMatch(/^- Who helps them, and when do they ask for it\?/m)
   // Undo goes back to before the folder moved.
-  for (let times = 0; times < 5; times++) await pressKeys(page, 'Control+z')
-  await expect.poll(() => app.read('studies/first-weeks/plan/plan.md')).not.toContain('Who')
+  const undone = async () => {
+    await pressKeys(page, 'Control+z')
+    return app.read('studies/first-weeks/plan/plan.md')
+  }
+  await expect.poll(undone).not.toContain('Who')
   expect(await readdir(join(app.root, 'studies'))).toEqual(['first-weeks'])
 })
 

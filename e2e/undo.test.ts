@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { EDITORS, files } from './editors'
-import { openAsAgent, pressKeys, type RunningApp, startApp } from './harness'
+import { openAsAgent, pressKeys, type RunningApp, startApp, typeAtOnce } from './harness'
 
 let app: RunningApp
 beforeAll(async () => {
@@ -25,7 +25,7 @@ test('Undo takes back what was typed last in the field with the keyboard, and no
   const typeIn = async (field: string, text: string) => {
     await page.locator(field).click()
     await page.keyboard.press('End')
-    await page.keyboard.type(text)
+    await typeAtOnce(page, text)
   }
   await typeIn(cover, ' here')
   await typeIn(footer, ' yet')
@@ -55,7 +55,7 @@ test('Edit › Undo takes back what was typed in an editor whose button has the 
   await openAsAgent(page, view('synthesis', 'studies/trips'))
   await page.locator('.qm-takeaway ::-p-text(Edit)').click()
   const field = await page.waitForSelector('.qm-takeaway textarea:focus')
-  await page.keyboard.type(' Typed last.')
+  await typeAtOnce(page, ' Typed last.')
   await page.keyboard.press('Tab')
   await page.locator('.qm-menu-bar ::-p-text(Edit)').click()
   await page.locator('.qm-menu ::-p-text(Undo)').click()
@@ -75,7 +75,7 @@ test('Undo brings back what was given up with Escape, and nothing older in its s
     await openAsAgent(page, open)
     for (const each of begin) await page.locator(`.qm-view:not([hidden]) ${each}`).click()
     await page.locator(field).click()
-    await page.keyboard.type('Given up')
+    await typeAtOnce(page, 'Given up')
     await page.keyboard.press('Escape')
     const isTypedIn = () => page.$(`${field}:focus`)
     await expect.poll(isTypedIn, { message: name }).toBeNull()

@@ -111,7 +111,7 @@ export async function longestWait(work: () => Promise<void>): Promise<void> {
   console.log(`    · the longest that anything else waited: ${longest.toFixed(0)} ms`)
 }
 
-const inWords = (ms: number): string =>
+export const inWords = (ms: number): string =>
   ms >= 1000 ? `${(ms / 1000).toFixed(1)} s` : `${ms.toFixed(ms < 10 ? 1 : 0)} ms`
 
 /** The least that any look at all files costs. */
