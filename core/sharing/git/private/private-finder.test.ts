@@ -48,11 +48,17 @@ test('a word in small letters is asked about once, but names in a script without
   expect(find('问 王小明')).toEqual(['王小明'])
 })
 
+test('a file’s name is asked about once, with dashes and with blanks', () => {
+  const find = privateFinder(texts)
+  const [asked, again] = ['rose-2.csv', 'rose 2 csv'].map((name) => find(name, 'rose-2.csv', null))
+  expect(asked).toMatchObject([{ sentence: again?.[0]?.sentence }])
+})
+
 test('a field or heading may mean somebody elsewhere, and so may a name behind its title', () => {
   const find = after([['name: Grace', 'codebook.yaml'], ['Price was too high.']])
   expect(find('name: Grace', 'codebook.yaml', 9)).toEqual([])
   expect(find('name: Grace', 'sessions/s1/session.yaml')).toEqual(['Grace'])
-  expect(find('Nobody bought it. Price was too high.')).toEqual(['Price'])
+  expect(find('Nobody bought it. Price was too high.')).toEqual([])
   expect(find('Nobody bought anything. Price was too high.')).toEqual([])
   expect(find('We met Mr. Price was too high.')).toEqual(['Price'])
 })

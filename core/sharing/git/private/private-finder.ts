@@ -79,7 +79,9 @@ export function privateFinder({
     const isSmall = line !== null && isInSmallLetters(word)
     if (named ? isSmall && nobody?.inSmallLetters.has(value) : nobody?.words.has(value)) return null
     const { before, after } = sentenceAround(written, start, end)
-    const sentence = named && !isSmall ? sentenceKey(value, before + word + after, path) : null
+    const text = before + word + after
+    const sentence =
+      named && !isSmall ? sentenceKey(value, line === null ? nameInWords(text) : text, path) : null
     if (sentence && nobody?.sentences.has(sentence)) return null
     const shown = { before: endOf(before.trimStart()), word, after: clip(after.trimEnd(), SHOWN) }
     const author = AUTHOR.exec(written)?.[2] ?? null
@@ -117,6 +119,9 @@ const sentenceKey = (value: string, sentence: string, path: string): string => {
   const text = sentence.replace(/^[^\p{L}\p{N}]+|\s+$/gu, '').replace(/\s+/g, ' ')
   return shortHash([value, text, isWholeSentence(text) ? '' : path].join('\0'))
 }
+
+/** A folder is named after its record, with dashes for blanks. */
+export const nameInWords = (name: string): string => name.replace(/[-_.]+/g, ' ')
 
 const endOf = (text: string): string => (text.length > SHOWN ? `…${text.slice(1 - SHOWN)}` : text)
 

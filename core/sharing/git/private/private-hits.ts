@@ -2,7 +2,7 @@ import type { Repository } from '../repository'
 import { piecesOf } from '../run-git'
 import { EMPTY_TREE } from '../sync-status'
 import { diffReader } from './diff-reader'
-import type { FindPrivate, PrivateFind } from './private-finder'
+import { type FindPrivate, nameInWords, type PrivateFind } from './private-finder'
 import type { FileVersion, WholeFiles } from './whole-files'
 
 /** Any user's settings for how a diff looks would hide lines from the search. */
@@ -108,9 +108,7 @@ async function privateNames(
       const path = names.slice(0, at + 1).join('/')
       if (found.has(path)) continue
       const asWritten = find(name, path, null)
-      // A folder is named after its record, with dashes for blanks.
-      const inWords = name.replace(/[-_.]+/g, ' ')
-      found.set(path, asWritten.length > 0 ? asWritten : find(inWords, path, null))
+      found.set(path, asWritten.length > 0 ? asWritten : find(nameInWords(name), path, null))
     }
   }
   const isNew = async (path: string) =>

@@ -1,11 +1,33 @@
 /** So much of a line is looked at on either side: a web page may be a single one. */
 const REACH = 400
 
-/** Where a sentence begins: not behind "Mr." or "e.g.", which belong to the name that follows. */
-const BEGINS = /(?<=(?:[!?…]|\p{L}{5}\.)["'”’»)\]*_]?)\s+/gu
-const ENDS = /[.!?…]["'”’»)\]*_]?(?=\s)/u
+/** Signs that end a sentence, with the word before a full stop. */
+const END = /(?:([\p{L}\p{M}\p{N}]*)\.|[!?…])["'”’»)\]*_]*(?=\s|$)/gu
 const ENDED = /[.!?…]["'”’»)\]*_]*$/
 const WORD = /[\p{L}\p{N}]+/gu
+
+/** What a full stop makes shorter: the name that follows belongs to it. */
+const SHORT_FORMS: ReadonlySet<string> = new Set(
+  `
+  mr mrs ms mx messrs dr drs prof st jr sr hon rev fr br sen rep gov gen col capt cpt lt sgt maj cmdr
+  esq hr hrn frl fam dipl ing med phil mag pfr mme mmes mlle mlles mm mgr sra sres srta dna sig
+  sigg dott dssa avv dhr mevr mw ir etc vs ca bzw usw evtl ggf inkl exkl zzgl vgl sog geb verh
+  bspw resp incl approx dept inc ltd corp co al cf eds nr nos vol fig abb tel str ff pp jan feb apr jun
+  jul aug sep sept oct okt nov dec dez
+  `
+    .trim()
+    .split(/\s+/),
+)
+
+/** `e.g.`, `J. White`, `3. Mai` */
+const isShort = (word: string): boolean =>
+  /^(?:\p{L}\p{M}*|\d{1,2})$/u.test(word) || SHORT_FORMS.has(word.toLowerCase())
+
+/** Behind the last sign of each sentence. */
+const endsIn = (text: string): number[] =>
+  [...text.matchAll(END)].flatMap(({ 0: { length }, 1: word, index }) =>
+    word !== undefined && isShort(word) ? [] : [index + length],
+  )
 
 export interface Sentence {
   before: string
@@ -14,13 +36,12 @@ export interface Sentence {
 
 /** What stands around a part of a line, in the same sentence. */
 export function sentenceAround(line: string, start: number, end: number): Sentence {
-  const before = line.slice(Math.max(0, start - REACH), start)
-  const after = line.slice(end, end + REACH)
-  const begins = [...before.matchAll(BEGINS)].at(-1)
-  const ends = ENDS.exec(after)
+  const first = Math.max(0, start - REACH)
+  const ends = endsIn(line.slice(first, end + REACH)).map((at) => first + at)
+  const begin = ends.findLast((at) => at <= start) ?? first
   return {
-    before: before.slice(begins ? begins.index + begins[0].length : 0),
-    after: after.slice(0, ends ? ends.index + ends[0].length : undefined),
+    before: line.slice(begin, start).trimStart(),
+    after: line.slice(end, ends.find((at) => at > end) ?? end + REACH),
   }
 }
 
