@@ -1,6 +1,7 @@
 import { rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { writeZip } from '../../core/reading/zip'
 import type { SyncResult, WaitingTable } from '../../core/sharing/model/git-sync'
 import { appWithoutWindow, folderWith } from '../../test/app-without-window'
 import { git } from '../../test/git'
@@ -25,8 +26,19 @@ test('a survey export goes out once it is imported, or as the researcher says', 
   await write('prices.csv', 'Plan,Price\nSmall,10\nLarge,20\n')
   await write('template.csv', 'Name,E-mail\n')
   await write('~$prices.xlsx', 'Excel has it open')
+  await write('Customers.zip.crdownload', 'PK')
   expect(await sync()).toMatchObject({ ok: true })
   expect(await sent()).toMatch(/^prices.csv$/m)
+  expect(await sent()).not.toContain('Customers')
+
+  // Several survey services pack their exports.
+  const packed = writeZip([{ name: 'Customers.csv', data: Buffer.from(SURVEY) }])
+  await writeFile(join(root, 'Customers.zip'), packed)
+  expect(await sync()).toMatchObject({
+    kind: 'exports',
+    message: expect.stringContaining('take it out of the Workspace'),
+  })
+  await rm(join(root, 'Customers.zip'))
 
   await write(EXPORT, SURVEY)
   await write('panel.sav', 'damaged')
@@ -43,7 +55,7 @@ test('a survey export goes out once it is imported, or as the researcher says', 
   ])
   const [panel] = await waiting()
   await window.request('git:sendAsTheyAre', [[panel!.hash]])
-  const asked = { study: 'studies/a', source: join(root, EXPORT), keepRaw: false, move: true }
+  const asked = { study: 'studies/a', source: join(root, EXPORT), keepRaw: false }
   await window.request('module:run', ['research', 'importDataset', asked])
   expect(await waiting()).toEqual([])
   expect(await sync()).toMatchObject({ ok: true })

@@ -85,3 +85,13 @@ export function beginsAsName(answer: string): boolean {
   const words = plainName(answer.slice(0, 60)).split('-')
   return words.length <= 5 && words.slice(0, 2).some((word) => FIRST_NAMES.has(word))
 }
+
+const LONGEST = Math.max(...[...FIRST_NAMES].map((name) => name.length))
+
+/** `annaschmidt`, as in the address of her own site */
+export function beginsWithName(word: string): boolean {
+  const plain = plainName(word)
+  for (let end = 3; end <= Math.min(LONGEST, plain.length); end++)
+    if (FIRST_NAMES.has(plain.slice(0, end))) return true
+  return false
+}

@@ -7,7 +7,9 @@ import { PrivateStoreUnavailableError } from '../../kernel/model/errors'
 import type { JobContext } from '../../kernel/model/jobs'
 import type { PrivateStore, Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
+import { isInside, placeOf } from '../../kernel/workspace-path'
 import { DatasetError } from '../../records/model/errors'
+import { OWN_TABLE } from '../../records/model/paths'
 import type { Study } from '../../records/model/records'
 import { abandonImport, newImportFolder } from '../../records/studies/import-folder'
 import { findStudy } from '../../records/studies/list-studies'
@@ -103,8 +105,15 @@ export async function importDataset(
   } finally {
     await rm(answers, { recursive: true, force: true })
   }
-  if (move) await takeOriginal(workspace, source)
+  if (move || (await wouldGoOut(workspace, source))) await takeOriginal(workspace, source)
   return readDataset(workspace, folder)
+}
+
+/** Whether an export that was left in the Workspace would reach everybody whole. */
+async function wouldGoOut(workspace: Workspace, source: string): Promise<boolean> {
+  if (!isInside(workspace.root, source)) return false
+  const isOwn = OWN_TABLE.test(placeOf(workspace.root, source).path)
+  return !isOwn && (await surveyWork('privateColumnsOf', source))?.length !== 0
 }
 
 /** Gives the Dataset's folder. Until it is written, `answers` holds what was read. */

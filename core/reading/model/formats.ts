@@ -32,3 +32,9 @@ export const isTable = (file: string): boolean => TABLE_EXTENSIONS.includes(bare
 /** What can become a Dataset. */
 export const isDatasetFile = (file: string): boolean =>
   isTable(file) || SPSS_EXTENSIONS.includes(bareExtension(file))
+
+/** What may hold a table that somebody has to unpack or save anew before it can become a Dataset. */
+const AROUND_TABLES: readonly string[] = ['zip', 'xls', 'xlsm', 'ods']
+
+export const mayHoldTable = (file: string): boolean =>
+  isDatasetFile(file) || AROUND_TABLES.includes(bareExtension(file))

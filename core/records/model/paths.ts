@@ -35,6 +35,9 @@ export const FINDING_PATH = pathForm('studies/*/synthesis/findings/*.md')
 export const SYNTHESIS_PATH = pathForm('studies/*/synthesis/summary.md')
 /** What records are made of, such as a Session's recording; one that lies loose beside them isn't. */
 export const RECORD_PART = /^(?:studies\/[^/]+\/(?!sessions\/[^/]+$)[^/]+|reports)\//
+/** What the app makes of a table once it was imported, and what scripts write. */
+export const OWN_TABLE =
+  /^studies\/[^/]+\/(?:analyses\/|surveys\/[^/]+\/data\.csv$|sources\/[^/]+\/original\.|sessions\/[^/]+\/original-transcript\.)/
 export const INSIGHT_PATH = pathForm('insights/*.md')
 /** A saved Insight board view. */
 export const VIEW_PATH = /^insights\/views\/[^/.][^/]*\.ya?ml$/

@@ -4,7 +4,8 @@ import { isLeftByPrograms } from '../../base/left-by-programs'
 import { basename } from '../../base/text'
 import { entryInside } from '../../kernel/inside'
 import type { PersonalColumn } from '../../quant/model/dataset-import'
-import { isDatasetFile } from '../../reading/model/formats'
+import { isDatasetFile, mayHoldTable } from '../../reading/model/formats'
+import { OWN_TABLE } from '../../records/model/paths'
 import { sha256, sha256OfFile } from '../../system/hash'
 import { quickLstat } from '../../system/quick-stat'
 import { temporaryFolderFor } from '../../system/temporary-folders'
@@ -22,12 +23,8 @@ export interface TableOptions {
   sentAsTheyAre?: ReadonlySet<string>
 }
 
-/** What the app makes of a table once it was imported, and what scripts write. */
-const IMPORTED =
-  /^studies\/[^/]+\/(?:analyses\/|surveys\/[^/]+\/data\.csv$|sources\/[^/]+\/original\.|sessions\/[^/]+\/original-transcript\.)/
-
 export const isTable = (path: string): boolean =>
-  isDatasetFile(path) && !isLeftByPrograms(basename(path)) && !IMPORTED.test(path)
+  mayHoldTable(path) && !isLeftByPrograms(basename(path)) && !OWN_TABLE.test(path)
 
 /**
  * Stops a Sync before a survey export goes out whole: nobody has said yet what is private in it. The
@@ -53,9 +50,14 @@ export async function stopAtExports(
   }
   if (waiting.length === 0) return
   const paths = waiting.map(({ path }) => path).join(', ')
-  const [are, them] =
-    waiting.length > 1 ? ['are survey exports', 'them'] : ['is a survey export', 'it']
-  const message = `${paths} ${are} that may hold names or addresses, and nobody has said yet what is private: nothing was sent. In the app's window, import ${them} or send ${them} as ${waiting.length > 1 ? 'they are' : 'it is'}.`
+  const isOne = waiting.length === 1
+  const [are, them, asTheyAre] = isOne
+    ? ['is a survey export', 'it', 'it is']
+    : ['are survey exports', 'them', 'they are']
+  const ways = waiting.every(({ path }) => isDatasetFile(path))
+    ? `import ${them} or send ${them} as ${asTheyAre}`
+    : `send ${them} as ${asTheyAre}, or take ${them} out of the Workspace`
+  const message = `${paths} ${are} that may hold names or addresses, and nobody has said yet what is private: nothing was sent. In the app's window, ${ways}.`
   throw new SyncStopped({ kind: 'exports', tables: waiting, message })
 }
 

@@ -1,4 +1,5 @@
 import { basename, dirname } from '../../../core/base/text'
+import { isDatasetFile } from '../../../core/reading/model/formats'
 import type { WaitingTable } from '../../../core/sharing/model/git-sync'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
@@ -38,9 +39,11 @@ export function ExportsDialog({
                 <Button small disabled={busy} onClick={() => submit(table)}>
                   Send it as it is
                 </Button>
-                <Button small kind="primary" disabled={busy} onClick={() => onImport(table.path)}>
-                  Import…
-                </Button>
+                {isDatasetFile(table.path) && (
+                  <Button small kind="primary" disabled={busy} onClick={() => onImport(table.path)}>
+                    Import…
+                  </Button>
+                )}
               </span>
             </header>
             <Columns columns={table.columns} />

@@ -1,9 +1,9 @@
 import type { FoundTexts } from '../found-texts'
 import { headerWords } from '../workbook-texts'
 
-const STRINGS = 0xfc
+export const STRINGS = 0xfc
 const GOES_ON = 0x3c
-const NUMBER = 0x203
+export const NUMBER = 0x203
 
 /** Where a record's text begins, and where that stands; `short` ones have a byte for their length. */
 const TEXTS: Record<number, { at: number; place: string; short?: true }> = {
@@ -27,11 +27,9 @@ export function addOldExcel(found: FoundTexts, workbook: Buffer): void {
   for (const [n, { type, data }] of records.entries()) {
     const next = records[n + 1]
     const known = TEXTS[type]
-    if (type === STRINGS) {
-      const end = records.findIndex((each, at) => at > n && each.type !== GOES_ON)
-      for (const text of sharedTexts(records.slice(n, end < 0 ? undefined : end)))
-        found.add('in the cells', text)
-    } else if (type === NUMBER && data.length >= 14)
+    if (type === STRINGS)
+      for (const text of sharedTexts(records, n)) found.add('in the cells', text)
+    else if (type === NUMBER && data.length >= 14)
       found.add('in the cells', String(data.readDoubleLE(6)))
     else if (type === COMMENT_AUTHOR) found.addAuthor('in the comments', textAt(data, 8))
     else if (type === BOX && next?.type === GOES_ON)
@@ -40,7 +38,7 @@ export function addOldExcel(found: FoundTexts, workbook: Buffer): void {
   }
 }
 
-function recordsIn(workbook: Buffer): Part[] {
+export function recordsIn(workbook: Buffer): Part[] {
   const records: Part[] = []
   for (let at = 0; at + 4 <= workbook.length; ) {
     const end = at + 4 + workbook.readUInt16LE(at + 2)
@@ -54,7 +52,7 @@ function recordsIn(workbook: Buffer): Part[] {
 const lettersIn = (bytes: Buffer, flags: number): string =>
   bytes.toString(flags & 1 ? 'utf16le' : 'latin1')
 
-function textAt(data: Buffer, at: number, isShort = false): string {
+export function textAt(data: Buffer, at: number, isShort = false): string {
   const start = at + (isShort ? 1 : 2)
   if (data.length <= start) return ''
   const length = isShort ? data[at]! : data.readUInt16LE(at)
@@ -62,8 +60,13 @@ function textAt(data: Buffer, at: number, isShort = false): string {
   return lettersIn(data.subarray(start + 1, start + 1 + length * (flags & 1 ? 2 : 1)), flags)
 }
 
-/** A text that goes on in the next record says there anew how wide its letters are. */
-function sharedTexts(records: readonly Part[]): string[] {
+/**
+ * The list of texts that begins at a record. One that goes on in the next record says there anew how wide
+ * its letters are.
+ */
+export function sharedTexts(all: readonly Part[], begin: number): string[] {
+  const end = all.findIndex((each, at) => at > begin && each.type !== GOES_ON)
+  const records = all.slice(begin, end < 0 ? undefined : end)
   const texts: string[] = []
   let record = 0
   let at = 8
