@@ -6,6 +6,7 @@ import { MediaFrame, PlaybackControls } from '../playback/MediaFrame'
 import type { Playback } from '../playback/playback'
 import { LfsDownload } from './recording/LfsDownload'
 import { RecordingNotHere } from './recording/RecordingNotHere'
+import { useLinkedFile } from './recording/use-download'
 import type { SessionData } from './use-session'
 
 interface SessionStageProps {
@@ -25,6 +26,7 @@ export function SessionStage(props: SessionStageProps) {
   const { data, target, playback, playable, focus, onLeaveFocus, onError, children } = props
   const { data: session, reload } = data.session
   const recording = session?.recording ?? null
+  useLinkedFile(recording, playback, reload)
   return (
     <div className="qm-session-stage">
       {focus && (

@@ -1,7 +1,9 @@
 import { useEffect, useRef } from 'react'
-import type { SessionRecord } from '../../../../core/sessions/model/session'
+import type { RecordingState, SessionRecord } from '../../../../core/sessions/model/session'
 import { quillmoor } from '../../../bridge/quillmoor'
 import type { WorkspaceData } from '../../../kit/use-workspace-data'
+import type { Playback } from '../../playback/playback'
+import { usePlayed } from '../../playback/use-playback'
 
 const POLL_MS = 5000
 
@@ -20,4 +22,19 @@ export function useDownload(target: string, { data, reload }: WorkspaceData<Sess
     const timer = setInterval(reload, POLL_MS)
     return () => clearInterval(timer)
   }, [place, target, reload])
+}
+
+/** A linked recording that can't be played may still be copied, and nobody tells of changes out there. */
+export function useLinkedFile(
+  recording: RecordingState | null,
+  playback: Playback,
+  reload: () => unknown,
+): void {
+  const failed = usePlayed(playback, ({ failed }) => failed)
+  const looks = failed && recording?.mode === 'reference'
+  useEffect(() => {
+    if (!looks) return
+    const timer = setInterval(reload, POLL_MS)
+    return () => clearInterval(timer)
+  }, [looks, reload])
 }
