@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { readdir, symlink, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { temporaryFolder } from '../../test/temporary-workspace'
 import { whileLocked } from './file-lock'
 
@@ -16,7 +16,9 @@ test('one holds it at a time, also when a killed program left it behind', async 
   const folder = await temporaryFolder()
   const lock = join(folder, 'a')
   await symlink(`${await pidOfTheDead()}-0`, lock)
-  const start = performance.now()
+  // Where no time passes, nothing counts as left behind for its age.
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
   let inside = 0
   const most: number[] = []
   const work = async () => {
@@ -26,7 +28,6 @@ test('one holds it at a time, also when a killed program left it behind', async 
   }
   await Promise.all(Array.from({ length: 20 }, () => whileLocked(lock, work)))
   expect(Math.max(...most)).toBe(1)
-  expect(performance.now() - start).toBeLessThan(3000)
   expect(await readdir(folder)).toEqual([])
 })
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cpuTime, LONG_MS } from '../../../test/cpu-time'
 import {
   openYaml,
   printYaml,
@@ -88,11 +89,10 @@ test('a text that opens with an asterisk is a mistake, never a crash', () => {
   expect(readYaml('a: &loop [*loop]\n')).toBe(undefined)
 })
 
-test('thousands of aliases are looked up at once', () => {
-  const entries = Array.from({ length: 4000 }, (_, n) => `k${n}: { <<: *base }\n`)
-  const start = performance.now()
-  expect(openYaml(`base: &base { a: 1 }\n${entries.join('')}`)).not.toBeNull()
-  expect(performance.now() - start).toBeLessThan(5000)
+test('thousands of aliases are looked up at once', async () => {
+  const entries = Array.from({ length: 8000 }, (_, n) => `k${n}: { <<: *base }\n`)
+  const open = () => expect(openYaml(`base: &base { a: 1 }\n${entries.join('')}`)).not.toBeNull()
+  expect(await cpuTime(open)).toBeLessThan(LONG_MS)
 })
 
 test.each([

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cpuTime, LONG_MS } from '../../../test/cpu-time'
 import { deeper, questionnaireMarkdown } from './questionnaire'
 
 const convert = (text: string) =>
@@ -67,11 +68,10 @@ test.each([
 })
 
 test.each(['a?(', 'a? ', ' ', '#'])(
-  'a line of 200,000 × “%s” takes no longer than it is long',
-  (piece) => {
-    const start = performance.now()
-    questionnaireMarkdown(`# a ${piece.repeat(200_000)}b`, 'X')
-    expect(performance.now() - start).toBeLessThan(2000)
+  'a line of 500,000 × “%s” takes no longer than it is long',
+  async (piece) => {
+    const convert = () => questionnaireMarkdown(`# a ${piece.repeat(500_000)}b`, 'X')
+    expect(await cpuTime(convert)).toBeLessThan(LONG_MS)
   },
 )
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cpuTime, LONG_MS } from '../../../test/cpu-time'
 import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { runResearch } from '../../records/run-research'
@@ -81,11 +82,11 @@ test('new questions get IDs of their own, written at the end of their lines', as
   expect((await workspace.history.list()).length).toBe(before)
 })
 
-test('thousands of questions about the same get their IDs at once', () => {
-  const start = performance.now()
-  const found = ids(`# Research questions\n${'- Why do people leave?\n'.repeat(20_000)}`)
-  expect(found.at(-1)).toBe('rq-people-leave-23a1-20000 Why do people leave?')
-  expect(performance.now() - start).toBeLessThan(5000)
+test('thousands of questions about the same get their IDs at once', async () => {
+  const plan = `# Research questions\n${'- Why do people leave?\n'.repeat(20_000)}`
+  const read = () =>
+    expect(ids(plan).at(-1)).toBe('rq-people-leave-23a1-20000 Why do people leave?')
+  expect(await cpuTime(read)).toBeLessThan(LONG_MS)
 })
 
 test('a file with Windows line ends keeps them, and its questions their IDs', async () => {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cpuTime, LONG_MS } from '../../../test/cpu-time'
 import { guessesOf, guessVariable, labelled, valuesOf } from './guess-variables'
 import { piiOf } from './personal-data'
 
@@ -195,11 +196,9 @@ test.each([
   expect(valuesOf('single', ['N/A', 'Zoo', ...options], null)?.[0]).toBe('Zoo')
 })
 
-test('one very long answer doesn’t hold up the search for email addresses', () => {
-  const start = performance.now()
-  const long = [`a@${'.'.repeat(50_000)} `, 'x'.repeat(50_000), `${'x'.repeat(50_000)}@`]
-  expect(piiOf('Q1', long)).toBeNull()
-  expect(performance.now() - start).toBeLessThan(500)
+test('one very long answer doesn’t hold up the search for email addresses', async () => {
+  const long = [`a@${'.'.repeat(500_000)} `, 'x'.repeat(500_000), `${'x'.repeat(500_000)}@`]
+  expect(await cpuTime(() => expect(piiOf('Q1', long)).toBeNull())).toBeLessThan(LONG_MS)
 })
 
 const many = (count: number, answer: (n: number) => unknown) =>

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cpuTime, LONG_MS } from '../../../test/cpu-time'
 import { htmlMarkdown } from './html'
 
 test.each([
@@ -78,8 +79,6 @@ test.each([
   '</i><b> ',
   "<a b='",
   '<table><td>',
-])('a page of 100,000 × %s takes no longer than it is long', (piece) => {
-  const start = performance.now()
-  htmlMarkdown(piece.repeat(100_000))
-  expect(performance.now() - start).toBeLessThan(2000)
+])('a page of 100,000 × %s takes no longer than it is long', async (piece) => {
+  expect(await cpuTime(() => htmlMarkdown(piece.repeat(100_000)))).toBeLessThan(LONG_MS)
 })

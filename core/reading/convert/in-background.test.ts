@@ -11,6 +11,7 @@ import { writeZip } from '../zip'
 
 const ASK = `
   import { inBackground } from '${fileURLToPath(new URL('in-background', import.meta.url))}'
+  import { readers } from '${fileURLToPath(new URL('readers', import.meta.url))}'
   const [, , big, broken, packed, endless] = process.argv
   const name = (work) => work.then(() => 'read', (problem) => problem.constructor.name)
   const cancelling = new AbortController()
@@ -18,10 +19,13 @@ const ASK = `
   setTimeout(() => cancelling.abort(), 50)
   const { markdown } = await inBackground('readDocument', big)
   await inBackground('readDocument', packed)
-  const { user } = process.cpuUsage()
+  const { user: beside } = process.cpuUsage()
+  await readers.readDocument(big)
+  await readers.readDocument(packed)
   console.log(JSON.stringify({
     length: markdown.length,
-    busyMs: user / 1000,
+    beside,
+    here: process.cpuUsage().user - beside,
     broken: await name(inBackground('readDocument', broken)),
     cancelled: await cancelled,
     endless: await inBackground('readDocument', endless).catch(({ message }) => message),
@@ -74,8 +78,7 @@ test('a long file is read beside the window, told of and cancelled as if it were
       missing: 'ENOENT',
     })
     expect(told.length).toBeGreaterThan(8_000_000)
-    // Reading them here would take two seconds and more.
-    expect(told.busyMs).toBeLessThan(1000)
+    expect(told.beside).toBeLessThan(told.here / 2)
   } finally {
     await rm(folder, { recursive: true })
   }

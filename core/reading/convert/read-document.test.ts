@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { deflateSync } from 'node:zlib'
 import { PDFDocument, StandardFonts } from 'pdf-lib'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { cpuTime, LONG_MS } from '../../../test/cpu-time'
 import { DOCUMENT_LIMITS } from '../limits'
 import { readSourceFile } from './read-source-file'
 
@@ -43,10 +44,12 @@ test.each([
 test.each(['long.txt', 'long.csv', 'long.md'])(
   '%s is read at once, however many blanks stand in a line',
   async (name) => {
-    const start = performance.now()
     const blanks = ' '.repeat(500_000)
-    expect((await read(name, `# a ${blanks}b ${'#'.repeat(500_000)}c`)).markdown).toContain(blanks)
-    expect(performance.now() - start).toBeLessThan(2000)
+    const look = async () => {
+      const { markdown } = await read(name, `# a ${blanks}b ${'#'.repeat(500_000)}c`)
+      expect(markdown).toContain(blanks)
+    }
+    expect(await cpuTime(look)).toBeLessThan(LONG_MS)
   },
 )
 

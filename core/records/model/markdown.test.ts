@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { cpuTime, LONG_MS } from '../../../test/cpu-time'
 import { blockRuns, type MarkdownBlock, parseMarkdown } from './markdown-blocks'
 import { Passages } from './passages'
 
@@ -95,7 +96,7 @@ test('there is no limit to the marks in a block', () => {
   expect(blockRuns(quote!)).toHaveLength(300_000)
 })
 
-test('any content is read in linear time', () => {
+test('any content is read in linear time', async () => {
   const patterns = [
     '*a ',
     '`',
@@ -115,8 +116,7 @@ test('any content is read in linear time', () => {
   ]
   for (const pattern of patterns) {
     const md = pattern.repeat(300_000 / pattern.length)
-    const began = performance.now()
-    new Passages(md).place({ start: 0, end: 0 }, 'not there')
-    expect(performance.now() - began, pattern).toBeLessThan(5000)
+    const read = () => new Passages(md).place({ start: 0, end: 0 }, 'not there')
+    expect(await cpuTime(read), pattern).toBeLessThan(LONG_MS)
   }
 })

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cpuTime, LONG_MS } from '../../../../test/cpu-time'
 import { diffReader } from './diff-reader'
 import { privateFinder } from './private-finder'
 import { privateSearch } from './private-search'
@@ -66,17 +67,17 @@ test.each([
   expect(privateSearch([...alike, value])(line).length > 0).toBe(found)
 })
 
-test('tens of thousands of private values are looked for in a second', () => {
+test('tens of thousands of private values are looked for in a second', async () => {
   const word = (n: number) => `w${(n * 7919) % 50_021}`
   const values = Array.from({ length: 50_000 }, (_, n) => `I think ${word(n)} ${word(n + 1)} x`)
   const search = privateSearch(values)
-  const start = performance.now()
   let found = 0
-  for (let n = 0; n < 100_000; n++)
-    found += search(`- I think that I said ${word(n)} and ${word(n + 3)} to them, I think`).length
+  const look = () => {
+    for (let n = 0; n < 100_000; n++)
+      found += search(`- I think that I said ${word(n)} and ${word(n + 3)} to them, I think`).length
+  }
+  expect(await cpuTime(look)).toBeLessThan(LONG_MS)
   expect(found).toBe(0)
-  // 1 s on a machine that has time.
-  expect(performance.now() - start).toBeLessThan(5000)
 })
 
 test('a diff is read by the number of lines that it announces', () => {
