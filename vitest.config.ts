@@ -1,6 +1,6 @@
 import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
-import { PATIENCE_MS } from './test/patience'
+import { PATIENCE_MS } from './test/patience.ts'
 
 /** Markdown and R files are imported as their text, as the build does. */
 const filesAsText = {

@@ -13,7 +13,8 @@ import {
 import { defaultDataRoot } from '../core/kernel/state-folder'
 import type { Environment } from './environment'
 
-const ANSWER_MS = 5000
+/** Only a busy app takes long: one that isn't running is known at once. */
+const ANSWER_MS = 30_000
 
 /** Nobody listens for the tool. */
 class AppNotRunningError extends ReadableError {

@@ -27,7 +27,7 @@ type AnyHandler = (call: HandlerCall, ...args: unknown[]) => unknown
 /** One frame: more pushes would only be drawn together. */
 const FRAME_MS = 16
 /** A page that doesn't answer mustn't keep the next Workspace from opening. */
-const SAVE_MS = 2000
+const SAVE_MS = 10_000
 
 /** The main process's end of the bridge. */
 export class Bridge {

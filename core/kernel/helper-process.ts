@@ -10,6 +10,9 @@ import type { AbortSignalLike } from './model/jobs'
 /** Errors lose their class and their code between processes, so both go along. */
 type Answer = { result: unknown } | { failure: string; message: string; code?: string }
 
+/** Comes before the answer. */
+const BEGUN = 'begun'
+
 const IDLE_MS = 30_000
 
 /** The work needs more memory than a process can have. */
@@ -34,6 +37,8 @@ interface Work<Table> {
   isQuick(args: unknown[], task: keyof Table): boolean | Promise<boolean>
   /** Classes of errors that callers tell apart. */
   errors?: Record<string, new (message: string) => Error>
+  /** How long a task may take, from when the program beside this one has come up. */
+  limits?: Partial<Record<keyof Table, number>>
   /** What to say when there isn't enough memory. */
   tooLarge?(args: unknown[]): string
 }
@@ -50,7 +55,13 @@ type DoTask<Table extends Tasks> = <Name extends keyof Table & string>(
  */
 export function helperProcess<Table extends Tasks>(
   name: string,
-  { tasks, isQuick, errors = {}, tooLarge = () => 'This is too large for the app.' }: Work<Table>,
+  {
+    tasks,
+    isQuick,
+    errors = {},
+    limits = {},
+    tooLarge = () => 'This is too large for the app.',
+  }: Work<Table>,
 ): DoTask<Table> {
   const ask = startHelpers(name, errors)
   return async (task, ...given) => {
@@ -62,7 +73,7 @@ export function helperProcess<Table extends Tasks>(
         ? (
             await tasks()
           )[task]!(...args)
-        : ask({ task, args }, signal))) as never
+        : ask({ task, args }, signal, limits[task]))) as never
     } catch (problem) {
       throw isTooLarge(problem) ? new ReadableError(tooLarge(args), { cause: problem }) : problem
     }
@@ -79,7 +90,7 @@ const isSignal = (value: unknown): value is AbortSignalLike =>
 function startHelpers(
   name: string,
   errors: NonNullable<Work<Tasks>['errors']>,
-): ((request: Request, signal?: AbortSignalLike) => Promise<unknown>) | null {
+): ((request: Request, signal?: AbortSignalLike, limitMs?: number) => Promise<unknown>) | null {
   // Beside the built program, or above a chunk of it.
   const program = [`./${name}.js`, `../${name}.js`]
     .map((file) => fileURLToPath(new URL(file, import.meta.url)))
@@ -111,9 +122,9 @@ function startHelpers(
     return at < 0 ? undefined : idle.splice(at, 1)[0]
   }
 
-  return async (request, signal) => {
+  return async (request, signal, limitMs) => {
     const helper = idle.pop() ?? start(program)
-    const answer = await askHelper(helper, request, signal)
+    const answer = await askHelper(helper, request, signal, limitMs)
     rest(helper)
     if (!('failure' in answer)) return answer.result
     const { failure, message, code } = answer
@@ -139,6 +150,7 @@ export function answerTasks(tasks: Tasks): void {
   endWithParent()
   new Worker(MEMORY_WATCH, { eval: true }).unref()
   process.on('message', async ({ task, args }: Request) => {
+    process.send?.(BEGUN)
     let answer: Answer
     try {
       answer = { result: await tasks[task]!(...args) }
@@ -154,13 +166,20 @@ function askHelper(
   helper: ChildProcess,
   request: Request,
   signal?: AbortSignalLike,
+  limitMs?: number,
 ): Promise<Answer> {
   return new Promise((resolve, reject) => {
+    let limit: NodeJS.Timeout | undefined
     const end = () => {
+      clearTimeout(limit)
       helper.off('message', answered).off('error', reject).off('exit', crashed)
       signal?.removeEventListener('abort', cancel)
     }
     const answered = (answer: unknown) => {
+      if (answer === BEGUN) {
+        if (limitMs) limit = setTimeout(cancel, limitMs)
+        return
+      }
       end()
       resolve(answer as Answer)
     }
@@ -176,7 +195,7 @@ function askHelper(
     if (signal?.aborted) return cancel()
     signal?.addEventListener('abort', cancel, { once: true })
     keepRunning(helper, true)
-    helper.once('message', answered).once('error', reject).once('exit', crashed)
+    helper.on('message', answered).once('error', reject).once('exit', crashed)
     helper.send(request)
   })
 }

@@ -6,8 +6,8 @@ import { evaluate } from './evaluate'
 import { endPage, endWhenHung, type HungPageWatch } from './hung-page'
 import type { PageLink } from './page-link'
 
-/** The page may hold up its closing this long. */
-const PAGE_GOES_MS = 3000
+/** The page may hold up its closing this long: on a busy computer the last words take their time. */
+const PAGE_GOES_MS = 10_000
 /** The browser then ends its process and closes the window; after this its own end is next. */
 const WINDOW_GOES_MS = 500
 

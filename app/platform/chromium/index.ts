@@ -35,7 +35,7 @@ export interface ChromiumOptions {
 /** A browser that crashes this soon would do so again. */
 const CRASHES_AGAIN_MS = 10_000
 /** Unfinished work may hold up the end this long. */
-const QUIT_MS = 5000
+const QUIT_MS = 10_000
 
 /** The desktop as a Chromium window shows it, on Linux and macOS. */
 export function createChromiumPlatform(options: ChromiumOptions): Platform {

@@ -11,6 +11,8 @@ import { SourceFormatError } from './markdown-text'
 const SMALL_BYTES = 50_000
 /** But not these: the PDF library takes long to load, and an archive can unpack to any size. */
 const NEVER_QUICK = ['pdf', 'docx', 'xlsx']
+/** A crafted file can keep its reader busy for ever: a dropped one is then sorted by its name alone. */
+const SORT_MS = 5000
 
 export const tooLarge = ([file]: unknown[]): string =>
   `${basename(file as string)} is too large for this app to read.`
@@ -20,6 +22,7 @@ export const inBackground = helperProcess('file-worker', {
   tasks: async () => (await import('./readers')).readers,
   // Dropped files come by the hundred, so those aren't sorted here.
   isQuick: ([file], reader) => reader !== 'sortFile' && isQuick(file as string),
+  limits: { sortFile: SORT_MS },
   errors: { SourceFormatError, TableFormatError, TranscriptFormatError },
   tooLarge,
 })

@@ -14,8 +14,6 @@ import { inBackground } from '../convert/in-background'
 const MOST_FILES = 200
 /** Folders below a dropped one. */
 const DEEPEST = 4
-/** A crafted file can keep its reader busy for ever: it is then sorted by its name alone. */
-const SORT_MS = 5000
 const AT_ONCE = Math.min(4, availableParallelism())
 
 const underWay = new Set<AbortController>()
@@ -63,8 +61,7 @@ async function sortDropped(paths: readonly string[], signal: AbortSignal): Promi
 
 /** Null for a file that went away meanwhile. */
 async function sorted(file: string, cancelled: AbortSignal): Promise<DropItem | null> {
-  const signal = AbortSignal.any([cancelled, AbortSignal.timeout(SORT_MS)])
-  return inBackground('sortFile', file, signal).catch(async () => {
+  return inBackground('sortFile', file, cancelled).catch(async () => {
     if (cancelled.aborted) throw new JobCancelledError()
     const { sortByName } = await import('./sort-file')
     return sortByName(file).catch(nullIfMissing)
