@@ -20,13 +20,13 @@ export const DERIVED_LINES = [
   // What one person lets their agent do without asking.
   '.claude/settings.local.json',
   '.DS_Store',
+  // What else macOS leaves in folders. The second name ends in a return: `Icon?` would take Icons too.
+  '._*',
+  'Icon[[:cntrl:]]',
   // What a browser still loads.
   '*.crdownload',
   '*.part',
   '*.download/',
-  // What else macOS leaves in folders. The second name ends in a return: `Icon?` would take Icons too.
-  '._*',
-  'Icon[[:cntrl:]]',
 ]
 
 export const MEDIA_IGNORE_HEADER =
