@@ -16,6 +16,13 @@ export function related(path: string, a: string, b: string, isCertain = false): 
   return isShare(lcs(lines, others).length, [lines.length, others.length], 1 / 3)
 }
 
+/** How much of two texts is the same, up to 1; 0 where they aren't related. */
+export function likeness(path: string, a: string, b: string): number {
+  const [lines, others] = [filledLines(a), filledLines(b)]
+  if (lines.length === 0 || others.length === 0 || !related(path, a, b)) return 0
+  return (2 * lcs(lines, others).length) / (lines.length + others.length)
+}
+
 function relatedData(a: unknown, b: unknown, isCertain: boolean): boolean {
   const [top, otherTop] = [topId(a), topId(b)]
   if (top !== null || otherTop !== null) return top === otherTop

@@ -94,32 +94,54 @@ function onlyOnes(files: Files, paths: readonly string[]): Map<string, string> {
   return found
 }
 
-/** A text that has another name in the same folder. */
+/** Beyond so many, who renamed all texts of a folder and wrote in them is asked about each. */
+const MOST_PAIRS = 400
+
+/** Texts that have another name in the same folder, each the one that is most like it. */
 async function renamedTexts(
   repo: Repository,
   trees: readonly [Files, Files],
   [gone, fresh]: readonly [string[], string[]],
 ): Promise<[string, string][]> {
-  const alone = (paths: readonly string[]) => {
-    const kinds = new Map<string, string[]>()
-    for (const path of paths) {
-      if (!mergeKind(path) || RECORD_YAML.test(path)) continue
-      const kind = `${dirname(path)}/${extensionOf(path)}`
-      kinds.set(kind, [...(kinds.get(kind) ?? []), path])
-    }
-    return new Map([...kinds].flatMap(([kind, [path, more]]) => (more ? [] : [[kind, path!]])))
+  const names = byKind(fresh)
+  const pairs = [...byKind(gone)].flatMap(([kind, paths]) => {
+    const now = names.get(kind) ?? []
+    return paths.length * now.length > MOST_PAIRS
+      ? []
+      : paths.flatMap((path) => now.map((name): [string, string] => [path, name]))
+  })
+  const versionsOf = (pair: [string, string]) =>
+    pair.map((path, at) => blobOf(trees[at]!.get(path)!))
+  const blobs = await readBlobs(repo, [...new Set(pairs.flatMap(versionsOf))])
+  const found: { pair: [string, string]; alike: number }[] = []
+  for (const pair of pairs) {
+    const [old, now] = versionsOf(pair).map((blob) => blobs.get(blob)?.toString() ?? '')
+    const alike = await mergeWork('likeness', pair[0], old!, now!)
+    if (alike > 0) found.push({ pair, alike })
   }
-  const names = alone(fresh)
+  found.sort((a, b) => b.alike - a.alike)
   const renamed: [string, string][] = []
-  for (const [kind, path] of alone(gone)) {
-    const now = names.get(kind)
-    if (!now) continue
-    const blobs = [path, now].map((each, at) => blobOf(trees[at]!.get(each)!))
-    const texts = await readBlobs(repo, [...new Set(blobs)])
-    const [old, text] = blobs.map((blob) => texts.get(blob)?.toString() ?? '')
-    if (old && text && (await mergeWork('related', path, old, text))) renamed.push([path, now])
+  const known = new Set<string>()
+  for (const { pair, alike } of found) {
+    if (pair.some((path) => known.has(path))) continue
+    const isOther = (each: (typeof found)[number]) =>
+      each.alike === alike && each.pair !== pair && each.pair.some((path) => pair.includes(path))
+    // Nobody can tell two empty forms apart.
+    if (!found.some(isOther)) renamed.push(pair)
+    for (const path of pair) known.add(path)
   }
   return renamed
+}
+
+/** The Workspace's texts by folder and kind, but for those that say what a record is. */
+function byKind(paths: readonly string[]): Map<string, string[]> {
+  const kinds = new Map<string, string[]>()
+  for (const path of paths) {
+    if (!mergeKind(path) || RECORD_YAML.test(path)) continue
+    const kind = `${dirname(path)}/${extensionOf(path)}`
+    kinds.set(kind, [...(kinds.get(kind) ?? []), path])
+  }
+  return kinds
 }
 
 /** The one path that ends most like another; null when several do. */

@@ -113,3 +113,26 @@ test('what is written in a text goes along with its new name, and never into ano
   expect(await readdir(join(ana.root, STUDY, 'plan'))).toEqual(['guide.md'])
   expect(await ana.read(`${STUDY}/sessions/lee/transcript.yaml`)).not.toContain('corrected')
 })
+
+test('two texts that one renamed and wrote on in have what the other wrote in each', async () => {
+  const [ana, ben] = await studyTeam()
+  const plan = (name: string) => `${STUDY}/plan/${name}.md`
+  const text = (name: string, ...more: string[]) =>
+    ['# Interviews', `What ${name} asks`, `When ${name} asks`, ...more, ''].join('\n\n')
+  for (const name of ['first', 'second']) await ana.write(plan(name), text(name))
+  await ana.sync()
+  await ben.sync()
+  for (const [name, now] of [
+    ['first', 'two'],
+    ['second', 'one'],
+  ] as const) {
+    await rename(join(ana.root, plan(name)), join(ana.root, plan(now)))
+    await ana.write(plan(now), text(name, 'Of Ana'))
+    await ben.write(plan(name), text(name).replace('What', 'Of Ben: what'))
+  }
+  await ana.sync()
+  expect(await ben.sync()).toMatchObject({ ok: true })
+  expect(await readdir(join(ben.root, STUDY, 'plan'))).toEqual(['one.md', 'plan.md', 'two.md'])
+  expect(await ben.read(plan('two'))).toMatch(/Of Ben: what first.*When first.*Of Ana/s)
+  expect(await ben.read(plan('one'))).toMatch(/Of Ben: what second.*When second.*Of Ana/s)
+})
