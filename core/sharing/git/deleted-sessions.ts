@@ -12,6 +12,8 @@ interface DeletedSession {
   by: string
   /** What its file said last. */
   text: string
+  /** Whether another one was there, too. */
+  wasBeside(folder: string): Promise<boolean>
 }
 
 interface Deletion {
@@ -44,7 +46,9 @@ export async function deletedByTeam(
         (await holds(repo, commit, folder)) || (await holds(repo, 'HEAD', path))
           ? null
           : `${(await readVersion(repo, `${commit}^`, path)) ?? ''}`
-    if (found.text !== null) deleted.set(folder, { by: by || 'A teammate', text: found.text })
+    if (found.text === null) continue
+    const wasBeside = (other: string) => holds(repo, `${commit}^`, `${other}/${SESSION_FILE}`)
+    deleted.set(folder, { by: by || 'A teammate', text: found.text, wasBeside })
   }
   return deleted
 }

@@ -1,5 +1,5 @@
 import { basename, extensionOf } from '../../base/text'
-import { readMapping } from '../../base/yaml'
+import { type Mapping, readMapping } from '../../base/yaml'
 import { filesBelow } from '../../kernel/file-tree'
 import { readInside } from '../../kernel/inside'
 import { MEDIA_EXTENSIONS } from '../../sessions/model/recording-formats'
@@ -7,6 +7,7 @@ import { SESSION_FILE } from '../../sessions/model/session'
 import { sessionFoldersIn, withoutFile } from '../lost-folders'
 import type { LeftSession } from '../model/left-recordings'
 import { deletedByTeam } from './deleted-sessions'
+import { recordOf } from './pull/record-folders'
 import type { Repository } from './repository'
 
 /**
@@ -31,25 +32,30 @@ export async function leftSessions(
     held.map(({ folder }) => folder),
   )
   if (deleted.size === 0) return []
-  const elsewhere = await sessionsThere(root)
-  return held.flatMap(({ folder, files, recordings }) => {
+  const sessions = await sessionsThere(root)
+  const left: LeftSession[] = []
+  for (const { folder, files, recordings } of held) {
     const session = deleted.get(folder)
-    const meta = readMapping(session?.text ?? '')
-    if (!session || elsewhere.has(identityOf(meta))) return []
+    if (!session) continue
+    const meta = readMapping(session.text)
+    const record = recordOf(meta)
+    const alike = [...sessions].filter(([, other]) => record && recordOf(other) === record)
+    // One that was moved is gone from its old place, too. Scripts import several at one time.
+    const wereBeside = await Promise.all(alike.map(([other]) => session.wasBeside(other)))
+    if (wereBeside.includes(false)) continue
     const name = typeof meta.name === 'string' && meta.name.trim()
     const isUsed = files.some((file) => /\.(ya?ml|md)$/i.test(file))
-    return [{ folder, name: name || basename(folder), by: session.by, recordings, isUsed }]
-  })
+    left.push({ folder, name: name || basename(folder), by: session.by, recordings, isUsed })
+  }
+  return left
 }
 
-/** One that was moved is gone from its old place, too. A number may be given out again. */
-const identityOf = ({ imported, id }: Record<string, unknown>): string => `${imported ?? id}`
-
-async function sessionsThere(root: string): Promise<Set<string>> {
-  const sessions = (await sessionFoldersIn(root)).map((folder) =>
-    readInside(root, `${folder}/${SESSION_FILE}`, 'utf8').catch(() => ''),
-  )
-  return new Set((await Promise.all(sessions)).filter(Boolean).map(readMapping).map(identityOf))
+async function sessionsThere(root: string): Promise<Map<string, Mapping>> {
+  const sessions = (await sessionFoldersIn(root)).map(async (folder) => {
+    const text = await readInside(root, `${folder}/${SESSION_FILE}`, 'utf8').catch(() => '')
+    return [folder, readMapping(text)] as const
+  })
+  return new Map(await Promise.all(sessions))
 }
 
 /** What is left here of Sessions that teammates deleted: it goes to nobody. */

@@ -1,5 +1,5 @@
 import { basename, dirname } from '../../../base/text'
-import { readMapping } from '../../../base/yaml'
+import { type Mapping, readMapping } from '../../../base/yaml'
 import { RECORD_YAML } from '../../record-title'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
@@ -37,18 +37,9 @@ export async function recordFolders(
   const isUnlike = (path: string) => trees.some((files) => files.get(path) !== trees[0]!.get(path))
   const unlike = new Set(paths.filter(isUnlike).map(dirname))
   const asked = paths.filter((path) => pathAndAbove(dirname(path)).some((each) => unlike.has(each)))
-  const blobs = trees.flatMap((files) => asked.map((path) => blobOf(files.get(path) ?? '')))
-  const texts = await readBlobs(repo, [...new Set(blobs)].filter(Boolean))
-  const names = new Map([...texts].map(([blob, text]) => [blob, recordIn(text)]))
-
-  const found = trees.map((files): RecordFolders => {
-    const records = asked.map((path) => [path, names.get(blobOf(files.get(path) ?? ''))] as const)
-    return new Map(
-      records.flatMap(([path, name]) =>
-        name ? [[dirname(path), `${basename(path)} ${name}`] as const] : [],
-      ),
-    )
-  })
+  const records = await recordsAt(repo, trees, asked)
+  const shared = await sharedTimes(repo, trees, paths, records)
+  const found = namedFolders(records, shared)
   for (const [at, own] of found.entries()) {
     const there = asked.length > 0 ? everyPath(trees[at]!) : new Set()
     const known = new Set(own.values())
@@ -62,13 +53,92 @@ export async function recordFolders(
   return [first, ...found.slice(1).map((own) => copiesApart(own, first))]
 }
 
-/** Two Sessions may get one number on two machines, and another one later. */
-function recordIn(text: Buffer): string {
-  const { id, imported } = readMapping(text.toString())
-  if (typeof imported === 'string' && imported.includes('T')) return imported
-  return id ? `${id} ${imported ?? ''}` : ''
+interface RecordFile {
+  id: string
+  /** Some only say the day, or nothing. */
+  imported: string
+}
+type RecordFiles = ReadonlyMap<string, RecordFile>
+
+function namedFolders(
+  trees: readonly RecordFiles[],
+  sharedTimes: ReadonlySet<string>,
+): RecordFolders[] {
+  const nameOf = ({ id, imported }: RecordFile) =>
+    id && sharedTimes.has(imported) ? `${id} ${imported}` : recordOf({ id, imported })
+  const [before, ...others] = trees.map((records) => new Set([...records.values()].map(nameOf)))
+  return trees.map((records, at) => {
+    const isRenumbered = (was: RecordFile, now: RecordFile) =>
+      was.imported === now.imported &&
+      isExact(now.imported) &&
+      !before!.has(nameOf(now)) &&
+      !others[at - 1]?.has(nameOf(was))
+    return new Map(
+      [...records].flatMap(([path, record]) => {
+        const was = trees[0]!.get(path)
+        const name = nameOf(was && isRenumbered(was, record) ? was : record)
+        return name ? [[dirname(path), `${basename(path)} ${name}`] as const] : []
+      }),
+    )
+  })
 }
 
+/** What the record files of each tree say. */
+async function recordsAt(
+  repo: Repository,
+  trees: readonly Files[],
+  paths: readonly string[],
+): Promise<RecordFiles[]> {
+  const blobs = trees.flatMap((files) => paths.map((path) => blobOf(files.get(path) ?? '')))
+  const texts = await readBlobs(repo, [...new Set(blobs)].filter(Boolean))
+  const known = new Map([...texts].map(([blob, text]) => [blob, recordIn(text)]))
+  return trees.map(
+    (files) =>
+      new Map(
+        paths.flatMap((path) => {
+          const record = known.get(blobOf(files.get(path) ?? ''))
+          return record ? [[path, record] as const] : []
+        }),
+      ),
+  )
+}
+
+const isExact = (imported: string): boolean => imported.includes('T')
+
+/** What tells a record: two Sessions may get one number on two machines, and another one later. */
+export function recordOf({ id, imported }: Mapping): string {
+  const time = `${imported ?? ''}`
+  return isExact(time) ? time : id ? `${id} ${time}` : ''
+}
+
+/** The times at which several records of one tree were imported, as scripts write them: there, ids count. */
+async function sharedTimes(
+  repo: Repository,
+  trees: readonly Files[],
+  paths: readonly string[],
+  asked: readonly RecordFiles[],
+): Promise<ReadonlySet<string>> {
+  const timesOfSeveral = (groups: readonly (readonly RecordFile[])[]) =>
+    new Set(
+      groups.flatMap((records) => {
+        const ids = new Map<string, string>()
+        return records.flatMap(({ id, imported }) => {
+          const other = ids.get(imported)
+          ids.set(imported, id)
+          return isExact(imported) && other !== undefined && other !== id ? [imported] : []
+        })
+      }),
+    )
+  // Mostly no two records have one at all, and nothing more has to be read.
+  if (timesOfSeveral([asked.flatMap((own) => [...own.values()])]).size === 0) return new Set()
+  const all = await recordsAt(repo, trees, paths)
+  return timesOfSeveral(all.map((own) => [...own.values()]))
+}
+
+function recordIn(text: Buffer): RecordFile {
+  const { id, imported } = readMapping(text.toString())
+  return { id: `${id ?? ''}`, imported: `${imported ?? ''}` }
+}
 /** A folder that was copied is another one, whatever its record says. */
 function copiesApart(own: RecordFolders, home: RecordFolders): RecordFolders {
   const first = new Map<string, string>()

@@ -136,3 +136,23 @@ test('two texts that one renamed and wrote on in have what the other wrote in ea
   expect(await ben.read(plan('two'))).toMatch(/Of Ben: what first.*When first.*Of Ana/s)
   expect(await ben.read(plan('one'))).toMatch(/Of Ben: what second.*When second.*Of Ana/s)
 })
+
+test('Sessions that a script imported at one time stay apart, whoever moves or deletes one', async () => {
+  const [ana, ben] = await studyTeam()
+  const time = '"2026-05-01T10:00:00.000Z"'
+  const folder = (name: string) => `${STUDY}/sessions/${name}`
+  for (const [n, name] of ['lee', 'noor', 'tom'].entries()) {
+    await begin(ana, folder(name), `S1${n}`, time)
+    await ana.write(`${folder(name)}/notes.yaml`, notes(name))
+  }
+  await ana.sync()
+  await ben.sync()
+  await rm(join(ana.root, folder('lee')), { recursive: true })
+  await rename(join(ana.root, folder('noor')), join(ana.root, folder('lee')))
+  await ana.sync()
+  for (const name of ['noor', 'tom'])
+    await ben.write(`${folder(name)}/notes.yaml`, notes(name, 'ben'))
+  expect(await ben.sync()).toMatchObject({ ok: true })
+  expect(await ben.read(`${folder('lee')}/notes.yaml`)).toBe(notes('noor', 'ben'))
+  expect(await ben.read(`${folder('tom')}/notes.yaml`)).toBe(notes('tom', 'ben'))
+})
