@@ -16,13 +16,13 @@ export const lineId = (line: string): string | null => ID_COMMENT.exec(line)?.[1
 const trimBlanksEnd = (text: string) => text.replace(/(?<![ \t])[ \t]+$/, '')
 const trimBlanksStart = (text: string) => text.replace(/^[ \t]+/, '')
 
-/** The line without its first ID comment and the blanks at its end. */
+/** The line without its ID comments, of which two lines that became one have two, and the blanks at its end. */
 function withoutId(line: string): string {
   const text = withoutCr(line)
   const found = ID_COMMENT.exec(text)
   if (!found) return trimBlanksEnd(text)
   const after = text.slice(found.index + found[0].length)
-  return trimBlanksEnd(`${trimBlanksEnd(text.slice(0, found.index))} ${trimBlanksStart(after)}`)
+  return withoutId(`${trimBlanksEnd(text.slice(0, found.index))} ${trimBlanksStart(after)}`)
 }
 
 /** The line with this ID in place of its own; null takes it away. */

@@ -16,6 +16,9 @@ Why not?
    - RQ 2) And who?
 Is that all?
 Just text
+- Q2 revenue fell: **why** and **when**?
+- Q5 Who left?
+- **Why** and **when**?
 - rq-old: Kept
 * Kept too <!-- rq-too -->
 \`\`\`
@@ -32,6 +35,9 @@ Why not?
 - And who?
 - Is that all?
 Just text
+- Q2 revenue fell: **why** and **when**?
+- Who left?
+- **Why** and **when**?
 - rq-old: Kept
 * Kept too <!-- rq-too -->
 \`\`\`

@@ -57,9 +57,12 @@ function withOptions(markdown: string, section: SurveySection, wanted: readonly 
   const marker = first?.marker ?? '-'
   const isNumbered = /\d/.test(marker)
   const texts = wanted.map((text) => text.replace(/\s+/g, ' ').trim()).filter(Boolean)
+  const left = [...old]
   const written = texts.flatMap((text, index) => {
     const mark = isNumbered ? `${index + 1}${marker.slice(-1)}` : marker
-    const kept = old.find((option) => option.text === text)
+    const place = left.findIndex((option) => option.text === text)
+    // Two options may say the same: each keeps what stands below it.
+    const [kept] = place < 0 ? [] : left.splice(place, 1)
     const own = kept ? lines.slice(kept.start, kept.end) : [`${mark} ${text}`]
     if (kept && isNumbered) own[0] = own[0]!.replace(/^( ?)\d+[.)]/, `$1${mark}`)
     return isLoose && index > 0 ? ['', ...own] : own
