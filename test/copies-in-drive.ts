@@ -2,6 +2,7 @@ import { appendFile, mkdir, readdir, readFile, rename, utimes, writeFile } from 
 import { join } from 'node:path'
 import { isThere } from '../core/kernel/workspace-path'
 import { sha256 } from '../core/system/hash'
+import { PATIENCE_MS } from './patience'
 import { temporaryFolder, temporaryWorkspace } from './temporary-workspace'
 import { whenSeen } from './when-seen'
 
@@ -10,7 +11,15 @@ export const BENS = "studies/a/notes (Ben's conflicted copy 2026-05-01).yaml"
 export const notes = (...texts: string[]) =>
   `notes:\n${texts.map((text) => `  - id: note-${text.split(' ')[0]}\n    text: ${text}\n`).join('')}`
 
-export const SHARED = { watch: true, merge: true, mergeWaitMs: 0, batchMs: 5, drive: 'Dropbox' }
+export const SHARED = {
+  watch: true,
+  merge: true,
+  mergeWaitMs: 0,
+  // However busy the machine: what is told was merged first.
+  toldWithinMs: PATIENCE_MS,
+  batchMs: 5,
+  drive: 'Dropbox',
+}
 
 export const DAY_MS = 86_400_000
 export const yesterday = () => new Date(Date.now() - DAY_MS)

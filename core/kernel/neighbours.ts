@@ -22,6 +22,7 @@ export interface TeamHost extends Pick<Workspace, 'root' | 'stateDir' | 'manifes
   /** Conflict copies are merged without being asked. */
   merges: boolean
   mergeWaitMs?: number
+  toldWithinMs?: number
   /** The synced drive the folder lies in; decided from its path when absent. */
   drive?: string | null
 }

@@ -65,6 +65,8 @@ export interface OpenOptions {
   /** Merges a drive's conflict copies by itself. */
   merge?: boolean
   mergeWaitMs?: number
+  /** Nobody waits longer to hear of a change, though copies beside it aren't merged yet. */
+  toldWithinMs?: number
   /** The synced drive the folder lies in; decided from its path when absent. */
   drive?: string | null
   /** Offers new things at the top level for sorting. */
@@ -143,6 +145,7 @@ export async function openWorkspaceWith(
     isHere: options.isHere,
     merges: options.merge === true && isWatched,
     mergeWaitMs: options.mergeWaitMs,
+    toldWithinMs: options.toldWithinMs,
     drive: options.drive,
   })
   const isLayout = layoutRoots(registry)

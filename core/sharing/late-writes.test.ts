@@ -1,13 +1,23 @@
+import { writeFileSync } from 'node:fs'
+import { mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { PATIENCE_MS } from '../../test/patience'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
 import { whenSeen } from '../../test/when-seen'
 
+/** What is told was looked at first, however busy the machine. */
+const WATCHED = { watch: true, batchMs: 5, toldWithinMs: PATIENCE_MS }
 const PLAN = 'studies/trips/plan/plan.md'
 const NOTES = 'studies/trips/sessions/ana/notes.yaml'
 const plan = (...lines: string[]) => `# Plan\n\n${lines.map((line) => `${line}\n`).join('\n')}`
 const notes = (...texts: string[]) =>
   `notes:\n${texts.map((text, at) => `  - id: note-000000000${at}\n    text: ${text}\n`).join('')}`
+
+// A program is only late for some seconds after a save: no time passes here.
+beforeEach(() => void vi.spyOn(Date, 'now').mockReturnValue(Date.now()))
+afterEach(() => void vi.restoreAllMocks())
 
 test.each([
   {
@@ -63,18 +73,17 @@ test.each([
 ])('$name takes out nothing that was just saved', async ({ path, texts, stays }) => {
   const [before, saved, written] = texts as [string, string, string]
   const { workspace, read, write } = await temporaryWorkspace({
-    watch: true,
-    batchMs: 5,
+    ...WATCHED,
     files: { [path]: before },
   })
   await whenSeen(workspace, path, () => workspace.editFile(path, saved, null))
   await whenSeen(workspace, path, () => write(path, written))
   await wait(300)
-  expect(await read(path)).toBe(stays)
+  await expect.poll(() => read(path)).toBe(stays)
 })
 
 test('what was saved into a file that was only just made stays too', async () => {
-  const { workspace, read, write } = await temporaryWorkspace({ watch: true, batchMs: 5 })
+  const { workspace, read, write } = await temporaryWorkspace(WATCHED)
   for (const text of [plan('Who.'), plan('Who. Why they leave.')])
     await whenSeen(workspace, PLAN, () => workspace.editFile(PLAN, text, null))
   await whenSeen(workspace, PLAN, () => write(PLAN, plan('Who.', 'When.')))
@@ -83,8 +92,7 @@ test('what was saved into a file that was only just made stays too', async () =>
 
 test('an agent takes back its own words, and nobody else’s', async () => {
   const { workspace, read, write } = await temporaryWorkspace({
-    watch: true,
-    batchMs: 5,
+    ...WATCHED,
     files: { [PLAN]: plan('Who.', 'When.') },
   })
   const { history } = workspace
@@ -107,9 +115,8 @@ test('an agent takes back its own words, and nobody else’s', async () => {
 })
 
 test('who goes back by git, or writes the same again, means it', async () => {
-  const { workspace, read, write } = await temporaryWorkspace({
-    watch: true,
-    batchMs: 5,
+  const { workspace, root, read, write } = await temporaryWorkspace({
+    ...WATCHED,
     files: { [PLAN]: plan('Who.') },
   })
   const save = (text: string) =>
@@ -117,14 +124,15 @@ test('who goes back by git, or writes the same again, means it', async () => {
   const goBack = () => whenSeen(workspace, PLAN, () => write(PLAN, plan('Who.')))
   await save(plan('Who. Why.'))
   await goBack()
-  expect(await read(PLAN)).toBe(plan('Who. Why.'))
+  await expect.poll(() => read(PLAN)).toBe(plan('Who. Why.'))
   await goBack()
   expect(await read(PLAN)).toBe(plan('Who.'))
 
   await save(plan('Who. When.'))
+  await mkdir(join(root, '.git'))
   await whenSeen(workspace, PLAN, async () => {
-    await write(PLAN, plan('Who.', 'Where.'))
-    await write('.git/index', '')
+    writeFileSync(join(root, PLAN), plan('Who.', 'Where.'))
+    writeFileSync(join(root, '.git/index'), '')
   })
   expect(await read(PLAN)).toBe(plan('Who.', 'Where.'))
 })

@@ -12,11 +12,12 @@ import { createPresenceAnnouncer } from './presence-announcer'
 
 /** Whoever opens a Workspace waits for its first screens, not for a look at every file. */
 const FIRST_LOOK_MS = 1000
-/** Nobody waits longer to hear of a change. */
+/** Nobody waits longer to hear of a change. Tests do: a busy machine takes its time to merge. */
 const MERGED_MS = 3000
 
 export function createTeam(host: TeamHost): Team {
   const { root, dataRoot, history, stateDir, manifest, isHere, drive = driveOf(root) } = host
+  const { toldWithinMs = MERGED_MS } = host
   const researcher = () => authorName(dataRoot, root)
   const teammates = async () =>
     readPresence(root, isHere ? await presenceId(dataRoot) : null, Date.now())
@@ -97,7 +98,7 @@ export function createTeam(host: TeamHost): Team {
       const merged = look(files)
       const there = files.flatMap(({ path, removed }) => (removed ? [] : path))
       const all = Promise.all([lookForLate(there), isMerge && merged])
-      return Promise.race([all.then(() => {}), wait(MERGED_MS, undefined, { ref: false })])
+      return Promise.race([all.then(() => {}), wait(toldWithinMs, undefined, { ref: false })])
     },
     lookAt(files) {
       waiting = (waiting ?? []).concat(files.map((path) => ({ path })))

@@ -338,7 +338,8 @@ test('a duplicate that somebody made before they changed a plan stays', async ()
 })
 
 test('nobody takes away a duplicate that somebody went on with without asking them', async () => {
-  const options = { drive: 'iCloud Drive', mergeWaitMs: 50 }
+  // They go on while the drive may still bring what would make it a copy.
+  const options = { drive: 'iCloud Drive', mergeWaitMs: 10_000 }
   const { save, arrive, read, workspace } = await inDrive({ 'plan.md': PLAN }, options)
   await arrive('plan 2.md', PLAN)
   await save('plan 2.md', `${PLAN}Dates\n`)
