@@ -1,5 +1,5 @@
 import { plural, withoutBreaks } from '../../core/base/text'
-import { type HistoryEntry, isShown } from '../../core/kernel/model/history'
+import { type HistoryEntry, isListed } from '../../core/kernel/model/history'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import type { TypedInWorkspace } from '../environment'
 
@@ -9,7 +9,7 @@ export async function historyCommand(
   { history }: Workspace,
   { args, out }: TypedInWorkspace,
 ): Promise<number> {
-  const entries = (await history.list()).filter(isShown)
+  const entries = (await history.list()).filter(isListed)
   const shown = args.includes('--all') ? entries : entries.slice(0, SHOWN)
   if (entries.length === 0)
     out('The History is empty: nothing was changed through the app, quillmoor or an agent yet.')

@@ -5,26 +5,26 @@ import type { Sides } from './join-sentences'
 import { mostAlike } from './lcs'
 import { likenessOf } from './sentences'
 import { rowEntries } from './table-rows'
-import { type Entry, entriesOf, linesOf, ownLines, withOwn } from './yaml-entries'
+import { type Entry, linesOf, ownLines, withOwn, yamlEntries } from './yaml-entries'
 
-export type Lines = readonly string[]
+export type TextLines = readonly string[]
 /** What stands in place of lines that both changed. */
-export type Ask = (...sides: Sides<Lines>) => Lines
+export type Ask = (...sides: Sides<TextLines>) => TextLines
 
 /**
  * One YAML file from what two people made of its lines: key by key, and in a list record by record.
  * One that a side took out is gone or, where the other changed it, whole; `ask` tells which.
  */
-export const joinYaml = (sides: Sides<Lines>, ask: Ask): Lines =>
-  joinEntries(sides.map(entriesOf) as Sides<Entry[]>, ask)
+export const joinYaml = (sides: Sides<TextLines>, ask: Ask): TextLines =>
+  joinEntries(sides.map(yamlEntries) as Sides<Entry[]>, ask)
 
 /** One CSV file from what two people made of its rows. */
-export function joinTable(sides: Sides<Lines>, ask: Ask): Lines {
+export function joinTable(sides: Sides<TextLines>, ask: Ask): TextLines {
   const rows = rowEntries(sides)
   return rows ? joinEntries(rows, ask) : ask(...sides)
 }
 
-function joinEntries(sides: Sides<readonly Entry[]>, ask: Ask): Lines {
+function joinEntries(sides: Sides<readonly Entry[]>, ask: Ask): TextLines {
   // Keys among items, or deeper than others, can't be read.
   const shapes = new Set(sides.slice(1).flatMap((entries) => entries.map(({ shape }) => shape)))
   shapes.delete(null)
@@ -69,14 +69,14 @@ function namesOf(entries: readonly Entry[], olds: readonly Entry[], known: reado
 
 const wordsIn = (entry: Entry): string => ownLines(entry).join('\n')
 
-function joinEntry(entries: Sides<Entry | undefined>, ask: Ask): Lines {
+function joinEntry(entries: Sides<Entry | undefined>, ask: Ask): TextLines {
   const [, ours, theirs] = entries
   const each = <T>(read: (entry: Entry) => readonly T[]) =>
     entries.map((entry) => [...(entry ? read(entry) : [])]) as Sides<T[]>
   const value = joinValue()
   return [...around('above'), ...value, ...around('below')]
 
-  function joinValue(): Lines {
+  function joinValue(): TextLines {
     const sides = each(ownLines)
     const [was, our, their] = sides.map((lines) => lines.join('\n'))
     if (our === their || their === was) return sides[1]
@@ -86,7 +86,7 @@ function joinEntry(entries: Sides<Entry | undefined>, ask: Ask): Lines {
     return withOwn(ours.own, joinEntries(inside, ask))
   }
 
-  function around(place: 'above' | 'below'): Lines {
+  function around(place: 'above' | 'below'): TextLines {
     const sides = each((entry) => entry[place])
     // What one took out and the other kept has all that stood with it.
     if (value.length > 0 && !(ours && theirs)) return sides[ours ? 1 : 2]

@@ -1,6 +1,6 @@
 import { breaks } from './breaks'
 import { byLine } from './by-line'
-import { type Ask, joinTable, joinYaml, type Lines } from './join-entries'
+import { type Ask, joinTable, joinYaml, type TextLines } from './join-entries'
 import { joinLines } from './join-lines'
 import { type Choose, type Clash, type Joined, joinProse } from './join-prose'
 import type { Sides } from './join-sentences'
@@ -57,7 +57,7 @@ const joinWholeLines =
     if (ours === theirs || theirs === old) return { value: ours, clashes: [] }
     if (ours === old) return { value: theirs, clashes: [] }
     const clashes: Clash[] = []
-    const ask = (...sides: Sides<Lines>): Lines => {
+    const ask = (...sides: Sides<TextLines>): TextLines => {
       const [stood, our, their] = sides.map((lines) => lines.join('\n')) as Sides
       const clash = { ours: our, theirs: their }
       clashes.push(clash)
@@ -69,7 +69,7 @@ const joinWholeLines =
     return { value: lines.join('\n'), clashes }
   }
 
-const joinCode = (sides: Sides<string[]>, ask: Ask): Lines =>
+const joinCode = (sides: Sides<string[]>, ask: Ask): TextLines =>
   joinLines(
     ...sides,
     byLine((stood, ours, theirs) =>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { Random } from '../../../scripts/endurance/random'
 import { readYaml } from '../yaml'
 import { joinText } from './join-text'
-import { entriesOf, linesOf } from './yaml-entries'
+import { linesOf, yamlEntries } from './yaml-entries'
 
 /** What a file says of each thing: its values, of which a table and a script have one. */
 type Things = Map<string, string[]>
@@ -95,6 +95,6 @@ test('a YAML file’s entries hold every line, whatever stands there', () => {
   for (let seed = 1; seed <= 10_000; seed++) {
     const random = new Random(seed)
     const lines = Array.from({ length: random.below(8) }, () => random.pick(LINES))
-    expect(linesOf(entriesOf(lines))).toEqual(lines)
+    expect(linesOf(yamlEntries(lines))).toEqual(lines)
   }
 })

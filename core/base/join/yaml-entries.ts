@@ -19,7 +19,7 @@ const ITEM = /^ *-(?: |$)/
 const [COMMENT, ASIDE, CLOSING] = [/^\s*#/, /^\s*(?:#|$)/, /^ *[\]}]/]
 
 /** The lines of a YAML file as its entries. Together they hold every line, whatever it is. */
-export function entriesOf(lines: readonly string[]): Entry[] {
+export function yamlEntries(lines: readonly string[]): Entry[] {
   const entries: Entry[] = []
   let above: string[] = []
   for (let at = 0; at < lines.length; ) {
@@ -58,7 +58,7 @@ function entryOf(lines: readonly string[]): Pick<Entry, 'id' | 'own' | 'inside'>
   const [first = '', ...rest] = lines
   const dash = RECORD.exec(first)?.[0]
   if (dash) {
-    const inside = entriesOf([' '.repeat(dash.length) + first.slice(dash.length), ...rest])
+    const inside = yamlEntries([' '.repeat(dash.length) + first.slice(dash.length), ...rest])
     const id = inside.find((entry) => entry.id === 'id')?.own.trim() ?? null
     return { id, own: dash, inside }
   }
@@ -67,7 +67,7 @@ function entryOf(lines: readonly string[]): Pick<Entry, 'id' | 'own' | 'inside'>
   // A value that begins beside its key, or is neither keys nor items, goes on in the lines below.
   const isOpen = id !== null && ASIDE.test(value) && (KEY.test(next) || ITEM.test(next))
   return isOpen
-    ? { id, own: first, inside: entriesOf(rest) }
+    ? { id, own: first, inside: yamlEntries(rest) }
     : { id, own: lines.join('\n'), inside: null }
 }
 

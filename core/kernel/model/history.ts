@@ -42,7 +42,7 @@ export interface HistoryEntry extends HistoryHeader {
 }
 
 /** What somebody did, and can look for in a list. */
-export const isShown = ({ owner }: HistoryEntry): boolean => owner !== 'upkeep'
+export const isListed = ({ owner }: HistoryEntry): boolean => owner !== 'upkeep'
 
 export type HistoryEvent = (
   | { path: string; before: string | null }

@@ -22,7 +22,7 @@ export const EMAILS = 'Email addresses'
 export const PHONES = 'Phone numbers'
 export const IPS = 'IP addresses'
 export const NAMES = 'Names'
-export const LINKS = 'Profiles and links'
+export const LINK_COLUMNS = 'Profiles and links'
 
 /** Without accents, which people leave out: `Teléfono`, `Telefono`. */
 const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '')
@@ -162,7 +162,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
     asked: /\b(?:prolific|mturk|worker|panel) id\b/,
   },
   {
-    reason: LINKS,
+    reason: LINK_COLUMNS,
     hasSigns: true,
     isLong: true,
     contains: named('linkedin, twitter, instagram, social, url, website'),

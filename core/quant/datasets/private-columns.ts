@@ -15,7 +15,7 @@ import type { PersonalColumn } from '../model/dataset-import'
 import { guessesOf } from './guess-variables'
 import { arePages } from './page-links'
 import { piiOf } from './personal-data'
-import { LINKS } from './personal-headers'
+import { LINK_COLUMNS } from './personal-headers'
 import { NoAnswersError, readRaw } from './read-survey'
 import { surveyOf } from './survey-services'
 import { cellsOf, type SurveyTable } from './survey-table'
@@ -87,6 +87,6 @@ const personalIn = (table: SurveyTable): PersonalColumn[] =>
       .map((cell) => cell.trim())
       .filter(Boolean)
     // A list of a site's pages has such a column, too.
-    const reason = piiReason === LINKS && arePages(answers) ? piiOf('', answers) : piiReason
+    const reason = piiReason === LINK_COLUMNS && arePages(answers) ? piiOf('', answers) : piiReason
     return reason === null ? [] : [{ header, reason }]
   })

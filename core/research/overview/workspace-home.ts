@@ -1,6 +1,6 @@
 import { movedPath } from '../../base/moved-path'
 import { listSources } from '../../documents/sources/list-sources'
-import { type HistoryEntry, isShown } from '../../kernel/model/history'
+import { type HistoryEntry, isListed } from '../../kernel/model/history'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { listReports } from '../../records/files/list-reports'
@@ -51,7 +51,7 @@ async function recentChanges(workspace: Workspace): Promise<RecentChange[]> {
   for (const id of (await workspace.history.ids()).sort().reverse()) {
     if (known.length === RECENT) break
     const entry = await workspace.history.entry(id)
-    if (entry && isShown(entry)) known.push(entry)
+    if (entry && isListed(entry)) known.push(entry)
   }
   return Promise.all(
     known.map((entry, at) => {

@@ -7,7 +7,7 @@ import { SESSION_FILE } from '../../sessions/model/session'
 import { sessionFoldersIn, withoutFile } from '../lost-folders'
 import type { LeftSession } from '../model/left-recordings'
 import { deletedByTeam } from './deleted-sessions'
-import { recordOf } from './pull/record-folders'
+import { recordKey } from './pull/record-folders'
 import type { Repository } from './repository'
 
 /**
@@ -38,8 +38,8 @@ export async function leftSessions(
     const session = deleted.get(folder)
     if (!session) continue
     const meta = readMapping(session.text)
-    const record = recordOf(meta)
-    const alike = [...sessions].filter(([, other]) => record && recordOf(other) === record)
+    const record = recordKey(meta)
+    const alike = [...sessions].filter(([, other]) => record && recordKey(other) === record)
     // One that was moved is gone from its old place, too. Scripts import several at one time.
     const wereBeside = await Promise.all(alike.map(([other]) => session.wasBeside(other)))
     if (wereBeside.includes(false)) continue

@@ -13,7 +13,7 @@ import { EMPTY_TREE } from './sync-status'
 import { stopSync } from './sync-stopped'
 import { holdsRecording, isRecording } from './tracked-recordings'
 import { versionsBetween } from './versions-between'
-import { holdsExport, isTable, type TableOptions } from './waiting-tables'
+import { holdsExport, mayBeTable, type TableOptions } from './waiting-tables'
 
 /** How git says that a teammate has sent something since the last look. */
 const TOO_LATE =
@@ -52,7 +52,7 @@ export async function pushCommits(push: Push, mayGoOn: boolean): Promise<number 
   // What was taken out again would still go along in the commits before.
   const isOne = ahead === 1
   const found = await privacy.findsInCommits(base, head, { isOne })
-  const isKept = (path: string) => isTable(path) || isRecording(path)
+  const isKept = (path: string) => mayBeTable(path) || isRecording(path)
   const between = isOne ? [] : await versionsBetween(repo, { base, head }, isKept)
   const isClean =
     found.length === 0 &&

@@ -23,7 +23,7 @@ export interface TableOptions {
   sentAsTheyAre?: ReadonlySet<string>
 }
 
-export const isTable = (path: string): boolean =>
+export const mayBeTable = (path: string): boolean =>
   mayHoldTable(path) && !isLeftByPrograms(basename(path)) && !OWN_TABLE.test(path)
 
 /**
@@ -35,7 +35,7 @@ export async function stopAtExports(
   { base, changed }: { base: string; changed: readonly string[] },
   { privateColumns, sentAsTheyAre = new Set() }: TableOptions,
 ): Promise<void> {
-  const tables = changed.filter(isTable)
+  const tables = changed.filter(mayBeTable)
   if (!privateColumns || tables.length === 0) return
   const known = await filesIn(repo, base, tables)
   const waiting: WaitingTable[] = []
@@ -72,7 +72,7 @@ export async function holdsExport(
 ): Promise<boolean> {
   if (!privateColumns) return false
   for (const { path, id } of versions) {
-    if (!isTable(path)) continue
+    if (!mayBeTable(path)) continue
     const content = (await readBlobs(repo, [id])).get(id)
     if (!content || sentAsTheyAre.has(sha256(content))) continue
     const folder = await temporaryFolderFor('export')

@@ -65,7 +65,7 @@ function namedFolders(
   sharedTimes: ReadonlySet<string>,
 ): RecordFolders[] {
   const nameOf = ({ id, imported }: RecordFile) =>
-    id && sharedTimes.has(imported) ? `${id} ${imported}` : recordOf({ id, imported })
+    id && sharedTimes.has(imported) ? `${id} ${imported}` : recordKey({ id, imported })
   const [before, ...others] = trees.map((records) => new Set([...records.values()].map(nameOf)))
   return trees.map((records, at) => {
     const isRenumbered = (was: RecordFile, now: RecordFile) =>
@@ -106,7 +106,7 @@ async function recordsAt(
 const isExact = (imported: string): boolean => imported.includes('T')
 
 /** What tells a record: two Sessions may get one number on two machines, and another one later. */
-export function recordOf({ id, imported }: Mapping): string {
+export function recordKey({ id, imported }: Mapping): string {
   const time = `${imported ?? ''}`
   return isExact(time) ? time : id ? `${id} ${time}` : ''
 }
