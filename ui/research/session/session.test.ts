@@ -45,11 +45,17 @@ test.each([
   expect(ranges.map(({ line, start, end }) => `${line}:${start}-${end}`).join(' ')).toBe(expected)
 })
 
-test('a quote is marked at its own letters, whatever letters stand before it', () => {
-  for (const before of shortTexts(['a', 'İ', 'ß', 'ŉ', ' '], 3)) {
-    const text = `${before}Too dear`
-    const [mark] = quoteRanges([{ start: 0, end: 4, text }], { start: 0, end: 4 }, 'too DEAR')
-    expect(text.slice(mark!.start, mark!.end)).toBe('Too dear')
+test('what was selected is what is marked', () => {
+  for (const before of shortTexts(['no ', 'İ', 'ß ', ' '], 4)) {
+    const text = `${before}No`
+    const talk = [0, 10].map((start) => ({ start, end: start + 10, speaker: null, text }))
+    for (let offset = 0; offset < text.length; offset++)
+      for (const line of [0, 1]) {
+        const quoted = quoteBetween(talk, { line: 0, offset }, { line, offset: text.length })!
+        const [mark] = quoteRanges(talk, quoted.anchor, quoted.quote)
+        const start = offset + text.slice(offset).search(/\S/)
+        expect(mark, `${text}, from ${offset}`).toEqual({ line: 0, start, end: text.length })
+      }
   }
 })
 

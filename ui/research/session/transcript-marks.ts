@@ -1,4 +1,4 @@
-import { foldCase } from '../../../core/base/text'
+import { escapeRegExp, foldCase } from '../../../core/base/text'
 import type { Note } from '../../../core/records/model/records'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
 import type { Mark } from '../notes/cut-at-marks'
@@ -38,18 +38,60 @@ function linesIn(lines: Lines, { start, end }: Span): number[] {
 /** The quote in the lines around its anchor; those lines whole when it isn't there any more. */
 export function quoteRanges(lines: Lines, anchor: Span, quote: string): QuoteRange[] {
   const hit = linesIn(lines, anchor)
-  const query = foldCase(quote.trim())
-  const at = foldCase(hit.map((line) => lines[line]!.text).join(' ')).indexOf(query)
+  const spoken = hit.map((line) => lines[line]!)
+  const found = placeIn(spoken, anchor, quote.trim())
   let from = 0
   return hit.flatMap((line) => {
     const { length } = lines[line]!.text
     const offset = from
     from += length + 1
-    if (query === '' || at < 0) return [{ line, start: 0, end: length }]
-    const start = Math.max(at, offset) - offset
-    const end = Math.min(at + query.length, offset + length) - offset
+    if (!found) return [{ line, start: 0, end: length }]
+    const start = Math.max(found.start, offset) - offset
+    const end = Math.min(found.end, offset + length) - offset
     return end > start ? [{ line, start, end }] : []
   })
+}
+
+/** In seconds. */
+const ROUNDED = 1e-6
+
+/** The quote's place in the lines joined by blanks: of several, the one that is said at the Note's time. */
+function placeIn(lines: Lines, anchor: Span, quote: string): Span | null {
+  if (!quote) return null
+  const words = foldCase(quote).split(/\s+/).map(escapeRegExp)
+  const text = foldCase(lines.map((line) => line.text).join(' '))
+  const timeOf = clockOf(lines)
+  let found: Span | null = null
+  let nearest = Number.POSITIVE_INFINITY
+  // Looked for at each letter: "no no" stands twice in "no no no".
+  const places = text.matchAll(new RegExp(`(?=(${words.join('\\s+')}))`, 'g'))
+  for (const { 1: match = '', index } of places) {
+    const place = { start: index, end: index + match.length }
+    const away =
+      Math.abs(timeOf(place.start) - anchor.start) + Math.abs(timeOf(place.end) - anchor.end)
+    // A Note on whole lines is as far from each.
+    if (away > nearest - ROUNDED) continue
+    nearest = away
+    found = place
+  }
+  return found
+}
+
+/** When a line's character is said, as if all took as long. */
+export const saidAt = (
+  { start, end, text }: Pick<TranscriptSegment, 'start' | 'end' | 'text'>,
+  offset: number,
+): number => start + ((end - start) * offset) / Math.max(1, text.length)
+
+/** When each character of the joined lines is said; asked in order, it doesn't begin anew. */
+function clockOf(lines: Lines): (offset: number) => number {
+  let line = 0
+  let from = 0
+  return (offset) => {
+    while (offset < from) from -= lines[--line]!.text.length + 1
+    while (offset > from + lines[line]!.text.length) from += lines[line++]!.text.length + 1
+    return saidAt(lines[line]!, offset - from)
+  }
 }
 
 /** The marks of each line that has any, by the line's index. */

@@ -2,6 +2,7 @@ import { normalise } from '../../../core/records/model/passages'
 import type { TranscriptAnchor } from '../../../core/records/model/records'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
 import { boxOfWords, selectedRange, type WordsPlace } from '../kit/use-selected-words'
+import { saidAt } from './transcript-marks'
 
 /** Words selected in a transcript, as a draft for a Note, with the place of the bar above them. */
 export interface TranscriptSelection extends WordsPlace {
@@ -38,8 +39,8 @@ export function quoteBetween(
   const last = spoken.at(-1)
   if (!first || !last) return null
 
-  const start = Math.floor(tenths(timeAt(first.line, first.start))) / 10
-  const end = Math.ceil(tenths(timeAt(last.line, last.end))) / 10
+  const start = Math.floor(tenths(saidAt(first.line, first.start))) / 10
+  const end = Math.ceil(tenths(saidAt(last.line, last.end))) / 10
   const speakers = new Set(spoken.map(({ line }) => line.speaker))
   return {
     anchor: { kind: 'transcript', start, end: Math.max(start, end) },
@@ -50,9 +51,6 @@ export function quoteBetween(
 
 /** Without the last digits of a computed number, which would round 12.3 up to 12.4. */
 const tenths = (seconds: number) => Number((seconds * 10).toFixed(6))
-
-const timeAt = ({ start, end, text }: TranscriptSegment, offset: number) =>
-  start + ((end - start) * offset) / Math.max(1, text.length)
 
 /**
  * The words selected on the page, when they lie in the box with the lines. Each
