@@ -1,9 +1,11 @@
 import { appendFile, mkdir, readdir, readFile, rename, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { onTestFinished } from 'vitest'
 import { isThere } from '../core/kernel/workspace-path'
 import { sha256 } from '../core/system/hash'
+import { openWorkspace } from '../core/workspaces'
 import { PATIENCE_MS } from './patience'
-import { temporaryFolder, temporaryWorkspace } from './temporary-workspace'
+import { type TemporaryWorkspace, temporaryFolder, temporaryWorkspace } from './temporary-workspace'
 import { whenSeen } from './when-seen'
 
 export const NOTES = 'studies/a/notes.yaml'
@@ -27,20 +29,31 @@ export const yesterday = () => new Date(Date.now() - DAY_MS)
 /** A Workspace that lay in a drive for a day; `arrive` is what the drive's own program writes. */
 export async function inDrive(files: Record<string, string | Uint8Array>, options = {}) {
   const opened = await temporaryWorkspace({ ...SHARED, files, written: yesterday(), ...options })
-  const { workspace, root, write } = opened
-  await workspace.indexIdle()
-  return {
-    ...opened,
-    isThere: (path: string) => isThere(join(root, path)),
-    /** `over` is what the teammate's Mac says that it was written over. */
-    async arrive(path: string, text: string | Uint8Array, over?: string) {
-      if (over !== undefined) await say(root, `${text}`, over)
-      await whenSeen(workspace, path, () => write(path, text))
-    },
-    save: (path: string, text: string) =>
-      whenSeen(workspace, path, () => workspace.writeFile(path, text)),
-  }
+  await opened.workspace.indexIdle()
+  return { ...opened, ...changes(opened) }
 }
+
+/** The same Workspace, opened once more with other options. */
+export async function inDriveAgain(before: TemporaryWorkspace, options = {}) {
+  const { root, dataRoot } = before
+  await before.workspace.close()
+  const workspace = await openWorkspace(root, { ...SHARED, dataRoot, ...options })
+  onTestFinished(() => workspace.close())
+  await workspace.indexIdle()
+  const opened = { ...before, workspace }
+  return { ...opened, ...changes(opened) }
+}
+
+const changes = ({ workspace, root, write }: TemporaryWorkspace) => ({
+  isThere: (path: string) => isThere(join(root, path)),
+  /** `over` is what the teammate's Mac says that it was written over. */
+  async arrive(path: string, text: string | Uint8Array, over?: string) {
+    if (over !== undefined) await say(root, `${text}`, over)
+    await whenSeen(workspace, path, () => write(path, text))
+  },
+  save: (path: string, text: string) =>
+    whenSeen(workspace, path, () => workspace.writeFile(path, text)),
+})
 
 /** As a teammate's Mac does of a version of theirs. */
 export async function say(root: string, text: string, ...over: string[]): Promise<void> {

@@ -6,6 +6,7 @@ import {
   BENS,
   bring,
   inDrive,
+  inDriveAgain,
   NOTES,
   notes,
   PLAN,
@@ -14,7 +15,6 @@ import {
   yesterday,
 } from '../../../test/copies-in-drive'
 import { whenSeen } from '../../../test/when-seen'
-import { isThere } from '../../kernel/workspace-path'
 import { sha256 } from '../../system/hash'
 import { recentWrites } from '../presence'
 
@@ -92,20 +92,21 @@ test('an undone merge of clashes is offered anew, and can be made with other pic
 })
 
 test('a copy is no file of somebody’s own while its merge is taken back', async () => {
-  const options = { drive: 'iCloud Drive', mergeWaitMs: 1500 }
-  const { workspace, arrive, save, read, root } = await inDrive({ 'plan.md': PLAN }, options)
+  const drive = 'iCloud Drive'
   const [mine, his] = [`${PLAN}Dates by me\n`, `By Ben\n${PLAN}`]
-  await save('plan.md', mine)
-  await arrive('plan 2.md', his, PLAN)
+  const first = await inDrive({ 'plan.md': PLAN }, { drive })
+  await first.save('plan.md', mine)
+  await first.arrive('plan 2.md', his, PLAN)
   const merged = `By Ben\n${PLAN}Dates by me\n`
-  await expect.poll(() => read('plan.md')).toBe(merged)
+  await expect.poll(() => first.read('plan.md')).toBe(merged)
   // An undo puts back one file after the other, and a busy Mac looks in between.
-  await arrive('plan 2.md', his)
-  await workspace.indexIdle()
-  await bring(root, 'plan.md', mine, 0)
-  await expect.poll(() => read('plan.md')).toBe(merged)
-  await expect.poll(() => isThere(join(root, 'plan 2.md'))).toBe(false)
+  const second = await inDriveAgain(first, { drive, mergeWaitMs: 10_000 })
+  await second.arrive('plan 2.md', his)
+  await bring(second.root, 'plan.md', mine, 0)
+  await expect.poll(() => second.read('plan.md')).toBe(merged)
+  await expect.poll(() => second.isThere('plan 2.md')).toBe(false)
   // Or the drive puts aside what the merge began with.
+  const { workspace, arrive } = await inDriveAgain(second, { drive })
   await arrive('plan 2.md', mine)
   const asked = [{ copy: 'plan 2.md', doubtful: true }]
   await expect.poll(() => workspace.conflicts()).toMatchObject(asked)
