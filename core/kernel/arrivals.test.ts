@@ -1,7 +1,7 @@
 import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
 
 const SETTLE_MS = 200
@@ -10,11 +10,15 @@ const watched = (dataRoot?: string) =>
 
 test('what somebody dropped is offered once it has arrived whole', async () => {
   const { workspace, write, root } = await watched()
+  // Time passes as the test says: a busy machine may take long from one piece to the next.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
   const told = vi.fn()
   workspace.onArrivals(told)
   await write('call.mp4', 'a')
   for (let n = 0; n < 6; n++) {
-    await wait(SETTLE_MS / 2)
+    await workspace.indexIdle()
+    vi.advanceTimersByTime(SETTLE_MS / 2)
     await write('call.mp4', 'a'.repeat(n + 2)) // still being copied
     expect(workspace.arrivals()).toEqual([])
   }

@@ -1,9 +1,10 @@
+import { writeFileSync } from 'node:fs'
 import { rename, unlink, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
 import { readYaml } from '../base/yaml'
 import type { Module } from './model/module'
@@ -67,28 +68,38 @@ test('a file that doesn’t parse for a moment reads as before, and whoever show
   expect(await read()).toEqual({ result: { a: 2 }, unreadable: [] })
 })
 
+/**
+ * Timers run in their order, however late: the text is there before the last look. And on a clock that
+ * stands still, the file always became empty just now.
+ */
+function soonWriter(root: string): () => void {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  return () => void setTimeout(() => writeFileSync(join(root, 'a.txt'), 'c d'), 150)
+}
+
 test('a file that is emptied before it is written never reads as empty', async () => {
-  const { workspace, write } = await temporaryWorkspace({ files: { 'a.txt': 'a b' } })
+  const { workspace, root, write } = await temporaryWorkspace({ files: { 'a.txt': 'a b' } })
   const { parser } = lines()
   await parsedFile(workspace, 'a.txt', parser)
+  const writeSoon = soonWriter(root)
   await write('a.txt', '')
-  const written = wait(150).then(() => write('a.txt', 'c d'))
+  writeSoon()
   expect(await parsedFile(workspace, 'a.txt', parser)).toEqual(['c', 'd'])
-  await written
 })
 
 test('nor does one that is emptied just after it was looked at', async () => {
-  const { workspace, write } = await temporaryWorkspace({ files: { 'a.txt': 'a b' } })
+  const { workspace, root, write } = await temporaryWorkspace({ files: { 'a.txt': 'a b' } })
   const [one, other] = [lines().parser, lines().parser]
   await parsedFile(workspace, 'a.txt', other)
   await write('a.txt', 'a b c')
   await readPass(workspace, async () => {
     // One look at the disk serves both.
     await parsedFile(workspace, 'a.txt', one)
+    const writeSoon = soonWriter(root)
     await write('a.txt', '')
-    const written = wait(150).then(() => write('a.txt', 'c d'))
+    writeSoon()
     expect(await parsedFile(workspace, 'a.txt', other)).toEqual(['c', 'd'])
-    await written
   })
 })
 

@@ -184,20 +184,32 @@ test.each<[string, (each: Each, undo: () => Promise<unknown>) => Promise<unknown
   expect(await read('b.md')).toBe('old')
 })
 
+function signal() {
+  let give = () => {}
+  const given = new Promise<void>((resolve) => {
+    give = resolve
+  })
+  return { given, give }
+}
+
 test('what is still under way is undone once it has ended, and its jobs go on in another entry', async () => {
   const { workspace, history, undo, read } = await workspaceWith({ 'a.md': 'old', 'b.md': 'copy' })
   let id = ''
   let job = Promise.resolve()
+  const [undoAsked, undone] = [signal(), signal()]
   const merging = history.within('Merge', async () => {
     id = history.currentId()!
     await workspace.writeFile('a.md', 'merged')
     await history.before('b.md') // and then nothing for a while
-    await new Promise((done) => setTimeout(done, 50))
+    await undoAsked.given
     await workspace.remove('b.md')
-    job = new Promise((done) => setTimeout(done, 500)).then(() => workspace.writeFile('c.md', 'c'))
+    job = undone.given.then(() => workspace.writeFile('c.md', 'c'))
   })
   await expect.poll(async () => (await history.entry(id))?.files.length).toBe(2)
-  expect(await undo(id)).toMatchObject({ undone: true })
+  const undoing = undo(id)
+  undoAsked.give()
+  expect(await undoing).toMatchObject({ undone: true })
+  undone.give()
   expect([await read('a.md'), await read('b.md')]).toEqual(['old', 'copy'])
   await merging
   await job
