@@ -46,6 +46,12 @@ test('a Workspace that can’t be remembered is open all the same, and the failu
   expect(await window.request('workspace:readFile', ['a.md'])).toBe('')
 })
 
+/** Time passes only as a test says: nobody is given up for being slow. */
+function standStill() {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+}
+
 test('of Workspaces opened at once the last stays, and only that one', async () => {
   const { app, window } = await appWithoutWindow()
   const roots = await Promise.all(['a', 'b', 'c'].map((name) => folderWith({ [name]: '' })))
@@ -54,6 +60,7 @@ test('of Workspaces opened at once the last stays, and only that one', async () 
     const { workspace } = app
     workspace?.onClose(() => void closed.push(workspace.root))
   })
+  standStill()
   await Promise.all(roots.map((root) => openAsWorkspace(app, root)))
   expect(app.workspace?.root).toBe(roots[2])
   expect(closed).toEqual(roots.slice(0, 2))
@@ -82,12 +89,14 @@ test('a folder that doesn’t answer keeps no other from opening', async () => {
 test('a burst of job news reaches the page as one list', async () => {
   const { app, window } = await appWithoutWindow()
   await openAsWorkspace(app, await folderWith({}))
+  standStill()
   const before = window.events('jobs:changed').length
   const work = { kind: 'sample', title: 'Sample' }
   await app.workspace?.jobs.start(work, ({ log }) => {
     for (let line = 0; line < 50; line++) log(`${line}`)
   }).result
-  await expect.poll(() => window.events('jobs:changed').length).toBe(before + 1)
+  vi.advanceTimersByTime(1000)
+  expect(window.events('jobs:changed')).toHaveLength(before + 1)
   expect(window.events('jobs:changed').at(-1)).toMatchObject([[{ state: 'done', logLines: 50 }]])
 })
 

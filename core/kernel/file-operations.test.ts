@@ -333,7 +333,9 @@ test('what an agent writes into a folder that is being removed can be brought ba
   })
   const removing = workspace.remove('a', { keep: true })
   const versions = join((await workspace.history.dir())!, 'blobs')
-  await expect.poll(async () => (await readdir(versions).catch(() => [])).length).toBeGreaterThan(0)
+  await expect
+    .poll(async () => (await readdir(versions).catch(() => [])).length, { interval: 1 })
+    .toBeGreaterThan(0)
   await writeFile(join(root, 'a/notes.md'), 'agent’s')
   await writeFile(join(root, 'a/new.md'), 'agent’s')
   await removing

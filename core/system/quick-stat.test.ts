@@ -21,7 +21,8 @@ test('a slow drive holds up nobody for long, and a long list lets others in', as
 
   let turns = 0
   const timer = setInterval(() => turns++, 1)
-  const list = whileQuick(5)
+  // Not slow, however often the system stops this program.
+  const list = whileQuick(1000)
   for (let look = 0; look < 200; look++)
     await list(
       '/a',

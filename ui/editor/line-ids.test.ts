@@ -8,12 +8,16 @@ import {
 } from '@codemirror/commands'
 import { deleteMarkupBackward, insertNewlineContinueMarkup } from '@codemirror/lang-markdown'
 import { EditorState, type StateCommand, Transaction } from '@codemirror/state'
-import { expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Random } from '../../scripts/endurance/random'
 import { languageFor } from './languages'
 import { idsInHistory, keepLineIds } from './line-ids'
 
 const [ONE, TWO] = ['<!-- rq-one -->', '<!-- rq-two -->']
+
+// The editor reads a text for some milliseconds at a time. It comes to the end where no time passes.
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
+afterEach(() => void vi.useRealTimers())
 
 /** `[` to `]` is replaced; `|` is a place where nothing is. */
 const replaced = (before: string, insert: string) => {

@@ -104,7 +104,8 @@ test('at most two clips are cut at once, and each only once', async () => {
   const ffmpeg = join(folder, 'ffmpeg')
   await writeFile(
     ffmpeg,
-    `#!/bin/sh\necho + >> ${log}\nsleep 0.3\nfor out; do :; done\necho cut > "$out"\necho - >> ${log}\n`,
+    // The first ends only once a second one has started.
+    `#!/bin/sh\necho + >> ${log}\nuntil [ "$(grep -c + ${log})" -ge 2 ]; do sleep 0.05; done\nsleep 0.1\nfor out; do :; done\necho cut > "$out"\necho - >> ${log}\n`,
   )
   await chmod(ffmpeg, 0o755)
   vi.stubEnv('QUILLMOOR_FFMPEG', ffmpeg)
