@@ -7,7 +7,7 @@ import type { View } from '../core/kernel/model/navigation'
 import { shortHash } from '../core/system/hash'
 import { exampleStudy } from '../test/example-study'
 import { barriers } from './axe'
-import { dropFiles, openAsAgent, pressKeys, type RunningApp, startApp } from './harness'
+import { dropFiles, openAsAgent, pressKeys, type RunningApp, startApp, viewAtRest } from './harness'
 
 const SAMPLE = 'Documents/Quillmoor Sample'
 const SCRIPT = 'studies/sso-setup/analyses/last-step/analysis.R'
@@ -79,7 +79,7 @@ test('everybody can use every page and its menus, in light and dark', async () =
   for (const view of views) {
     await openAsAgent(page, { view })
     await page.waitForSelector(`${VIEW} h1`)
-    await page.waitForNetworkIdle({ idleTime: 100 })
+    await viewAtRest(page)
     // What stands around them is the same.
     const isFirst = views.find(({ id }) => id === view.id) === view
     await check(`${view.id} ${view.ref}`, isFirst ? undefined : VIEW)

@@ -116,10 +116,15 @@ test('an output opened from elsewhere stays in sight until the researcher turns 
       text,
     )
   }
+  /** Once nothing scrolls any more. */
   const placeOfIt = () =>
     page.evaluate(async () => {
-      for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
-      return document.querySelector('#output-qr-0000000001')?.getBoundingClientRect().top
+      for (let before: number | undefined; ; ) {
+        for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
+        const now = document.querySelector('#output-qr-0000000001')?.getBoundingClientRect().top
+        if (now === before) return now
+        before = now
+      }
     })
   await expect.poll(placeOfIt).toBeLessThan(300)
   const atTop = await placeOfIt()

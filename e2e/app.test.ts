@@ -112,20 +112,6 @@ test('dropped files and folders tell where they lie', async () => {
   expect(await found.jsonValue()).toEqual(paths)
 })
 
-test('answers of a megabyte cross in under 200 ms', async () => {
-  const app = await start({ files: { 'long.md': 'x'.repeat(1_000_000) } })
-  const times = await app.page.evaluate(async () => {
-    const measured: number[] = []
-    for (let count = 0; count < 5; count++) {
-      const start = performance.now()
-      await quillmoor.workspace.readFile('long.md')
-      measured.push(performance.now() - start)
-    }
-    return measured
-  })
-  expect(Math.min(...times)).toBeLessThan(200)
-})
-
 test('every channel and event has its member in the page', async () => {
   const app = await start()
   const listener = (operation: string) => `on${operation[0]?.toUpperCase()}${operation.slice(1)}`

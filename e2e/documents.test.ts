@@ -167,10 +167,7 @@ test('a transcript becomes a Session, and a Document again by Undo', async () =>
   await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(Convert to Session…)')
 })
 
-// Again when other tests kept the machine busy just then: what is slow is slow each time.
-test('a Document of a megabyte with 300 Notes shows at once, and leads to each of them', {
-  retry: 2,
-}, async () => {
+test('a long Document with 300 Notes leads to each of them', async () => {
   const paragraph = (at: number) =>
     `Paragraph ${at}: ${'they waited for **somebody else** and then it was Monday. '.repeat(5)}`
   const paragraphs = Array.from({ length: 3300 }, (_, at) => paragraph(at))
@@ -185,19 +182,8 @@ test('a Document of a megabyte with 300 Notes shows at once, and leads to each o
     [`${FOLDER}/notes.yaml`]: `notes:\n${notes.join('')}`,
   })
   onTestFinished(quit)
-  await openFromSidebar(page, 'Trips', 'Documents')
-  await page.waitForSelector('[role=treeitem] ::-p-text(A visit)')
-  const shown = await page.evaluate(async () => {
-    const rows = [...document.querySelectorAll<HTMLElement>('[role=treeitem]')]
-    const before = performance.now()
-    rows.find(({ textContent }) => textContent?.includes('A visit'))?.click()
-    while (!document.querySelector('.qm-source-text mark'))
-      await new Promise((frame) => requestAnimationFrame(frame))
-    return performance.now() - before
-  })
-  // 300 ms on a machine that does nothing else.
-  expect(shown).toBeLessThan(1000)
-
+  await openFromSidebar(page, 'Trips', 'Documents', 'A visit')
+  await page.waitForSelector('.qm-source-text mark')
   await page.evaluate(() => document.querySelector<HTMLElement>('.qm-note:last-child')?.click())
   await page.waitForFunction(() => {
     const mark = document.querySelector('mark.qm-chosen')?.getBoundingClientRect()

@@ -1,4 +1,6 @@
+import { join } from 'node:path'
 import { describe, expect, test } from 'vitest'
+import { runProgram } from '../core/system/run-program'
 import { app, begin, change, FRONT, finish, missing, press } from './editing'
 import { EDITORS } from './editors'
 import { pressKeys } from './harness'
@@ -10,6 +12,20 @@ import { pressKeys } from './harness'
 const TYPING = { delay: 30 }
 
 let count = 0
+
+/** As the agent's hook does: what was there at a request, it may write back for as long as that lasts. */
+async function askAgent(): Promise<void> {
+  const { code } = await runProgram(
+    join(app.home, 'data/bin/quillmoor'),
+    ['history', '--hook', 'prompt'],
+    {
+      cwd: app.root,
+      env: { HOME: app.home, PATH: process.env.PATH },
+      input: JSON.stringify({ session_id: 'one', cwd: app.root, prompt: 'Tidy up' }),
+    },
+  )
+  expect(code).toBe(0)
+}
 
 describe.each(EDITORS)('while $name is written', (editor) => {
   const { text, other, file } = editor
@@ -26,9 +42,10 @@ describe.each(EDITORS)('while $name is written', (editor) => {
       .toEqual([])
   })
 
-  test('another program writes back what it read before that', async () => {
+  test('an agent writes back what it read before that', async () => {
     const mine = `mine${++count}`
     await begin(editor)
+    await askAgent()
     const before = await app.read(file)
     await app.page.keyboard.type(` and ${mine}`)
     await finish(editor)

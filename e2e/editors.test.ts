@@ -1,6 +1,5 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { setTimeout as wait } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { app, begin, change, FRONT, missing, openNextWindow, press } from './editing'
 import { EDITORS } from './editors'
@@ -61,7 +60,7 @@ test('a question that nobody answered is asked again in the next tab and the nex
   await app.page.keyboard.type('Mine at last')
   await change(editor, [editor.text, 'Theirs at last'])
   await app.page.click('.qm-tab-front .qm-tab-close')
-  await wait(300)
+  await app.page.waitForSelector(`${FRONT} ${editor.field}`, { hidden: true })
   await openAsAgent(app.page, editor.open)
   await app.page.waitForSelector(`${FRONT} .qm-clash ::-p-text(Mine at last)`)
 

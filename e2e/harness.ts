@@ -195,6 +195,18 @@ export async function pageBehind(port: string, checkAlive = () => {}): Promise<P
   return page
 }
 
+/** Waits until the front view shows the same at two looks. */
+export const viewAtRest = (page: Page): Promise<void> =>
+  page.evaluate(async () => {
+    const look = () => document.querySelector('.qm-view:not([hidden])')?.innerHTML
+    for (let before: string | undefined; ; ) {
+      const now = look()
+      if (now && now === before) return
+      before = now
+      await new Promise((next) => setTimeout(next, 100))
+    }
+  })
+
 /** Keys and files that come before the page is drawn reach nobody. */
 const pageDrawn = (page: Page) =>
   page.waitForFunction(

@@ -75,8 +75,7 @@ test('a closed list writes nothing in passing', async () => {
   await expect.poll(isOpen).toBe(false)
   await page.keyboard.type('No longer')
   await page.keyboard.press('Tab')
-  await page.waitForNetworkIdle({ idleTime: 200 })
-  expect(await value()).toBe('no-longer-relevant')
+  await expect.poll(value).toBe('no-longer-relevant')
 })
 
 test('keys work with Shift too, what is typed next goes to the palette, and each Undo takes back one change', async () => {

@@ -33,12 +33,11 @@ async function focused(page: Page): Promise<string> {
 
 /** Presses a key until the keyboard is on something that says the words. */
 async function go(page: Page, key: string, words: string): Promise<void> {
-  const passed: string[] = []
-  while (!passed.at(-1)?.includes(words)) {
-    if (passed.length > 60) throw new Error(`No ${words} among ${passed.join('\n')}`)
+  const next = async () => {
     await pressKeys(page, key)
-    passed.push(await focused(page))
+    return focused(page)
   }
+  await expect.poll(next, { interval: 1 }).toContain(words)
 }
 
 /** Like most agents it turns a sign while it thinks, writes bit by bit, and has a list to choose from. */
@@ -124,9 +123,10 @@ test('what an agent writes is heard once, by whoever works in its terminal', asy
   const before = said().length // its greeting may be heard only now
   await page.keyboard.press('Enter')
   await expect.poll(() => said().join()).toContain('❯ Yes')
-  const isOutput = (line: string) => !line.endsWith('waits for you')
-  const heard = said().slice(before).join('\n').split('\n').filter(isOutput)
-  expect(heard).toEqual(['Ben finds the price fair', 'May I write plan.md?', '❯ Yes', 'No'])
+  // Where the agent pauses, half a sentence may be heard as well.
+  const lines = ['Ben finds the price fair', 'May I write plan.md?', '❯ Yes', 'No']
+  const heard = said().slice(before).join('\n').split('\n')
+  expect(heard.filter((line) => lines.includes(line))).toEqual(lines)
   await page.keyboard.press('ArrowDown')
   await expect.poll(said).toContain('❯ No')
 

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { installFakeAgents } from '../test/fake-agent/install'
-import { openFromSidebar, pressKeys, type RunningApp, startApp } from './harness'
+import { openFromSidebar, pressKeys, type RunningApp, startApp, viewAtRest } from './harness'
 
 const LONG = 'how_satisfied_are_you_with_your_planner'
 const SURVEY = {
@@ -40,7 +40,7 @@ beforeAll(async () => {
 afterAll(() => app.quit())
 
 test('docks fold where it gets narrow, but not one that is worked in or whose agent asks', async () => {
-  const { page } = app
+  const { page, home } = app
   const agentIs = (state: string) => page.waitForSelector(`.qm-status-bar ::-p-text(${state})`)
   const keyboardTo = (place: string) => page.locator(place).click()
   const title = '.qm-view:not([hidden]) h1'
@@ -68,10 +68,12 @@ test('docks fold where it gets narrow, but not one that is worked in or whose ag
 
   await keyboardTo('.xterm-screen')
   await expect.poll(() => shownAt(720)).toBe('terminal; keyboard in the terminal')
-  await page.keyboard.type('work a moment')
+  const enough = join(home, 'enough')
+  await page.keyboard.type(`work until ${enough}`)
   await page.keyboard.press('Enter')
   await agentIs('Working')
   await keyboardTo(title)
+  await writeFile(enough, '')
   await agentIs('Waiting for you')
   await shownAt(1440)
   await expect.poll(() => shownAt(720)).toBe('terminal; keyboard in the page')
@@ -106,7 +108,7 @@ test('with both docks open in a small window, nothing is cut off at the right', 
       {},
       name,
     )
-    await page.waitForNetworkIdle({ idleTime: 200 })
+    await viewAtRest(page)
     const texts = await page.evaluate(textsCutOff)
     if (texts.length > 0) cutOff[name] = texts
   }

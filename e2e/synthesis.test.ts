@@ -1,5 +1,6 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test } from 'vitest'
 import { openAsAgent, openFromSidebar, pressKeys, sharedApp } from './harness'
 
@@ -42,8 +43,7 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
   await page.keyboard.up('Control')
   await page.keyboard.press('Escape')
   await page.waitForSelector('[data-finding] [aria-label=Headline]', { hidden: true })
-  await page.waitForNetworkIdle({ idleTime: 200 })
-  expect(await page.$$('[data-finding]')).toHaveLength(ids.length + 1)
+  await expect.poll(() => page.$$('[data-finding]')).toHaveLength(ids.length + 1)
 
   // The agent adds to the narrative while the researcher mends the headline.
   await press(finding, 'Edit')
@@ -104,7 +104,7 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
     const anchor = { kind: 'transcript', start: 0, end: 1 } as const
     await quillmoor.run('research', 'createNote', 'S01', { anchor, text: 'Put above them' })
   })
-  await page.waitForNetworkIdle({ idleTime: 500 })
+  await wait(500)
   expect(await offered()).toBe(asOpened)
   await page.keyboard.press('Escape')
   await expect.poll(offered).toContain('Put above them')

@@ -34,7 +34,8 @@ async function see(text: string, selector = 'button, [role=treeitem]') {
   )
   return found as unknown as ElementHandle<HTMLElement>
 }
-const press = async (text: string, selector?: string) => (await see(text, selector)).click()
+const press = async (text: string, selector?: string) =>
+  (await see(text, selector)).asLocator().click()
 const tabs = () =>
   app.page.$$eval('.qm-tabs [role=tab]', (all) =>
     all
@@ -172,7 +173,7 @@ test('the keyboard gets into the sidebar, and stays there while Studies open', a
   await press('All studies')
 })
 
-test('a hundred changes cost each list at most two readings', async () => {
+test('a hundred changes at once cost each list at most two readings', async () => {
   await app.page.evaluate(() => {
     const send = quillmoorSend_bridge
     let readings = 0
@@ -181,15 +182,19 @@ test('a hundred changes cost each list at most two readings', async () => {
       Object.assign(globalThis, { readings })
       send(text)
     }
+    for (let n = 0; n < 100; n++) {
+      const change = {
+        path: `studies/onboarding/plan/note-${n}.md`,
+        kind: 'added',
+        nodeKind: 'file',
+      }
+      const told = { event: 'workspace:changed', args: { list: [[change]] } }
+      quillmoorInbox.bridge.push(JSON.stringify(told))
+    }
   })
-  const began = Date.now()
-  for (let n = 0; n < 100; n++) await app.write(`studies/onboarding/plan/note-${n}.md`, `${n}`)
-  // On a busy machine they come with pauses, after which the lists are read again.
-  const pauses = Math.floor((Date.now() - began) / 250)
-  await new Promise((done) => setTimeout(done, 1500))
-  const readings = await app.page.evaluate(() => (globalThis as { readings?: number }).readings)
-  expect(readings).toBeGreaterThan(0)
-  expect(readings).toBeLessThanOrEqual(2 + pauses)
+  const readings = () => app.page.evaluate(() => (globalThis as { readings?: number }).readings)
+  await expect.poll(readings).toBeGreaterThan(0)
+  expect(await readings()).toBeLessThanOrEqual(2)
 })
 
 test('a long text arrives whole, wherever it is cut on the way', async () => {

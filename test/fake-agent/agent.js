@@ -3,10 +3,10 @@
  * Stands in for the terminal agents, which can't be had in a test. It shows a prompt, keeps what
  * it is sent in `~/agent.log`, and calls the hooks of its settings like the real ones. A request
  * with `write <file> <text>` writes that file; one with `work` keeps it busy until Ctrl+C, one with
- * `work a moment` for that long.
+ * `work until <file>` until that is there.
  */
 import { execFileSync } from 'node:child_process'
-import { appendFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { appendFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { basename, dirname, join, resolve } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -72,8 +72,8 @@ async function answer(request) {
     hook('after', tool)
     say(`\r\n• Wrote ${file}`)
   }
-  const steps = /\bwork a moment\b/.test(request) ? 8 : /\bwork\b/.test(request) ? Infinity : 0
-  for (let step = 1; step <= steps && !interrupted; step++) {
+  const [works, end] = /\bwork\b(?: until (\S+))?/.exec(request) ?? []
+  for (let step = 1; works && !interrupted && !(end && existsSync(end)); step++) {
     say(`\r\n• Step ${step}`)
     await wait(200)
   }
