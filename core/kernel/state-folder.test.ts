@@ -86,6 +86,9 @@ test('whatever ids are sent and wherever folders go, each keeps its state', asyn
     const states = () => Promise.all([stateDirFor(now.mine, data), stateDirFor(now.other, data)])
     const before = await states()
     for (const event of order) {
+      // As macOS does where somebody looks into a folder, or copies it.
+      for (const id of await readdir(join(data, 'sent-ids')))
+        await writeFile(join(data, 'sent-ids', id, '.DS_Store'), '')
       await events[event]?.(now)
       if (String(await states()) !== String(before)) lost.push(order)
     }

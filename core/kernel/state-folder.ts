@@ -78,14 +78,18 @@ async function noteOn(root: string, dataRoot: string): Promise<string> {
 
 /** Of several that a manifest's id stands for, the folder is the one that is missed elsewhere. */
 async function knownAs(sent: string, root: string, dataRoot: string): Promise<string | null> {
-  const ids = await readdir(join(dataRoot, SENT_IDS, sent)).catch((): string[] => [])
+  const noted = await readdir(join(dataRoot, SENT_IDS, sent), { withFileTypes: true }).catch(
+    () => [],
+  )
+  // macOS adds files of its own, above all where the app's data is copied to another disk.
+  const ids = noted.filter((each) => each.isDirectory()).map(({ name }) => name)
   if (ids.length < 2) return ids[0] ?? null
   const here = await realpath(root)
   const isMissed = async (id: string) => {
     const owner = await ownerOf(join(dataRoot, WORKSPACES_FOLDER, id))
     if (owner === here) return true
-    const noted = noteOn(owner, dataRoot).then((note) => readFile(note, 'utf8'))
-    return wholeNote(await noted.catch(() => null)) !== id
+    const note = noteOn(owner, dataRoot).then((file) => readFile(file, 'utf8'))
+    return wholeNote(await note.catch(() => null)) !== id
   }
   for (const id of ids) if (await isMissed(id)) return id
   return ids.includes(sent) ? sent : (ids[0] ?? null)
