@@ -436,6 +436,28 @@ test('Markdown merges its front matter by key and its prose by line', () => {
   expect(broken.text).toBe('---\na: [\n---\nx\ny\n')
 })
 
+test('two who set up one clone are asked nothing about the agents’ settings', () => {
+  const settings = (...deny: string[]) =>
+    `${JSON.stringify({ permissions: { allow: ['a'], deny }, tips: false }, null, 2)}\n`
+  const [ana, ben] = [settings('ana/**', 'all'), settings('ben/**', 'all')]
+  for (const base of [null, settings('all')]) {
+    const merged = mergeText('settings.json', base, ana, ben)
+    expect(merged).toMatchObject({ open: 0, text: mergeText('settings.json', base, ben, ana).text })
+    const { permissions, tips } = JSON.parse(merged.text)
+    expect([permissions.allow, permissions.deny.sort(), tips]).toEqual([
+      ['a'],
+      ['all', 'ana/**', 'ben/**'],
+      false,
+    ])
+  }
+  // Only a person can say which of two values holds, and a long number isn't written anew.
+  expect(mergeText('a.json', '{\n  "a": 1\n}\n', '{\n  "a": 2\n}\n', '{\n  "a": 3\n}\n').open).toBe(
+    1,
+  )
+  const long = (more: string) => `{\n  "n": 12345678901234567890${more}\n}\n`
+  expect(mergeText('a.json', long(''), long(',\n  "a": 1'), long(',\n  "b": 1')).open).toBe(1)
+})
+
 test('kinds go by extension, in any letter case', () => {
   const files = ['a/notes.YAML', 'a.qmd', 'analysis.R', 'data.json', 'a.b/c']
   expect(files.map(mergeKind)).toEqual(['yaml', 'markdown', 'lines', null, null])

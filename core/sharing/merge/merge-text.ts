@@ -4,6 +4,7 @@ import { extensionOf, lineBreakOf, linesFor } from '../../base/text'
 import type { MergeConflict } from '../../kernel/model/team'
 import { splitSummary } from '../../records/files/front-matter'
 import { Clashes, type Picks } from './clashes'
+import { mergeJson } from './merge-json'
 import { mergeKind } from './merge-kind'
 import { mergeEntries, mergeLines, mergeTable } from './merge-lines'
 import { mergeYaml } from './merge-yaml'
@@ -78,8 +79,9 @@ function merge(file: string, ...sides: Sides): string {
   const kind = mergeKind(file)
   if (extensionOf(file) === '.csv' && old) return mergeTable(clashes, old, first, second)
   const whole = kind === 'markdown' ? mergeMarkdown(...sides) : null
+  const settings = extensionOf(file) === '.json' ? mergeJson(old, first, second) : null
   return (
-    (kind === 'yaml' ? mergeYaml(...sides) : whole) ??
+    (kind === 'yaml' ? mergeYaml(...sides) : (whole ?? settings)) ??
     mergeLines(...sides, { prose: isProse(file) })
   )
 }
