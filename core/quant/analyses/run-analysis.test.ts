@@ -105,7 +105,7 @@ test.each([
   ['quit(status = 4)', 'R stopped with exit code 4.'],
   [
     'd <- data.frame(a = 1)\nfix(d)',
-    "Error at line 2: R can't wait for typing here. Change it with code instead.",
+    "Error at line 2: R can't wait for typing here. Write it into the code instead.",
   ],
   [
     'quillmoor::qm_data("x")',

@@ -125,14 +125,16 @@ test('what code prints, asks and looks up stays apart from the session’s own l
       'c(readLines("stdin"), readLines(stdin()), scan(quiet = TRUE), system("cat", intern = TRUE))',
     ),
   ).toEqual(['out: character(0)'])
-  const noEditor = ["error: Error: R can't wait for typing here. Change it with code instead."]
+  const noTyping = ["error: Error: R can't wait for typing here. Write it into the code instead."]
   for (const code of [
     'x <- edit(1)',
     'd <- data.frame(a = 1); fix(d)',
     'utils::file.edit("a")',
     'vi(1)',
+    'read.csv(file.choose())',
+    'dump.frames(); debugger()',
   ])
-    expect([code, ...(await shows(code))]).toEqual([code, ...noEditor])
+    expect([code, ...(await shows(code))]).toEqual([code, ...noTyping])
   expect(await shows('sink(file(tempfile(), "w")); closeAllConnections(); 3')).toEqual([
     'out: [1] 3',
   ])

@@ -1,8 +1,9 @@
-# Nobody can type into what R starts here: an editor would wait for ever.
+# Nobody can type into what R starts here: it would wait for ever, or open a file that nobody chose.
 .qm_no_editors <- function() {
-  refuse <- function(...) .qm_stop("R can't wait for typing here. Change it with code instead.")
+  refuse <- function(...) .qm_stop("R can't wait for typing here. Write it into the code instead.")
   options(editor = refuse) # for edit(), fix() and file.edit()
-  for (name in c("vi", "emacs", "pico", "xedit", "xemacs")) .qm_replace(name, refuse)
+  asking <- c("vi", "emacs", "pico", "xedit", "xemacs", "file.choose", "debugger")
+  for (name in asking) .qm_replace(name, refuse)
 }
 
 # One of R's own functions, for the researcher's code.
