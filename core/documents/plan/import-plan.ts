@@ -13,10 +13,12 @@ import { readSourceFile } from '../../reading/convert/read-source-file'
 import { bareExtension } from '../../reading/model/formats'
 import { textOrEmpty } from '../../records/files/read-text'
 import { StudyError } from '../../records/model/errors'
+import { PLAN_STARTER } from '../../records/model/plan-starter'
 import { findStudy } from '../../records/studies/list-studies'
 import { GUIDE_FILE, type PlanImport, type PlanImportRequest } from '../model/plan'
+import { GUIDE_STARTER } from './discussion-guide'
 import { plainQuestions } from './plain-questions'
-import { hasProse } from './plan-files'
+import { isBegun } from './plan-files'
 import { parseResearchQuestions, pinResearchQuestions } from './research-questions'
 
 /** Where the file is, once it may be taken in. */
@@ -111,7 +113,7 @@ export async function takeIn(
 async function writeGuide(workspace: Workspace, study: string, text: string): Promise<PlanImport> {
   const path = `${study}/${GUIDE_FILE}`
   const old = await textOrEmpty(workspace, path)
-  const added = hasProse(old)
+  const added = isBegun(old, GUIDE_STARTER(''))
   await workspace.writeFile(path, added ? appended(old, text) : text, { over: old })
   return { path, isPlan: false, ...(added && { appended: true }), questions: 0 }
 }
@@ -124,7 +126,7 @@ async function writePlan(
 ): Promise<PlanImport> {
   const plan = `${study}/plan/plan.md`
   const old = await textOrEmpty(workspace, plan)
-  const isPlan = !hasProse(old)
+  const isPlan = !isBegun(old, PLAN_STARTER(''))
   const path = isPlan ? plan : await freeFile(workspace, `${study}/plan`, name)
   if (isPlan) await workspace.writeFile(path, text, { over: old })
   else await workspace.createFile(path, text)

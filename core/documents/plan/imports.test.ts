@@ -98,6 +98,18 @@ test('a guide is added to one with content, and a file taken in comes back with 
   expect([await read(path), await read('more.md')]).toEqual(['Ask about work\n', '## More\n'])
 })
 
+test('an outline of headings isn’t replaced', async () => {
+  const outline = '# Checkout\n\n## Intro\n\n## How they pay\n'
+  const guide = 'studies/a/plan/discussion-guide.md'
+  const plan = 'studies/a/plan/plan.md'
+  const { workspace, read, outside } = await setUp({ [guide]: outline, [plan]: outline })
+  const source = await outside('more.md', 'Ask about work\n')
+  for (const kind of ['guide', 'plan'] as const)
+    await runResearch(workspace, 'importPlanDoc', { study, source, kind })
+  expect(await read(guide)).toBe(`${outline}\nAsk about work\n`)
+  expect(await read(plan)).toBe(outline)
+})
+
 test('a plan that lies where it belongs isn’t removed by taking it in', async () => {
   const path = 'studies/a/plan/plan.md'
   const { workspace, root, read } = await setUp({ [path]: '## Research question\n' })

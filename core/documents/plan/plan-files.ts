@@ -3,6 +3,7 @@ import { textOrEmpty } from '../../records/files/read-text'
 import { StudyError } from '../../records/model/errors'
 import type { StudyName } from '../../records/model/records'
 import { findStudy } from '../../records/studies/list-studies'
+import { splitLines } from '../model/markdown-lines'
 import type { QuestionServed } from '../model/plan'
 import { readResearchQuestions } from './research-questions'
 
@@ -51,7 +52,12 @@ export const hasProse = (text: string): boolean =>
   text
     .replace(/<!--.*?-->/gs, '')
     .split('\n')
-    .some((line) => !/^\s*-?\s*$/.test(line) && !line.startsWith('#'))
+    .some((line) => !/^\s*-?\s*$/.test(line) && !/^#{1,6}(?:\s|$)/.test(line))
+
+/** Whether an import would take somebody's words: an outline of headings has no prose yet. */
+export const isBegun = (text: string, starter: string): boolean =>
+  hasProse(text) ||
+  splitLines(text).some((line) => /^##+\s+\S/.test(line) && !starter.includes(line.trim()))
 
 /** The file, made from its starter when there is none. */
 export async function startPlanFile(
