@@ -38,6 +38,16 @@ test.each([
     'M&uuml;ller &amp; &Uuml;nal &rarr; &bdquo;5&frac12;&nbsp;&euro;&ldquo; so&shy;fo\u00adrt &amp;uuml; &bogus;',
     'Müller & Ünal → „5½ €“ sofort &uuml; &bogus;',
   ],
+  [
+    'signs that Markdown would take for its own',
+    '<p>&gt; 50 % agreed<blockquote><h3>Re</h3></blockquote><pre>```\nx</pre><i>re</i>design <i>a_b</i> <code>a`b</code>',
+    '\\> 50 % agreed\n\n> Re\n\n~~~\n```\nx\n~~~\n\n*re*design *a\\_b* a\\`b',
+  ],
+  [
+    'a link over two lines, to an address with brackets',
+    '<a href="https://a.b/Foo_(bar)">one<br>two</a>',
+    '[one two](https://a.b/Foo_%28bar%29)',
+  ],
   ['images', 'See <img src=x alt="a_chart"><img src=y>', 'See _a\\_chart_'],
   [
     'quotes and rules',

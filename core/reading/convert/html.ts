@@ -2,7 +2,7 @@ import { markdownTable } from '../tables/markdown-table'
 import { TableGrid } from '../tables/table-grid'
 import { decodeHtml } from './html-references'
 import { htmlAttribute, htmlTokens } from './html-tokens'
-import { escapeMarkdown, wrap } from './markdown-text'
+import { asParagraph, emphasised, escapeMarkdown, withEmphasis, wrapIn } from './markdown-text'
 
 const BLOCK_TAGS = new Set(
   'p div section article header footer main aside nav figure figcaption dl dt dd address details summary body'.split(
@@ -96,7 +96,7 @@ class HtmlReader {
       markdown += text
       last = list
     }
-    return markdown
+    return withEmphasis(markdown)
   }
 
   private startMark(name: string, attributes: string): void {
@@ -123,7 +123,8 @@ class HtmlReader {
       this.lists.push({ isOrdered: name === 'ol', count: 0 })
     } else if (/^h[1-6]$/.test(name)) {
       this.flush()
-      this.prefix = `${'#'.repeat(Number(name[1]))} `
+      // Readers show the signs of a heading in a quote.
+      this.prefix = this.quotes > 0 ? '' : `${'#'.repeat(Number(name[1]))} `
       this.isListItem = false
     } else if (name === 'blockquote') {
       this.flush()
@@ -172,7 +173,9 @@ class HtmlReader {
     if (text) {
       const quote = '> '.repeat(this.quotes)
       this.blocks.push({
-        text: quote + (this.prefix + text).replaceAll('\n', `\n${quote}`),
+        text:
+          quote +
+          (this.prefix ? this.prefix + text : asParagraph(text)).replaceAll('\n', `\n${quote}`),
         list: this.isListItem ? this.topLists : 0,
       })
     }
@@ -187,7 +190,8 @@ class HtmlReader {
 
   private endPreformatted(): void {
     const text = (this.preformatted ?? '').replace(/^\n/, '').replace(/\n$/, '')
-    this.blocks.push({ text: `\`\`\`\n${text}\n\`\`\``, list: 0 })
+    const fence = /^\s*```/m.test(text) ? '~~~' : '```'
+    this.blocks.push({ text: `${fence}\n${text}\n${fence}`, list: 0 })
     this.preformatted = null
   }
 
@@ -246,13 +250,15 @@ const spanOf = (attributes: string, name: string): number =>
 
 /** Text that isn't blank, with the marks of its tag. */
 function marked(name: string, text: string, href: string): string {
-  if (name === 'a') return /^(?:https?|mailto):/i.test(href) ? wrapLink(text, href) : text
-  if (name === 'code') return `\`${text.replace(/\\([\\`*_[\]])/g, '$1').replaceAll('`', '')}\``
-  return wrap(text, name === 'strong' || name === 'b' ? '**' : '_')
+  if (name === 'a') return /^(?:https?|mailto):/i.test(href) ? linked(text, href) : text
+  // A backtick would end the code.
+  if (name === 'code')
+    return text.includes('`') ? text : `\`${text.replace(/\\([\\*_[\]])/g, '$1')}\``
+  return name === 'strong' || name === 'b' ? wrapIn(text, '**', '**') : emphasised(text)
 }
 
-function wrapLink(text: string, href: string): string {
-  const words = text.trim()
-  const start = text.indexOf(words)
-  return `${text.slice(0, start)}[${words}](${href})${text.slice(start + words.length)}`
+/** A link goes on one line, and its address up to the first bracket or blank. */
+function linked(text: string, href: string): string {
+  const address = href.trim().replace(/[()\s]/g, (sign) => `%${sign.charCodeAt(0).toString(16)}`)
+  return wrapIn(text.replaceAll('\n', ' '), '[', `](${address})`)
 }

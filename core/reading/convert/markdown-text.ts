@@ -3,21 +3,39 @@ import { ReadableError } from '../../base/errors'
 /** A document that can't be read; the message is a sentence for the researcher. */
 export class SourceFormatError extends ReadableError {}
 
+/** Stand for the marks of emphasis until the text around them is whole. */
+const [EMPHASIS, EMPHASIS_END] = ['\ue010', '\ue011']
+
 /** Keeps Markdown from reading signs in ordinary text as its own. */
-export const escapeMarkdown = (text: string): string => text.replace(/[\\`*_[\]]/g, '\\$&')
+export const escapeMarkdown = (text: string): string =>
+  text.replace(/[\ue010\ue011]/g, '').replace(/[\\`*_[\]]/g, '\\$&')
+
+/** "> 50 % agreed" is no quote. Other signs at a line's start are meant: people type lists and headings. */
+export const asParagraph = (text: string): string => text.replace(/^(?=>\s*\d)/gm, '\\')
+
+export const emphasised = (text: string): string => wrapIn(text, EMPHASIS, EMPHASIS_END)
+
+/**
+ * Within a word an underscore is one: "_re_design" has no emphasis, "*re*design" has. And a mark that
+ * stands among the words would end it.
+ */
+export const withEmphasis = (markdown: string): string =>
+  markdown
+    .replaceAll(EMPHASIS_END + EMPHASIS, '')
+    .replace(/\ue010([^\ue010\ue011]*)\ue011/g, (whole, words, at, text) => {
+      const beside = [text[at - 1], text[at + whole.length]]
+      const inWord = beside.some((sign) => /\w/.test(sign ?? ''))
+      const marks = inWord ? ['*'] : ['_', '*']
+      const mark = marks.find((each) => !words.includes(each)) ?? ''
+      return mark + words + mark
+    })
 
 /** Marks around the words; white space at the ends stays outside, or they wouldn't count. */
-export function wrap(text: string, ...markers: string[]): string {
+export function wrapIn(text: string, before: string, after: string): string {
   const words = text.trim()
   if (!words) return text
   const start = text.indexOf(words)
-  return [
-    text.slice(0, start),
-    ...markers,
-    words,
-    ...markers.toReversed(),
-    text.slice(start + words.length),
-  ].join('')
+  return text.slice(0, start) + before + words + after + text.slice(start + words.length)
 }
 
 export const unixLines = (text: string): string => text.replace(/\r\n?/g, '\n')

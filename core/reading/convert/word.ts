@@ -3,7 +3,15 @@ import type { Rows } from '../tables/csv'
 import { cellOnOneLine, markdownTable } from '../tables/markdown-table'
 import { TableGrid } from '../tables/table-grid'
 import { propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
-import { BULLET_SIGNS, escapeMarkdown, SourceFormatError, wrap } from './markdown-text'
+import {
+  asParagraph,
+  BULLET_SIGNS,
+  emphasised,
+  escapeMarkdown,
+  SourceFormatError,
+  withEmphasis,
+  wrapIn,
+} from './markdown-text'
 
 interface Run {
   text: string
@@ -175,7 +183,7 @@ function blockOf(paragraph: Paragraph, bodySize: number, isTitled: boolean): Blo
     plain.length < LONGEST_HEADING &&
     !plain.includes('\n')
   if (looksLikeHeading) return heading(size >= TOP_HEADING_SIZE * bodySize ? 1 : 2)
-  return { text }
+  return { text: asParagraph(text) }
 }
 
 function dropStart(runs: Run[], length: number): Run[] {
@@ -194,9 +202,9 @@ function formatRuns(runs: Run[]): string {
     if (last && last.bold === run.bold && last.italic === run.italic) last.text += run.text
     else merged.push({ ...run })
   }
-  return merged
-    .map(({ text, bold, italic }) =>
-      wrap(escapeMarkdown(text), ...(bold ? ['**'] : []), ...(italic ? ['_'] : [])),
-    )
-    .join('')
+  const marked = merged.map(({ text, bold, italic }) => {
+    const words = italic ? emphasised(escapeMarkdown(text)) : escapeMarkdown(text)
+    return bold ? wrapIn(words, '**', '**') : words
+  })
+  return withEmphasis(marked.join(''))
 }
