@@ -1,7 +1,13 @@
+import { existsSync } from 'node:fs'
 import { chmod, mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { fileURLToPath } from 'node:url'
+import { build } from 'esbuild'
+import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+// @ts-expect-error a script without types
+import { toolConfig } from '../../scripts/program-config.js'
 import { agentLog, installFakeAgents } from '../../test/fake-agent/install'
+import { PATIENCE_MS } from '../../test/patience'
 import { temporaryFolder } from '../../test/temporary-workspace'
 import { openAsWorkspace } from '../open-workspace'
 import { scriptedPlatform } from '../platform/scripted'
@@ -28,13 +34,19 @@ test('an agent is found in the usual folders, the newest version first, else by 
   expect(await findCommand('codex', { home })).toBe(join(node('v20.1.0'), 'codex'))
 
   const shell = (says: string) => program(join(home, 'shell'), `#!/bin/sh\n${says}\n`)
-  const ask = async (says: string) =>
-    findCommand('claude', { home, shell: await shell(says), timeoutMs: 500 })
+  const ask = async (says: string, timeoutMs = PATIENCE_MS) =>
+    findCommand('claude', { home, shell: await shell(says), timeoutMs })
   expect(await ask("printf 'Welcome!\\n__quillmoor_path__/opt/claude\\n'; sleep 60")).toBe(
     '/opt/claude',
   )
   expect(await ask('echo "__quillmoor_path__alias claude=\'x\'"')).toBeNull()
-  expect(await ask('sleep 60')).toBeNull()
+  expect(await ask('sleep 60', 500)).toBeNull()
+})
+
+// The hooks of a Workspace call the built tool.
+beforeAll(async () => {
+  const outdir = fileURLToPath(new URL('../../dist', import.meta.url))
+  if (!existsSync(join(outdir, 'tool.cjs'))) await build({ ...toolConfig(), outdir })
 })
 
 /** The app with a Workspace, the stand-ins installed and no window of its own. */
@@ -72,25 +84,15 @@ test('an agent starts, works, is interrupted and leaves a shell behind', async (
     .poll(async () => (await agentLog(home))[0]?.started)
     .toEqual(['--settings', '{"theme":"light"}', 'Hello'])
 
-  // What it says as it comes up counts as work for a while.
   await expect.poll(() => output(id)).toContain('stand-in')
-  const quietFor = () => Date.now() - app.terminals.activity()[0]!.lastWorkAt
-  await expect.poll(quietFor).toBeGreaterThan(2500)
-
-  // Typing is no work. On a busy machine its echo may come too late to be told from work.
-  const typedAt = Date.now()
-  window.tell('terminal:write', [id, 'write codebook/a.md work'])
-  await expect.poll(() => output(id)).toContain('write codebook/a.md work')
-  const isLate = Date.now() - typedAt > 250
-  await new Promise((done) => setTimeout(done, isLate ? 2500 : 700))
-  expect(app.agentStatus.state).toBe('idle')
-  window.tell('terminal:write', [id, '\r'])
+  window.tell('terminal:write', [id, 'write codebook/a.md work\r'])
   await expect.poll(() => app.agentStatus.activity).toBe('Updating the Codebook · 1 file so far')
   expect(app.agentStatus.state).toBe('busy')
   const [entry] = await app.workspace!.history.list()
   expect([entry?.actor, entry?.files[0]?.path]).toEqual(['agent', 'codebook/a.md'])
 
   window.tell('terminal:write', [id, '\x03'])
+  await expect.poll(() => output(id)).toContain('Interrupted by you')
   await expect.poll(() => app.agentStatus.state).toBe('idle')
   window.tell('terminal:write', [id, '\x03'])
   await expect.poll(() => window.events('agents:exited')).toEqual([['claude', id]])

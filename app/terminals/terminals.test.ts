@@ -1,4 +1,7 @@
-import { expect, test } from 'vitest'
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { temporaryFolder } from '../../test/temporary-workspace'
 import { agentExitCode, launchFailed } from './agent-exit'
 import { foregroundCommand } from './foreground'
 import { lettersOf } from './shell'
@@ -40,6 +43,33 @@ test.each([
   ['linux', {}, {}],
 ] as const)('on %s with the locale %j, a terminal adds %j', (system, env, added) => {
   expect(lettersOf(env, system)).toEqual(added)
+})
+
+test('what is typed is no work, and what a program says by itself is', async () => {
+  let said = ''
+  const host = new TerminalHost({
+    onData: (_, text) => {
+      said += text
+    },
+    onExit: () => undefined,
+    onAgentExit: () => undefined,
+  })
+  onTestFinished(() => host.killAll())
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(1000)
+  onTestFinished(() => clock.mockRestore())
+  const cwd = await temporaryFolder()
+  const command = 'echo up; until [ -e go ]; do sleep 0.05; done; echo done; cat'
+  const id = host.spawn({ cwd, command, commandFolder: null })
+  const workedAt = () => host.activity()[0]!.lastWorkAt
+  await expect.poll(() => said).toContain('up')
+  clock.mockReturnValue(5000)
+  host.write(id, 'typed')
+  await expect.poll(() => said).toContain('typed')
+  expect(workedAt()).toBe(1000)
+  clock.mockReturnValue(9000)
+  await writeFile(join(cwd, 'go'), '')
+  await expect.poll(() => said).toContain('done')
+  expect(workedAt()).toBe(9000)
 })
 
 test.runIf(process.platform === 'linux')('a terminal has no hand in the others', async () => {
