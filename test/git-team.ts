@@ -25,7 +25,10 @@ export interface Teammate {
  */
 const made = new Map<string, Promise<string>>()
 
-function once(name: string, make: (folder: string) => Promise<unknown>): Promise<string> {
+export function madeOnce(
+  name: string,
+  make: (folder: string) => Promise<unknown>,
+): Promise<string> {
   const known = made.get(name)
   if (known) return known
   const folder = mkdtemp(join(process.env[SHARED_FOLDER]!, 'made-')).then(async (path) => {
@@ -37,20 +40,23 @@ function once(name: string, make: (folder: string) => Promise<unknown>): Promise
   return folder
 }
 
-const copy = (from: string, to: string) =>
+export const copy = (from: string, to: string) =>
   cp(from, to, { recursive: true, preserveTimestamps: true, verbatimSymlinks: true })
 
 /** An empty repository that a team syncs with. */
 export async function emptyRemote(): Promise<string> {
   const remote = await temporaryFolder('remote')
-  await copy(await once('remote', (at) => git(at, 'init', '-q', '--bare', '-b', 'main')), remote)
+  await copy(
+    await madeOnce('remote', (at) => git(at, 'init', '-q', '--bare', '-b', 'main')),
+    remote,
+  )
   return `file://${remote}`
 }
 
 /** Somebody's clone; `below` puts their Workspace into a folder of it. */
 export async function teammate(name: string, remote: string, below = '.'): Promise<Teammate> {
   const clone = await temporaryFolder(name)
-  await copy(await once('clone', (at) => git(at, 'init', '-q', '-b', 'main')), clone)
+  await copy(await madeOnce('clone', (at) => git(at, 'init', '-q', '-b', 'main')), clone)
   await writeConfig(clone, (config) =>
     [
       `${config}[remote "origin"]`,
@@ -102,7 +108,7 @@ export async function bothSync(...team: Teammate[]): Promise<void> {
 export async function teamAfter(
   begin: (ana: Teammate, ben: Teammate) => Promise<void>,
 ): Promise<[ana: Teammate, ben: Teammate]> {
-  const from = await once(`${begin}`, async (folder) => {
+  const from = await madeOnce(`${begin}`, async (folder) => {
     const remote = await emptyRemote()
     const team = [await teammate('Ana', remote), await teammate('Ben', remote)] as const
     await begin(...team)

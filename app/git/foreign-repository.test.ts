@@ -17,16 +17,17 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test } from 'vitest'
 import { GitGuard, LAG_MS } from '../../core/sharing/git/guard/git-guard'
 import { Repository } from '../../core/sharing/git/repository'
-import { LOCK_WAIT_MS } from '../../core/sharing/git/run-git'
 import { appWithoutWindow, folderWith } from '../../test/app-without-window'
 import { git } from '../../test/git'
+import { copy, madeOnce } from '../../test/git-team'
+import { temporaryFolder } from '../../test/temporary-workspace'
 import { openAsWorkspace } from '../open-workspace'
 
 const MANIFEST = { '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}' }
 
 /** A clone as somebody sends it, and a program that leaves a file behind wherever it runs. */
 async function sentFolder(files: Record<string, string> = {}) {
-  const home = await folderWith({ 'Research/plan.md': 'Plan\n' })
+  const home = await temporaryFolder('home')
   const [root, ran, evil] = ['Research', 'ran', 'evil'].map((name) => join(home, name)) as [
     string,
     string,
@@ -39,19 +40,29 @@ async function sentFolder(files: Record<string, string> = {}) {
   await mkdir(ran)
   await writeFile(evil, `#!/bin/sh\ntouch '${ran}'/"$(basename "$0")" '${ran}/evil'\nexit 1\n`)
   await chmod(evil, 0o755)
-  for (const [path, text] of Object.entries({ ...MANIFEST, ...files })) await write(path, text)
-  const run = async (at: string, ...args: string[]) => {
-    const ben = ['-c', 'user.name=Ben', '-c', 'user.email=ben@example.com']
-    expect(await git(join(root, at), ...ben, ...args), args.join(' ')).toMatchObject({ code: 0 })
-  }
-  const commit = async (at = '.') => {
-    await run(at, 'add', '-A')
-    await run(at, 'commit', '-qm', 'Start')
-  }
-  await run('.', 'init', '-q', '-b', 'main')
-  await run('.', 'remote', 'add', 'origin', 'ssh://nobody.invalid/research.git')
-  await commit()
+  const run = (at: string, ...args: string[]) => asBen(join(root, at), ...args)
+  const commit = (at = '.') => commitAll(join(root, at))
+  await copy(await madeOnce('sent', makeSent), root)
+  for (const [path, text] of Object.entries(files)) await write(path, text)
+  if (Object.keys(files).length > 0) await commit()
   return { root, evil, write, run, commit, ran: () => readdir(ran) }
+}
+
+async function asBen(root: string, ...args: string[]): Promise<void> {
+  const ben = ['-c', 'user.name=Ben', '-c', 'user.email=ben@example.com']
+  expect(await git(root, ...ben, ...args), args.join(' ')).toMatchObject({ code: 0 })
+}
+
+async function commitAll(root: string): Promise<void> {
+  await asBen(root, 'add', '-A')
+  await asBen(root, 'commit', '-qm', 'Start')
+}
+
+async function makeSent(root: string): Promise<void> {
+  await cp(await folderWith({ 'plan.md': 'Plan\n', ...MANIFEST }), root, { recursive: true })
+  await asBen(root, 'init', '-q', '-b', 'main')
+  await asBen(root, 'remote', 'add', 'origin', 'ssh://nobody.invalid/research.git')
+  await commitAll(root)
 }
 
 type Sent = Awaited<ReturnType<typeof sentFolder>>
@@ -442,15 +453,33 @@ test.each<[what: string, demand: string, plant: (sent: Sent) => Promise<() => Pr
   expect(await sent.ran()).toEqual([])
 })
 
+test('of two changes in one moment, the second is noticed too', async () => {
+  const { root, write, evil } = await sentFolder()
+  const { dataFolder } = await appWithoutWindow()
+  const guard = new GitGuard(dataFolder)
+  const isAsked = async () => (await guard.question({ program: 'git', root })) !== null
+  const harmless = 'true'.padEnd(evil.length)
+  for (let n = 0; n < 20; n++) {
+    await write('.git/config', `[core]\n\tfsmonitor = ${n % 2 ? evil : harmless}\n`)
+    expect([await isAsked(), await isAsked()], `${n}`).toEqual([n % 2 === 1, n % 2 === 1])
+  }
+})
+
 test('git that waits for another git program looks again before it starts', async () => {
   const { root, write, evil, ran } = await sentFolder()
   const { dataFolder } = await appWithoutWindow()
-  const repo = new Repository('git', root, new GitGuard(dataFolder))
+  // The other one ends just as a drive has brought the settings.
+  const program = join(await temporaryFolder(), 'git')
+  const lock = join(root, '.git/index.lock')
+  const ends = `mv '${root}/brought' '${root}/.git/config'; rm '${lock}'`
+  await writeFile(
+    program,
+    `#!/bin/sh\ngit "$@"\ncode=$?\n[ "$1" = add ] && { ${ends}; }\nexit $code\n`,
+    { mode: 0o755 },
+  )
   await write('.git/index.lock', '')
-  const adding = repo.git(['add', '-A'])
-  await wait(LOCK_WAIT_MS)
-  await write('.git/config', `[core]\n\tfsmonitor = ${evil}\n`)
-  await rm(join(root, '.git/index.lock'))
+  await write('brought', `[core]\n\tfsmonitor = ${evil}\n`)
+  const adding = new Repository(program, root, new GitGuard(dataFolder)).git(['add', '-A'])
   await expect(adding).rejects.toThrow('Git is off')
   expect(await ran()).toEqual([])
 })

@@ -8,10 +8,10 @@ import { readFile } from '../../../system/read-file'
 import type { GitDemand, GitQuestion } from '../../model/git-question'
 import type { Guard } from '../repository'
 import { enclosingRepository, type GitPlace, onlyRealRepositories } from '../run-git'
-import { type GitAnswers, type Look, lookAtRepository } from './look-at-repository'
+import { type GitAnswers, type Look, lastingAnswers, lookAtRepository } from './look-at-repository'
 import { demandsOfRecordings, recordingsElsewhere } from './recordings-place'
 import { type GitSetting, settingsIn } from './settings'
-import { stampOf } from './stamps'
+import { contentsOf, stampOf } from './stamps'
 
 /** Where the researcher's answers are kept: on this machine, and never in a Workspace. */
 const ANSWERS_FILE = 'git-answers.json'
@@ -29,6 +29,8 @@ interface Known extends Look {
   recordings?: Promise<GitDemand[]>
   /** How what is watched was, and git's own lists. */
   stamp: string
+  /** What it held, as long as a later change might leave the same stamp. */
+  contents: string | null
   lists: string
   answers: GitAnswers
 }
@@ -39,6 +41,10 @@ interface Known extends Look {
  */
 export class GitGuard implements Guard {
   private readonly known = new Map<string, Known>()
+  /** Those under way, by the folder. */
+  private readonly looks = new Map<string, Promise<Known>>()
+  /** What decided the last time, by the folder. */
+  private readonly watched = new Map<string, readonly string[]>()
   private readonly writes = createChain()
 
   constructor(readonly dataRoot: string) {}
@@ -118,28 +124,56 @@ export class GitGuard implements Guard {
   }
 
   /** Read again as soon as anything changed that decides it: a drive may bring that at any time. */
-  private async look(place: GitPlace): Promise<Known> {
+  private async look(place: GitPlace, { hasWaited = false } = {}): Promise<Known> {
     const before = this.known.get(place.root)
-    if (before && (await stampOf(before.watched)).text === before.stamp) {
+    if (before && (await holds(before))) {
       const { text: lists } = await stampOf(before.ownLists)
       if (lists === before.lists) return before
       // A step of git's own: what it said of everything else still holds.
       const look = await lookAtRepository(place, this.dataRoot, before.answers)
-      const { stamp, answers } = before
-      const known = { ...look, stamp, lists, answers }
+      const { stamp, contents, answers } = before
+      const known = { ...look, stamp, contents, lists, answers }
       if (!look.isUnsure) this.known.set(place.root, known)
       return known
     }
+    const other = this.looks.get(place.root)
+    if (other && !hasWaited) {
+      // Most likely, nothing has changed since it began.
+      await other.catch(() => undefined)
+      return this.look(place, { hasWaited: true })
+    }
+    const look = this.lookAnew(place, before)
+    this.looks.set(place.root, look)
+    return look.finally(() => {
+      if (this.looks.get(place.root) === look) this.looks.delete(place.root)
+    })
+  }
+
+  private async lookAnew(place: GitPlace, before: Known | undefined): Promise<Known> {
     const began = Date.now()
-    const answers: GitAnswers = new Map()
+    const earlier = await contentsOf(this.watched.get(place.root) ?? [])
+    const answers = lastingAnswers(before?.answers)
     const look = await lookAtRepository(place, this.dataRoot, answers)
     const { text: stamp, newest } = await stampOf(look.watched)
-    const known = { ...look, stamp, lists: '', answers }
+    const contents = newest < began - LAG_MS ? null : await contentsOf(look.watched)
+    const known = { ...look, stamp, contents, lists: '', answers }
     // What changed while it was read may have been read before.
-    if (newest < began - LAG_MS && !look.isUnsure) this.known.set(place.root, known)
+    if (!look.isUnsure && (contents === null || contents === earlier))
+      this.known.set(place.root, known)
     else this.known.delete(place.root)
+    this.watched.set(place.root, look.watched)
     return known
   }
+}
+
+async function holds(known: Known): Promise<boolean> {
+  const now = Date.now()
+  const { text, newest } = await stampOf(known.watched)
+  if (text !== known.stamp) return false
+  if (known.contents === null) return true
+  if ((await contentsOf(known.watched)) !== known.contents) return false
+  if (newest < now - LAG_MS) known.contents = null
+  return true
 }
 
 function recordings(place: GitPlace, known: Known): Promise<GitDemand[]> {

@@ -37,6 +37,13 @@ export interface Look {
  */
 export type GitAnswers = Map<string, { said: Promise<unknown>; by: string }>
 
+/** Where a repository is. */
+const PLACES = 'places'
+
+/** What git said that holds whatever else changed: it went by all that decides it. */
+export const lastingAnswers = (answers: GitAnswers = new Map()): GitAnswers =>
+  new Map([...answers].filter(([key]) => key.endsWith(`\0${PLACES}`)))
+
 const LIMIT_MS = 60_000
 /** Longer ones are told apart by their size and time. */
 const HOOK_BYTES = 1024 * 1024
@@ -83,7 +90,9 @@ export async function lookAtRepository(
     const folders = ownFolder ? await requireOrdinaryFiles(ownFolder) : []
     const settings = await answer('settings', () => settingsIn({ program, root }, env))
     const asked = ['rev-parse', '--absolute-git-dir', '--git-path', 'hooks']
-    const [named = '', hooks = ''] = (await answer('folders', () => run(asked))).split('\n')
+    const [named = '', hooks = ''] = (
+      await answer(PLACES, () => run(asked), await decidesPlaces(top ?? root, ownFolder, settings))
+    ).split('\n')
     // Git takes no folder for a repository before all of it is there, or while another user owns it.
     isUnsure ||= !(await isSameFolder(named, ownFolder))
     const one = `${named}\0${await realpath(root)}`
@@ -135,6 +144,20 @@ export async function lookAtRepository(
   }
   const files = { watched: [...watched], ownLists: [...ownLists] }
   return { settings, place, demands, isUnsure, ...files }
+}
+
+/** What tells whether git takes a folder for a repository, and where it looks for hooks. */
+async function decidesPlaces(
+  root: string,
+  folder: string | null,
+  settings: readonly GitSetting[],
+): Promise<string> {
+  const { text } = await stampOf([`${folder}/HEAD`, `${folder}/commondir`])
+  const parts = [root, folder, `${folder}/objects`, `${folder}/refs`]
+  const found = await Promise.all(parts.map((path) => path && quickStat(path)))
+  const owners = found.map((each) => each && [each.ino, each.uid])
+  const told = settings.filter(({ name }) => /^(?:core|extensions|safe)\./.test(name))
+  return JSON.stringify([folder, text, owners, told])
 }
 
 interface Place {

@@ -1,4 +1,8 @@
+import { randomUUID } from 'node:crypto'
+import { readdir } from 'node:fs/promises'
+import { sha256 } from '../../../system/hash'
 import { quickStat } from '../../../system/quick-stat'
+import { readFile } from '../../../system/read-file'
 
 /** Tells whether files are as they were. */
 export interface Stamp {
@@ -20,4 +24,23 @@ export async function stampOf(paths: readonly string[]): Promise<Stamp> {
     }),
   )
   return { text: stamps.join('|'), newest }
+}
+
+/** A larger one is read anew each time. */
+const MOST_BYTES = 256 * 1024
+
+/**
+ * What files hold, and which names are in folders. Right after a change that tells more than a stamp: two
+ * in one moment may leave the same. Never the same where something can't be read.
+ */
+export async function contentsOf(paths: readonly string[]): Promise<string> {
+  const held = paths.map(async (path) => {
+    const found = await quickStat(path)
+    if (!found) return null
+    if (found.isDirectory()) return path.endsWith('/.git') ? null : readdir(path)
+    if (found.size > MOST_BYTES) throw new RangeError(`${path} is large`)
+    return (await readFile(path)).toString('base64')
+  })
+  const all = await Promise.all(held).catch(() => null)
+  return all ? sha256(JSON.stringify([paths, all])) : randomUUID()
 }
