@@ -13,6 +13,7 @@ const TEAM_ROUNDS = 300
 const DRIVES = ['Dropbox', 'Google Drive', 'iCloud Drive', 'OneDrive']
 const RUNS = {
   changes: () => manyPrograms({ changes: 10_000, kills: 1000 }),
+  records: () => sharedRecords(),
   git: () => gitTeam(),
   'git-scenes': () => gitScenes(),
   'git-pulls': () => brokenPulls(),
@@ -38,7 +39,7 @@ await build({
   ...programConfig(),
   entryPoints: [
     ...['many-programs', 'program', 'power-cuts', 'disk-image'],
-    ...['git-team', 'git-scenes', 'git-sync'],
+    ...['record-plays', 'git-team', 'git-scenes', 'git-sync'],
     ...['team-on-drive', 'drive-scenes', 'paper-team'],
   ].map((name) => `${source}/${name}.ts`),
   outdir: bundle,
@@ -69,6 +70,19 @@ async function manyPrograms(plan) {
   const { changes, kills, ...found } = outcome
   const minutes = ((performance.now() - start) / 60_000).toFixed(1)
   tell(`Two to six programs: ${changes} changes, ${kills} kills in ${minutes} min`, found)
+}
+
+/** Notes, transcripts, tables and research questions that two change at once. */
+async function sharedRecords() {
+  const { playLateWrites, playSharedRecords } = await built('record-plays')
+  const onProgress = (plays) => show(`${plays} files`)
+  const plan = { seed, onProgress, stop: stopped.signal }
+  const { plays, ...found } = await playSharedRecords({ ...plan, plays: 3000 })
+  tell(`Records that two change in git: ${plays} files`, found)
+  const late = await playLateWrites({ ...plan, plays: 600 })
+  tell(`Records that a program had read before they were saved: ${late.plays} files`, {
+    wrong: late.wrong,
+  })
 }
 
 /** What was saved two seconds before must be there. */

@@ -1,5 +1,3 @@
-import type { Picks } from '../../core/sharing/merge/clashes'
-import type { MergeResult } from '../../core/sharing/merge/merge-text'
 import { anyWords, type Random } from './random'
 import { type Fields, type RecordFile, type Records, TRANSCRIPT } from './shared-records'
 
@@ -68,16 +66,6 @@ export class Writer {
   }
 }
 
-/** Picks one side until nothing is left to choose: a speaker's name decides on what the lines differ in. */
-export function settled(merge: (picks: Picks) => MergeResult, side: 'ours' | 'theirs') {
-  let picks: Picks = {}
-  for (;;) {
-    const merged = merge(picks)
-    if (merged.open === 0) return merged
-    picks = { ...picks, ...Object.fromEntries(merged.conflicts.map(({ key }) => [key, side])) }
-  }
-}
-
 export type Sides<T> = readonly [old: T, ours: T, theirs: T]
 
 interface Judgement {
@@ -87,6 +75,9 @@ interface Judgement {
   isClash: boolean
 }
 
+/** `either` where nobody can tell whose words came last. */
+export type Picked = 'ours' | 'theirs' | 'either'
+
 /**
  * Holds the records of a file against what two people made of them, where one side was picked for all
  * that both changed.
@@ -95,7 +86,7 @@ export function judge(
   file: RecordFile,
   sides: Sides<Records>,
   joined: Records | null,
-  picked: 'ours' | 'theirs',
+  picked: Picked,
 ): Judgement {
   if (!joined) return { faults: ['It can’t be read'], isClash: false }
   const [old, ours, theirs] = sides
@@ -105,7 +96,10 @@ export function judge(
   const expect = (what: string, found: unknown, allowed: readonly unknown[]) => {
     isClash ||= allowed.length > 1
     const right = picked === 'ours' ? allowed[0] : allowed.at(-1)
-    const isSpared = file.spares && found !== undefined && allowed.includes(found)
+    const isSpared =
+      (file.spares || picked === 'either') &&
+      allowed.includes(found) &&
+      (found !== undefined || !file.spares)
     if (found !== right && !isSpared) faults.push(`${what} is ${found}, not ${right}`)
   }
   for (const key of new Set([...sides, joined].flatMap((side) => [...side.keys()]))) {

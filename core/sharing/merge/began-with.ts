@@ -1,42 +1,27 @@
 import { heldBefore } from '../../base/held-before'
-import { isMapping, type Mapping, readYaml, writeYaml } from '../../base/yaml'
+import { isMapping, type Mapping, readYaml } from '../../base/yaml'
 import { mergeKind } from './merge-kind'
 
-/**
- * The place of the version that somebody made a text from. A record that the text lacks doesn't tell:
- * it may have been taken out of any, and a long version would seem to be one that nobody had seen.
- */
+/** The place of the version that somebody made a text from. */
 export function beganWith(path: string, text: string, versions: readonly string[]): number {
   const [now, ...held] = mergeKind(path) === 'yaml' ? [text, ...versions].map(readYaml) : []
   if (now === undefined || held.includes(undefined))
     return versions.lastIndexOf(heldBefore(text, versions))
-  const there = namesIn(now)
-  const known = held.map((each) => namesIn(each))
-  const isTakenOut = (name: unknown) => !there.has(name) && known.every((names) => names.has(name))
-  const texts = held.map((each) => writeYaml(without(each, isTakenOut), '', 0))
-  let at = texts.lastIndexOf(heldBefore(writeYaml(now, '', 0), texts))
-  while (at > 0 && texts[at - 1] === texts[at]) at--
-  return at
+  const texts = held.map((each) => factsIn(each).join('\n'))
+  // A value that both wrote anew is the researcher's.
+  return texts.lastIndexOf(heldBefore(factsIn(now).join('\n'), texts, () => false))
+}
+
+/** Each value with where it stands: `speaker: Ana` says nothing without the line that she speaks. */
+function factsIn(value: unknown, path = ''): string[] {
+  if (Array.isArray(value))
+    return value.flatMap((item) =>
+      factsIn(item, isMapping(item) ? `${path}[${nameOf(item)}]` : path),
+    )
+  return isMapping(value)
+    ? Object.entries(value).flatMap(([key, inside]) => factsIn(inside, `${path}.${key}`))
+    : [`${path}: ${JSON.stringify(value)}`]
 }
 
 /** A transcript's lines have no ids. */
 const nameOf = ({ id, start }: Mapping): unknown => id ?? start
-
-function namesIn(value: unknown, names = new Set<unknown>()): Set<unknown> {
-  for (const inside of Object.values(value ?? {})) {
-    if (Array.isArray(value) && isMapping(inside)) names.add(nameOf(inside))
-    if (typeof inside === 'object') namesIn(inside, names)
-  }
-  return names
-}
-
-function without(value: unknown, isTakenOut: (name: unknown) => boolean): unknown {
-  if (Array.isArray(value))
-    return value
-      .filter((item) => !isMapping(item) || !isTakenOut(nameOf(item)))
-      .map((item) => without(item, isTakenOut))
-  if (!isMapping(value)) return value
-  return Object.fromEntries(
-    Object.entries(value).map(([key, inside]) => [key, without(inside, isTakenOut)]),
-  )
-}

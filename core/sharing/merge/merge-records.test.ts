@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { Random } from '../../../scripts/endurance/random'
 import { RECORD_FILES } from '../../../scripts/endurance/shared-records'
-import { judge, settled, Writer } from '../../../scripts/endurance/two-writers'
+import { judge, Writer } from '../../../scripts/endurance/two-writers'
 import { mergeText } from './merge-text'
 
 test.each(RECORD_FILES)(
@@ -18,12 +18,14 @@ test.each(RECORD_FILES)(
       const sides = [old, ann.change(file, old), ben.change(file, old)] as const
       const texts = sides.map(file.write) as [string, string, string]
       const picked = random.pick(['ours', 'theirs'] as const)
-      const { open } = mergeText(file.path, ...texts)
-      const { text } = settled((picks) => mergeText(file.path, ...texts, picks), picked)
+      const { open, conflicts } = mergeText(file.path, ...texts)
+      const picks = Object.fromEntries(conflicts.map(({ key }) => [key, picked]))
+      const { text, open: left } = mergeText(file.path, ...texts, picks)
       const { faults, isClash } = judge(file, sides, file.read(text), picked)
       const shown = `Play ${seed}, ${picked}:\n${texts.join('\n')}\n${text}`
       expect(faults, shown).toEqual([])
       if (!isClash) expect(open, shown).toBe(0)
+      expect(left, shown).toBe(0)
     }
   },
 )

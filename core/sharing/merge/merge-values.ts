@@ -193,13 +193,18 @@ export function valueMerger(clashes: Clashes, isKnown: boolean, ran: boolean | n
       const [was, one, other] = [speaker, ...names].map((value) => ({ value, node: null }))
       const part = `${path}.speaker[${speaker}]`
       const label = `Name of ${speaker ?? 'nobody'}`
-      return dataAt(joined(was!, one!, other!, part) ?? clash(part, label, one!, other!))
+      const name = joined(was!, one!, other!, part)
+      return {
+        name: dataAt(name ?? clash(part, label, one!, other!)),
+        isChosen: name === undefined,
+      }
     }
     const lists = [entriesOf(old), entriesOf(first), entriesOf(second)] as const
-    const named = withNamesSettled(lists, nameOf)
+    const settled = withNamesSettled(lists, nameOf)
+    const parts = areTimed(lists) ? lineByLine(settled.lists) : recordByRecord(settled.lists)
     const merged: YamlValue[] = []
-    for (const part of areTimed(named) ? lineByLine(named) : recordByRecord(named))
-      merged.push(...mergeStretch(part, path, merged.length))
+    for (const part of parts)
+      for (const line of mergeStretch(part, path, merged.length)) merged.push(settled.named(line))
     return { value: merged.map(({ value }) => value), node: listLike(first, second, merged) }
   }
 

@@ -8,32 +8,41 @@ type Name = unknown
 const speakerOf = ({ value }: YamlValue): Name => asMapping(value)?.speaker
 const wordsOf = (line: YamlValue): string => String(asMapping(line.value)?.text ?? dataText(line))
 
+interface NamedLines {
+  /** With every speaker called as both call them in the end. */
+  lists: Lists
+  /** A line as its speaker is called once somebody has chosen a name. */
+  named(line: YamlValue): YamlValue
+}
+
+/** What two names for one speaker become; who had to choose may choose otherwise. */
+type Choose = (speaker: Name, first: Name, second: Name) => { name: Name; isChosen: boolean }
+
 /**
- * The lines of a transcript with every speaker called as both call them in the end. Naming a speaker
- * changes hundreds of lines, in which a colleague corrects words, so who speaks there is settled first.
- * `choose` tells between two names for one speaker.
+ * Settles who speaks in a transcript before what is said there: naming a speaker changes hundreds of
+ * lines, in which a colleague corrects words.
  */
-export function withNamesSettled(
-  [old, ...sides]: Lists,
-  choose: (speaker: Name, first: Name, second: Name) => Name,
-): Lists {
+export function withNamesSettled([old, ...sides]: Lists, choose: Choose): NamedLines {
   const [first, second] = sides.map((side) => speakersIn(old, side)) as [Speakers, Speakers]
   const names = new Map<Name, Name>()
+  /** Other questions are the same ones whatever is chosen here, so these keep their old name until the end. */
+  const chosen = new Map<Name, Name>()
   /** Those whom somebody made one with another. */
   const merged = new Set<Name>()
   const nameOf = (speaker: Name): Name => {
     if (names.has(speaker)) return names.get(speaker)
     names.set(speaker, speaker) // two may have merged the same speakers, each into the other one
-    const name = choose(speaker, first.given.get(speaker), second.given.get(speaker))
+    const { name, isChosen } = choose(speaker, first.given.get(speaker), second.given.get(speaker))
     const isOther = [first, second].some(
       ({ given }) => given.get(speaker) === name && given.get(name) === name,
     )
+    if (isChosen) chosen.set(speaker, name)
+    else names.set(speaker, isOther ? nameOf(name) : name)
     if (isOther) merged.add(speaker)
-    names.set(speaker, isOther ? nameOf(name) : name)
     return names.get(speaker)
   }
   for (const speaker of first.given.keys()) nameOf(speaker)
-  const named = ({ lines, speakerIn, isGiven }: Speakers): YamlValue[] =>
+  const settled = ({ lines, speakerIn, isGiven }: Speakers): YamlValue[] =>
     lines.map((line) => {
       const speaker = speakerIn(line)
       const name = names.has(speaker) ? names.get(speaker) : speaker
@@ -42,7 +51,11 @@ export function withNamesSettled(
       return isKept ? line : spokenBy(line, name)
     })
   const before = old.map((line) => spokenBy(line, names.get(speakerOf(line))))
-  return [before, named(first), named(second)]
+  return {
+    lists: [before, settled(first), settled(second)],
+    named: (line) =>
+      chosen.has(speakerOf(line)) ? spokenBy(line, chosen.get(speakerOf(line))) : line,
+  }
 }
 
 const spokenBy = (line: YamlValue, speaker: Name): YamlValue =>
