@@ -1,8 +1,8 @@
 import { mkdir, rename, rm, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { setTimeout as wait } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
+import { whenSeen } from '../../test/when-seen'
 import { createLooks, whileShowing } from './looks'
 import { parsedFile } from './parsed-files'
 import { serially } from './serially'
@@ -41,8 +41,8 @@ test('a page sees every change once it is told, whoever made it', async () => {
   ]
   for (const step of steps) {
     await step()
-    await wait(30) // the operating system's notices take a moment
-    await workspace.indexIdle()
+    // Notices come in order: once this file is told, the step was.
+    await whenSeen(workspace, 'last', () => writeFile(at('last'), `${steps.indexOf(step)}`))
     expect(await whileShowing(look)).toEqual(await look())
   }
 })

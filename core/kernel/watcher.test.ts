@@ -18,14 +18,24 @@ async function watched(files: Record<string, string> = {}) {
     )
     batches.push(told.join(' '))
   })
-  const told = async () => {
-    await wait(30) // the operating system's notices take a moment
+  const toldSoFar = async () => {
     await place.workspace.indexIdle()
     const all = batches
     batches = []
     return all
   }
-  return { ...place, told, at: (path: string) => join(place.root, path) }
+  let looks = 0
+  const told = async () => {
+    // Notices come in order: once this file is told, all before it was.
+    const last = `last-${++looks}`
+    await place.write(last, '')
+    const all: string[] = []
+    const isAll = async () => all.push(...(await toldSoFar())) > 0 && all.join(' ').includes(last)
+    await expect.poll(isAll, { interval: 5 }).toBe(true)
+    const others = (batch: string) => batch.split(' ').filter((each) => each !== `+${last}`)
+    return all.map((batch) => others(batch).join(' ')).filter(Boolean)
+  }
+  return { ...place, told, toldSoFar, at: (path: string) => join(place.root, path) }
 }
 
 test('every kind of change is told once', async () => {
@@ -75,16 +85,17 @@ test('a save on its way goes along with the folder', async () => {
 })
 
 test('a drive that went and came back is followed again, and nothing was removed by that', async () => {
-  const { root, told, write } = await watched({ 'a/x.md': 'x', 'b.md': 'b' })
+  const { root, toldSoFar, write } = await watched({ 'a/x.md': 'x', 'b.md': 'b' })
   // A copy has none of the watches, as after a drive was connected anew.
   await cp(root, `${root}-again`, { recursive: true })
   await rename(root, `${root}-away`)
   await mkdir(root)
-  expect(await told()).toEqual([])
+  await wait(30)
+  expect(await toldSoFar()).toEqual([])
   await rm(`${root}-away`, { recursive: true })
   await rmdir(root)
   await rename(`${root}-again`, root)
-  const since = async () => (await told()).join(' ')
+  const since = async () => (await toldSoFar()).join(' ')
   await expect.poll(since).toContain('~a/x.md')
   await write('a/new.md', 'new')
   await expect.poll(since).toContain('+a/new.md')
@@ -110,7 +121,9 @@ test('thousands of new files in new folders are all told', async () => {
 })
 
 test('nothing is told of links, of the app’s own files and after closing', async () => {
-  const { told, at, write, workspace } = await watched({ '.quillmoor/presence/a.json': '{}' })
+  const { told, toldSoFar, at, write, workspace } = await watched({
+    '.quillmoor/presence/a.json': '{}',
+  })
   await symlink('/', at('everything'))
   await write('.quillmoor/presence/a.json', '{ }')
   await write('.git/HEAD', 'x')
@@ -119,7 +132,8 @@ test('nothing is told of links, of the app’s own files and after closing', asy
   expect(await told()).toEqual([])
   await write('a.md', 'x')
   await workspace.close()
-  expect(await told()).toEqual([])
+  expect(await toldSoFar()).toEqual([])
   await mkdtemp(at('late-'))
-  expect(await told()).toEqual([])
+  await wait(30)
+  expect(await toldSoFar()).toEqual([])
 })
