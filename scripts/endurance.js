@@ -85,7 +85,7 @@ async function sharedRecords() {
   })
 }
 
-/** What was saved two seconds before must be there. */
+/** What the disk was given before must be there. */
 async function powerCuts() {
   const { canMount } = await built('disk-image')
   if (!canMount()) return console.log('Power cuts: left out, as only root on Linux can make a disk')

@@ -25,12 +25,8 @@ test('what several programs write at once stays, whatever is undone and whoever 
   expect(found).toMatchObject({ lost: [], left: [], doubled: [], torn: [], failed: [] })
 })
 
-test.runIf(canMount())(
-  'what was saved two seconds before a power cut is there',
-  async () => {
-    await build({ ...toolConfig(), outdir })
-    const found = await playPowerCuts(outdir, { seed: 3, cuts: 2 })
-    expect(found).toMatchObject({ lost: [], back: [], torn: [] })
-  },
-  180_000,
-)
+test.runIf(canMount())('what the disk was given before a power cut is there', async () => {
+  await build({ ...toolConfig(), outdir })
+  const found = await playPowerCuts(outdir, { seed: 3, cuts: 2 })
+  expect(found).toMatchObject({ lost: [], back: [], torn: [] })
+})

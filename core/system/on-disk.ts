@@ -1,6 +1,7 @@
 import { constants } from 'node:fs'
 import { open } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { inFarTurn, isFar } from './far-disks'
 
 /**
@@ -45,20 +46,27 @@ async function allOnDisk(files: string[]): Promise<void> {
 class Unwritten {
   private waiting = new Map<string, boolean>()
   private underWay = new Map<string, boolean>()
-  private timer: NodeJS.Timeout | undefined
+  /** Ends once what waits, or is under way, was written. */
+  private round: Promise<void> | undefined
 
   add(path: string, isFirst: boolean): void {
     this.waiting.set(path, isFirst)
-    this.timer ??= setTimeout(() => void this.write(), MOMENT_MS).unref()
+    this.round ??= this.write()
   }
 
   private async write(): Promise<void> {
+    await wait(MOMENT_MS, undefined, { ref: false })
     this.underWay = this.waiting
     this.waiting = new Map()
     for (const files of this.lists()) await allOnDisk(files)
     this.underWay = new Map()
-    this.timer = undefined
+    this.round = undefined
     for (const [path, isFirst] of this.waiting) this.add(path, isFirst)
+  }
+
+  async written(): Promise<void> {
+    const rounds = [this.underWay, this.waiting].filter(({ size }) => size > 0)
+    for (const _ of rounds) await this.round
   }
 
   /** Those that others lead to, and then the others. */
@@ -81,6 +89,10 @@ export function soonOnDisk(path: string, isFirst = false): void {
   const disk = isFar(path) ? far : near
   disk.add(path, isFirst)
 }
+
+/** Waits until the disks have all that this program wrote so far. */
+export const allWritten = (): Promise<unknown> =>
+  Promise.all([near, far].map((disk) => disk.written()))
 
 // The tool ends at once, and an agent waits for that: the system's own program does the rest. On
 // macOS it takes no names and writes whatever is left.

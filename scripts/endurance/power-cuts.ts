@@ -1,6 +1,6 @@
 import { type ChildProcess, execFile } from 'node:child_process'
 import { once } from 'node:events'
-import { appendFile, cp, mkdtemp, rm, statfs, writeFile } from 'node:fs/promises'
+import { appendFile, cp, mkdtemp, readdir, readFile, rm, statfs, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -12,10 +12,7 @@ import { marksOf, tornFiles, wholeFiles } from './look'
 import { marked } from './marks'
 import { Random } from './random'
 import { setScene, textNames } from './scene'
-import { startProgram } from './started-program'
-
-/** What was saved longer ago must be there after a power cut. */
-const SOON_MS = 2000
+import { allWrittenBy, startProgram } from './started-program'
 
 export interface PowerPlan {
   seed: number
@@ -78,13 +75,13 @@ export async function playPowerCuts(built: string, plan: PowerPlan) {
     await wait(random.below(3000))
     // A file that is made in the last moment may be there and empty.
     const whole = await Promise.all([shared!, agents!].map(wholeFiles))
-    await wait(SOON_MS)
     const time = Date.now()
+    await Promise.all([...running.map(allWrittenBy), syncsEnded(agents!)])
     disk.cutPower()
     agent.abort()
     for (const child of running) child.kill('SIGKILL')
     await Promise.all([working, ...running.map((child) => child.exitCode ?? once(child, 'exit'))])
-    for (const file of journals) forgetSince(file, time - SOON_MS)
+    for (const file of journals) forgetSince(file, time)
     disk.stop()
     disk.start()
     cuts++
@@ -109,6 +106,15 @@ export async function playPowerCuts(built: string, plan: PowerPlan) {
   disk.stop()
   if (isFine) await rm(home, { recursive: true, force: true })
   return { cuts, saved, ...found }
+}
+
+/** The tool ends at once, and leaves its files to the system's own program. */
+async function syncsEnded(root: string): Promise<void> {
+  const isUnderWay = async (pid: string) => {
+    const command = await readFile(`/proc/${pid}/cmdline`, 'utf8').catch(() => '')
+    return command.startsWith('sync\0') && command.includes(root)
+  }
+  for (const pid of await readdir('/proc')) while (await isUnderWay(pid)) await wait(20)
 }
 
 interface Agent {

@@ -9,6 +9,7 @@ import { serially } from '../../core/kernel/serially'
 import { runResearch } from '../../core/records/run-research'
 import { findStudy } from '../../core/records/studies/list-studies'
 import { whileLocked } from '../../core/system/file-lock'
+import { allWritten } from '../../core/system/on-disk'
 import { editAsAgent, withNote } from './agent-editor'
 import { noteIn } from './journal'
 import { marked, marksIn } from './marks'
@@ -262,8 +263,9 @@ const CHANGES = [
 ] as (() => Promise<unknown>)[]
 
 let isOver = false
-process.on('message', () => {
-  isOver = true
+process.on('message', async (asked) => {
+  if (asked === 'end') isOver = true
+  else process.send?.(await allWritten().then(() => 'written'))
 })
 process.on('disconnect', () => process.exit())
 process.send?.('ready')

@@ -36,6 +36,19 @@ export async function startProgram(program: string, place: Place): Promise<Child
   return child
 }
 
+/** Waits until all that a program saved so far is on the disk, however much that has to do. */
+export const allWrittenBy = (child: ChildProcess): Promise<void> =>
+  new Promise((resolve, reject) => {
+    const ended = () => reject(new Error('A program ended before its files were on the disk'))
+    child.once('exit', ended)
+    child.on('message', (told) => {
+      if (told !== 'written') return
+      child.off('exit', ended)
+      resolve()
+    })
+    child.send('written?')
+  })
+
 /** Lets a program end what it is at. */
 export async function endProgram(child: ChildProcess, number: number): Promise<void> {
   const exit = once(child, 'exit', inTime()).catch(() => giveUp(child, number))
