@@ -2,6 +2,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { Random } from '../../../scripts/endurance/random'
 import { xlsxOf } from '../tables/xlsx-writer'
 import { writeZip } from '../zip'
 import { readTranscriptFile } from './read-transcript-file'
@@ -105,6 +106,12 @@ test.each([
       '30-3723.5 Guest: under its time',
       '3723.5-3724 -: the end',
     ],
+  ],
+  [
+    'two who talk over each other',
+    'over.txt',
+    ['Ana 0:05', 'Hi', 'Bo 0:04', 'Yes', 'Ana 0:08', 'So', 'Bo 0:07', 'Ah'],
+    ['4-8 Bo: Yes', '5-8 Ana: Hi', '7-7 Bo: Ah', '8-8 Ana: So'],
   ],
   [
     'speakers without times',
@@ -291,13 +298,6 @@ test('a file of another kind is refused', async () => {
   )
 })
 
-let seed = 1
-const random = (below: number) => {
-  seed = (seed * 48_271) % 2_147_483_647
-  return seed % below
-}
-const pick = <Item>(list: readonly Item[]): Item => list[random(list.length)]!
-
 const SAID = ['Well yes', '-5 degrees', 'I <3 it', 'a < b > c', '12', '(18:15 all laugh)', 'R & D']
 const SAID_TIMES = [
   '18:30',
@@ -336,18 +336,24 @@ test.each<[string, Write]>([
     (...[start, end, name, said]) => `${start},500 --> ${end},500\n${name}: ${said.join('\n')}`,
   ],
 ])('each word stands at whoever said it, written as “%s”', (_, write) => {
+  const random = new Random(1)
   for (let run = 0; run < 1000; run++) {
-    const turns = Array.from({ length: 4 + random(6) }, (_, index) => {
-      const said = ['Yes', pick(SAID), pick(random(2) ? SAID : SAID_TIMES), 'so']
+    const turns = Array.from({ length: 4 + random.below(6) }, (_, index) => {
+      const said = [
+        'Yes',
+        random.pick(SAID),
+        random.pick(random.below(2) ? SAID : SAID_TIMES),
+        'so',
+      ]
       return { name: index % 2 ? 'Ben' : 'Ana', start: index * 20, said }
     })
     turns.push(
       { name: 'Eva', start: 250, said: ['Bye'] },
       { name: 'Eva', start: 260, said: ['Bye'] },
     )
-    const above = pick(ABOVE)
+    const above = random.pick(ABOVE)
     const lines = turns.map(({ name, start, said }) => write(at(start), at(start + 5), name, said))
-    const text = [above, ...lines].join(pick(['\n', '\n\n']))
+    const text = [above, ...lines].join(random.pick(['\n', '\n\n']))
     const read = parseTranscriptText(text, 'txt').segments
     const heard = read.map(({ speaker, text }) => `${speaker ?? ''}: ${text}`)
     const expected = turns.map(({ name, said }) => `${name}: ${said.join(' ')}`)

@@ -1,5 +1,5 @@
 import { clockSeconds } from './clock-time'
-import { withSpeaker } from './speaker-name'
+import { takingTurns, withSpeaker } from './speaker-name'
 import type { TimedLine } from './timed-line'
 
 /** A line with something in it. */
@@ -24,8 +24,10 @@ export function withSaidTimes(lines: readonly WrittenLine[]): WrittenLine[] {
     const isBelowTime = above && !above.speaker && !above.words
     return !line.timed && !isBelowTime && withSpeaker(line.text).speaker
   })
-  const isTimed = timed.length >= 2 * spoken.length && (timed.length > 1 || told.length <= 3)
-  return isTimed ? told : told.map(asWords)
+  // Nobody says an arrow.
+  const isCue = timed.some((line) => line.timed?.end && !line.timed.maySpeak)
+  const isEnough = timed.length > 1 || told.length <= 3 || isCue
+  return isEnough && timed.length >= 2 * spoken.length ? told : told.map(asWords)
 }
 
 const asWords = (line: WrittenLine): WrittenLine => ({ ...line, timed: null })
@@ -45,23 +47,31 @@ function countOf(
 const formOf = ({ speaker, words, end }: TimedLine): string =>
   [speaker, words, end].map(Boolean).join()
 
+/** In seconds. */
+const TALKS_OVER = 60
+
 /** Those stay that are in order with the most others; of two, the one written as more others are. */
 function inOrder(lines: readonly WrittenLine[]): WrittenLine[] {
   const stamps = lines.flatMap(({ timed }) => timed ?? [])
-  const kept = heaviestOrder(
-    stamps.map(({ start }) => clockSeconds(start) ?? 0),
-    stamps.map(countOf(lines, formOf)),
-  )
+  const starts = stamps.map(({ start }) => clockSeconds(start) ?? 0)
+  const kept = heaviestOrder(starts, stamps.map(countOf(lines, formOf)))
+  // Who talks over somebody else may begin earlier than the line above.
+  const speakers = takingTurns(stamps.map(({ speaker }) => speaker))
+  const isNear = (index: number, other: number) =>
+    kept.has(other) && Math.abs(starts[index]! - starts[other]!) <= TALKS_OVER
+  const fits = (index: number) =>
+    kept.has(index) ||
+    (speakers.has(stamps[index]!.speaker ?? '') &&
+      (isNear(index, index - 1) || isNear(index, index + 1)))
   // Beside arrows nobody writes other times.
   const cues = stamps.filter(({ end, maySpeak }) => end && !maySpeak).length
   const areCues = cues > stamps.length / 2
   const ordered = new Set(
-    stamps.filter((timed, index) => !timed.maySpeak || (kept.has(index) && !areCues)),
+    stamps.filter((timed, index) => !timed.maySpeak || (fits(index) && !areCues)),
   )
-  // Who talks over somebody else may begin earlier than the line above.
-  const speakers = new Set([...ordered].map(({ speaker }) => speaker))
+  const heard = new Set([...ordered].map(({ speaker }) => speaker))
   const isSaid = (timed: TimedLine) =>
-    !ordered.has(timed) && !(timed.speaker && speakers.has(timed.speaker))
+    !ordered.has(timed) && !(timed.speaker && heard.has(timed.speaker))
   return lines.map((line) => (line.timed && isSaid(line.timed) ? asWords(line) : line))
 }
 

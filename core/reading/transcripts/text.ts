@@ -81,7 +81,7 @@ function takeNamesAbove(drafts: DraftLine[]): void {
       end !== null && speaker === null && text.length > 1 && isName.test(text[0]!),
   )
   const names = new Set(drafts.map(({ text }) => text[0]))
-  if (allNamed && names.size <= Math.max(2, drafts.length / 2))
+  if (allNamed && drafts.length > 1 && names.size <= Math.max(2, drafts.length / 2))
     for (const draft of drafts) draft.speaker = draft.text.shift()!
 }
 
