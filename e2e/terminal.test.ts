@@ -119,6 +119,22 @@ test('an agent waits for the researcher where a pull brought it settings', async
   await press(app, '.qm-notice button', 'Start Codex CLI')
   await see(app, '.qm-terminal-tab', 'codex')
   await expect.poll(starts).toBe(5)
+
+  // What came while it ran is told once it ends, so that one press is enough; half a double click is none.
+  await see(app, '.qm-status-bar', 'Waiting for you')
+  await app.write('.codex/config.toml', 'approval_policy = "on-request"')
+  await press(app, screen, 'stand-in')
+  await app.page.keyboard.type('/exit')
+  await app.page.keyboard.press('Enter')
+  await see(app, '.qm-notice', 'What agents may do here has changed')
+  const restart = await app.page.waitForSelector('.qm-notice button ::-p-text(Restart)')
+  await restart!.hover()
+  await app.page.mouse.down({ clickCount: 2 })
+  await app.page.mouse.up({ clickCount: 2 })
+  await see(app, '.qm-notice', 'What agents may do here has changed')
+  expect(await starts()).toBe(5)
+  await press(app, '.qm-notice button', 'Restart')
+  await expect.poll(starts).toBe(6)
 })
 
 test('where no pane told that an agent waits, a request doesn’t start it, and is typed once it may', async () => {

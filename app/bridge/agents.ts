@@ -1,4 +1,5 @@
 import { agentsForWindow, KNOWN_AGENTS, knownAgent } from '../agents/known-agents'
+import { newSettings } from '../agents/known-settings'
 import type { Handlers } from './handler'
 
 export const agentHandlers: Handlers<'agents'> = {
@@ -13,6 +14,7 @@ export const agentHandlers: Handlers<'agents'> = {
     const agent = knownAgent(id)
     if (agent) await app.platform.copy({ text: agent.install })
   },
+  'agents:newSettings': ({ app, workspace }) => newSettings(app, workspace().root),
   'agents:preferred': async ({ app }) => (await app.state.load()).agent ?? null,
   'agents:setPreferred': ({ app }, id) => app.state.save({ agent: knownAgent(id)?.id ?? null }),
 }

@@ -59,6 +59,8 @@ export const agentChannels = {
   'agents:status': request<[], AgentStatus>(),
   'agents:openDocs': request<[agent: string], void>(),
   'agents:copyInstall': request<[agent: string], void>(),
+  /** What the researcher has to agree to before the next start. */
+  'agents:newSettings': request<[], string[]>(),
   'agents:preferred': request<[], string | null>(),
   'agents:setPreferred': request<[agent: string | null], void>(),
 }

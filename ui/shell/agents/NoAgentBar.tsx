@@ -49,7 +49,8 @@ export function NoAgentBar(props: NoAgentBarProps) {
   return (
     <Notice tone="warning">
       <span>{text}</span>
-      <Button small onClick={act}>
+      {/* The second press of a double click would agree to what nobody has read yet. */}
+      <Button small onClick={({ detail }) => detail < 2 && act()}>
         {label}
       </Button>
     </Notice>

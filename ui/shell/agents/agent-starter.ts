@@ -142,6 +142,17 @@ export class AgentStarter {
     if (!this.inFlight) this.dropWaiting()
   }
 
+  /** What came while it ran is told with its end: the next press is then enough to agree. */
+  async agentEnded(tab: number): Promise<void> {
+    const isCurrent = this.sinceNow()
+    const settings = await quillmoor.agents.newSettings().catch(() => [])
+    const { open } = this.now().terminals.now()
+    const agent = this.installed(open.find(({ id }) => id === tab)?.agentId ?? '')
+    const runs = open.some(({ agentId, agentStopped }) => agentId !== null && !agentStopped)
+    if (!isCurrent() || !agent || runs || this.inFlight || this.waiting) return
+    if (settings.length > 0) this.wait({ agent, how: { replace: tab }, settings })
+  }
+
   async restart(tab: number): Promise<void> {
     const { agentId } =
       this.now()

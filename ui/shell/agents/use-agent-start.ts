@@ -43,6 +43,8 @@ export function useAgentStart(surroundings: Surroundings): AgentStart {
     if (running !== null) starter.agentRuns()
   }, [running, starter])
 
+  useEffect(() => quillmoor.agents.onExited((_, tab) => starter.agentEnded(tab)), [starter])
+
   useEffect(
     () =>
       quillmoor.agents.onLaunchFailed((id) => {
