@@ -3,7 +3,9 @@ import { once } from 'node:events'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { channels, events } from '../app/bridge/channels'
-import { dropFiles, type StartOptions, startApp } from './harness'
+import { dropFiles, type StartOptions, sharedApp, startApp } from './harness'
+
+const open = sharedApp()
 
 async function start(options: StartOptions = {}) {
   const app = await startApp(options)
@@ -57,7 +59,7 @@ test('preferences and the last Workspace are there again after a restart', async
 })
 
 test('a second start shows the first one’s window and leaves', async () => {
-  const app = await start()
+  const app = await open({ 'notes.md': '' })
   const again = spawn(process.execPath, ['dist/main.js'], { env: app.env })
   let said = ''
   again.stdout.on('data', (piece) => {
@@ -90,7 +92,7 @@ test('a data folder that can’t be used is told in one line', async () => {
 })
 
 test('dropped files and folders tell where they lie', async () => {
-  const app = await start({ files: { 'dropped.md': '', 'interviews/ana.md': '' } })
+  const app = await open({ 'dropped.md': '', 'interviews/ana.md': '' })
   const paths = [join(app.root, 'dropped.md'), join(app.root, 'interviews')]
   await app.page.evaluate(() => {
     // Before the window's own handling of what is dropped.
@@ -113,7 +115,7 @@ test('dropped files and folders tell where they lie', async () => {
 })
 
 test('every channel and event has its member in the page', async () => {
-  const app = await start()
+  const app = await open({ 'notes.md': '' })
   const listener = (operation: string) => `on${operation[0]?.toUpperCase()}${operation.slice(1)}`
   const members = [
     ...Object.keys(channels).map((name) => name.split(':')),

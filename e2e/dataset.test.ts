@@ -5,7 +5,14 @@ import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { findRscript } from '../core/quant/r/rscript'
-import { dropFiles, openFromSidebar, pressKeys, type RunningApp, startApp } from './harness'
+import {
+  dropFiles,
+  openFromSidebar,
+  pressKeys,
+  type RunningApp,
+  sharedApp,
+  startApp,
+} from './harness'
 
 const IDS = Array.from({ length: 4 }, (_, n) => `"{""ImportId"":""QID${n}""}"`).join(';')
 const EXPORT = `RecipientEmail;Q1;Q2;Q3
@@ -15,14 +22,15 @@ ana@example.org;Always;Free, for now;Thanks
 ben@example.org;About half the time;Pro;Prices
 `
 
-async function openPricing(env: Record<string, string> = {}): Promise<RunningApp> {
-  const app = await startApp({
-    env,
-    files: {
-      '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
-      'studies/pricing/study.yaml': 'id: study-0123456789\nname: Pricing\n',
-    },
-  })
+const open = sharedApp()
+
+const files = {
+  '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+  'studies/pricing/study.yaml': 'id: study-0123456789\nname: Pricing\n',
+}
+
+async function openPricing(opened = open(files)): Promise<RunningApp> {
+  const app = await opened
   onTestFinished(app.quit)
   await openFromSidebar(app.page, 'Pricing')
   await app.page.waitForSelector('h1 ::-p-text(Pricing)')
@@ -147,7 +155,7 @@ test('the app installs what R needs to read an SPSS file, then reads it', async 
   const file = join(folder, 'plans.sav')
   execFileSync(findRscript()!, ['-e', SPSS, file])
 
-  const { page, read } = await openPricing({ QUILLMOOR_RSCRIPT: rscript })
+  const { page, read } = await openPricing(startApp({ files, env: { QUILLMOOR_RSCRIPT: rscript } }))
   await dropFiles(page, file)
   await page.locator('.qm-survey-import ::-p-text(Install haven…)').click()
   await page.locator('.qm-survey-install .qm-button-primary').click()

@@ -20,11 +20,12 @@ test('the launcher that the app writes drives its window from any shell', async 
   }
   await app.page.evaluate(() => {
     quillmoor.onNavigate((target) => {
-      document.title = JSON.stringify(target)
+      Object.assign(globalThis, { shown: JSON.stringify(target) })
     })
   })
   expect(await tool('open', 'S01')).toEqual({ code: 0, said: 'Opened Interview S01' })
-  await app.page.waitForFunction(() => document.title.includes('research.session'))
+  const shown = () => app.page.evaluate(() => (globalThis as { shown?: string }).shown)
+  await expect.poll(shown).toContain('research.session')
 
   // Words for the agent mustn't end up in the file that it opens.
   await app.page.click('.qm-terminal-screen')
