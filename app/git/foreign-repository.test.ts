@@ -465,6 +465,19 @@ test('of two changes in one moment, the second is noticed too', async () => {
   }
 })
 
+test('what a drive brings while a folder is looked at is noticed before git runs', async () => {
+  const { root, write, evil, ran } = await sentFolder()
+  const { dataFolder } = await appWithoutWindow()
+  const program = join(await temporaryFolder(), 'git')
+  // Once the settings were read.
+  const bring = `[ "$1" = rev-parse ] && mv '${root}/brought' '${root}/.git/config'`
+  await writeFile(program, `#!/bin/sh\ngit "$@"\ncode=$?\n${bring}\nexit $code\n`, { mode: 0o755 })
+  await write('brought', `[core]\n\tfsmonitor = ${evil}\n`)
+  const status = new Repository(program, root, new GitGuard(dataFolder)).git(['status'])
+  await expect(status).rejects.toThrow('Git is off')
+  expect(await ran()).toEqual([])
+})
+
 test('git that waits for another git program looks again before it starts', async () => {
   const { root, write, evil, ran } = await sentFolder()
   const { dataFolder } = await appWithoutWindow()

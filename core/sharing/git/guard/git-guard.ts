@@ -133,8 +133,10 @@ export class GitGuard implements Guard {
       const look = await lookAtRepository(place, this.dataRoot, before.answers)
       const { stamp, contents, answers } = before
       const known = { ...look, stamp, contents, lists, answers }
-      if (!look.isUnsure) this.known.set(place.root, known)
-      return known
+      if (await holds(before)) {
+        if (!look.isUnsure) this.known.set(place.root, known)
+        return known
+      }
     }
     const other = this.looks.get(place.root)
     if (other && !hasWaited) {
@@ -149,20 +151,23 @@ export class GitGuard implements Guard {
     })
   }
 
+  /** Until nothing changed while it was read: git would go by what nobody has looked at. */
   private async lookAnew(place: GitPlace, before: Known | undefined): Promise<Known> {
-    const began = Date.now()
-    const earlier = await contentsOf(this.watched.get(place.root) ?? [])
-    const answers = lastingAnswers(before?.answers)
-    const look = await lookAtRepository(place, this.dataRoot, answers)
-    const { text: stamp, newest } = await stampOf(look.watched)
-    const contents = newest < began - LAG_MS ? null : await contentsOf(look.watched)
-    const known = { ...look, stamp, contents, lists: '', answers }
-    // What changed while it was read may have been read before.
-    if (!look.isUnsure && (contents === null || contents === earlier))
-      this.known.set(place.root, known)
-    else this.known.delete(place.root)
-    this.watched.set(place.root, look.watched)
-    return known
+    let answers = before?.answers
+    for (;;) {
+      const began = Date.now()
+      const earlier = await contentsOf(this.watched.get(place.root) ?? [])
+      answers = lastingAnswers(answers)
+      const look = await lookAtRepository(place, this.dataRoot, answers)
+      const { text: stamp, newest } = await stampOf(look.watched)
+      const contents = newest < began - LAG_MS ? null : await contentsOf(look.watched)
+      this.watched.set(place.root, look.watched)
+      if (contents !== null && contents !== earlier) continue
+      const known = { ...look, stamp, contents, lists: '', answers }
+      if (look.isUnsure) this.known.delete(place.root)
+      else this.known.set(place.root, known)
+      return known
+    }
   }
 }
 
