@@ -181,6 +181,12 @@ export class GitMember {
 
   jot = (path: string) => this.write(path, `${this.ledger.text()}\n`)
 
+  /** Another paragraph of a text. */
+  async goOn(path: string, where: 'above' | 'below' = 'below'): Promise<void> {
+    const [text, more] = [this.read(path), `${this.ledger.text()}\n`]
+    await this.write(path, where === 'above' ? `${more}\n${text}` : `${text}\n${more}`)
+  }
+
   /** Takes a folder away in which nothing counts as deleted. */
   remove = (folder: string) => rm(join(this.root, folder), { recursive: true })
 
@@ -217,9 +223,14 @@ export class GitMember {
   undoPull = () => undoPull(this.repo)
 
   /** A Session with its recording, which stays on this machine. */
-  async importSession(name: string, id: string, into = this.study()!): Promise<string> {
+  async importSession(
+    name: string,
+    id: string,
+    into = this.study()!,
+    time = `10:${this.ledger.written.size}-${this.name}`,
+  ): Promise<string> {
     const folder = `${into}/sessions/${name}`
-    const imported = `2026-05-01T10:${this.ledger.written.size}-${this.name}`
+    const imported = `2026-05-01T${time}`
     await this.write(`${folder}/session.yaml`, `id: ${id}\nname: ${name}\nimported: ${imported}\n`)
     const lines = Array.from({ length: 12 }, (_, n) => `  - start: ${n}\n    text: Line ${n}\n`)
     const transcript = `session: ${id}\nedited: 2026-05-01T09:00:00.000Z\nsegments:\n${lines.join('')}`

@@ -88,6 +88,39 @@ export const RECORD_SCENES: Record<string, Scene> = {
     await ben.move(kim, 'studies/onboarding/sessions/from-before')
     await ben.sync()
   },
+  async 'the texts of a folder are renamed while all write in them'({ ana, ben, random }) {
+    const text = (name: string) => `${ana.study()}/plan/${name}.md`
+    const names = ['aims', 'people', 'method'].slice(0, 2 + random.below(2))
+    for (const name of names) {
+      await ana.jot(text(name))
+      for (let more = 2 + random.below(3); more > 0; more--) await ana.goOn(text(name))
+    }
+    await ana.sync()
+    await ben.sync()
+    for (const name of names) {
+      await ben.goOn(text(name), 'above')
+      if (random.next() < 0.2) continue
+      const now = text(`${random.below(1000)}`)
+      await ana.move(text(name), now)
+      await ana.goOn(now)
+    }
+    if (random.next() < 0.5) await ben.sync()
+  },
+  async 'a script gives Sessions one time'({ ana, ben, random }) {
+    const names = ['lee', 'maya', 'omar']
+    for (const [n, name] of names.entries())
+      await ana.takeNotes(await ana.importSession(name, `S1${n}`, undefined, '10:00'), 3)
+    await ana.sync()
+    await ben.sync()
+    const [first, second, third] = names.map((name) => `${ana.study()}/sessions/${name}`)
+    await ben.takeNotes(third!, 3)
+    await ben.takeNotes(second!, 3)
+    if (random.next() < 0.5) await ana.deleteSession(first!)
+    else await ana.move(first!, `${first}-1`)
+    if (random.next() < 0.5) await ana.move(second!, first!)
+    await ana.takeNotes(await ana.importSession('noah', 'S19', undefined, '10:00'), 2)
+    if (random.next() < 0.5) await ben.sync()
+  },
   async 'a file has the name of another’s folder'({ ana, ben, random }) {
     const ideas = `${ana.study()}/ideas`
     await ana.jot(ideas)
