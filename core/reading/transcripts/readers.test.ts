@@ -114,6 +114,43 @@ test.each([
     ['4-8 Bo: Yes', '5-8 Ana: Hi', '7-7 Bo: Ah', '8-8 Ana: So'],
   ],
   [
+    'facts above it, and words before a colon',
+    'facts.txt',
+    ['Date: 3 May', 'Guest: Bo', '[0:05] Ana: Hi', 'So: when?', '[0:09] Bo: Hm', 'So: at 5'],
+    ['5-5 -: Date: 3 May Guest: Bo', '5-9 Ana: Hi So: when?', '9-9 Bo: Hm So: at 5'],
+  ],
+  [
+    'facts above times beside names',
+    'headers.txt',
+    ['Date: 3 May', 'Guest: Bo', 'Ana 0:05', 'Hi', 'Bo 0:09', 'Note: Hm'],
+    ['5-5 -: Date: 3 May Guest: Bo', '5-9 Ana: Hi', '9-9 Bo: Note: Hm'],
+  ],
+  [
+    'a time every few minutes',
+    'meeting.txt',
+    ['00:00:00', 'Ana: Hi', 'Bo: Ho', 'Ana: So', '00:05:00', 'Bo: Yes', 'Ana: Ok', 'Bo: Bye'],
+    [
+      '0-300 Ana: Hi',
+      '0-300 Bo: Ho',
+      '0-300 Ana: So',
+      '300-300 Bo: Yes',
+      '300-300 Ana: Ok',
+      '300-300 Bo: Bye',
+    ],
+  ],
+  [
+    'times that begin anew',
+    'parts.txt',
+    [1, 2].flatMap((part) => [1, 2, 3, 4, 5, 6, 7].map((second) => `0:0${second} ${part}`)),
+    expect.arrayContaining(['1-2 -: 1', '1-2 -: 2', '7-7 -: 1', '7-7 -: 2']),
+  ],
+  [
+    'answers that begin with a time, below names',
+    'answers.txt',
+    ['Ana:', 'When?', 'Bo:', '18:30', 'Ana:', 'Why?', 'Bo:', '18:15 is fine, too'],
+    ['untimed', '0-1 Ana: When?', '1-2 Bo: 18:30', '2-3 Ana: Why?', '3-4 Bo: 18:15 is fine, too'],
+  ],
+  [
     'speakers without times',
     'speakers.txt',
     ['Duration: 00:45:00', 'Moderator: Hi', '', 'Guest: Hello', 'and more', '', 'and more'],

@@ -19,15 +19,20 @@ export interface WrittenLine {
 export function withSaidTimes(lines: readonly WrittenLine[]): WrittenLine[] {
   const told = withoutEmpty(inOrder(lines))
   const timed = told.filter((line) => line.timed)
-  const spoken = told.filter((line, index) => {
+  const names = told.map((line, index) => {
     const above = told[index - 1]?.timed
     const isBelowTime = above && !above.speaker && !above.words
-    return !line.timed && !isBelowTime && withSpeaker(line.text).speaker
+    return line.timed || isBelowTime ? null : withSpeaker(line.text).speaker
   })
+  // Above it all may stand "Date: 3 May" and "Participant: Bo", and nobody speaks there.
+  const speakers = takingTurns(names)
+  const spoken = names.filter((name) => name && speakers.has(name))
   // Nobody says an arrow.
   const isCue = timed.some((line) => line.timed?.end && !line.timed.maySpeak)
   const isEnough = timed.length > 1 || told.length <= 3 || isCue
-  return isEnough && timed.length >= 2 * spoken.length ? told : told.map(asWords)
+  // Some programs write a time every few minutes.
+  const isSure = timed.some((line) => !line.timed?.maySpeak)
+  return isEnough && (isSure || timed.length >= 2 * spoken.length) ? told : told.map(asWords)
 }
 
 const asWords = (line: WrittenLine): WrittenLine => ({ ...line, timed: null })
@@ -69,10 +74,23 @@ function inOrder(lines: readonly WrittenLine[]): WrittenLine[] {
   const ordered = new Set(
     stamps.filter((timed, index) => !timed.maySpeak || (fits(index) && !areCues)),
   )
+  for (const timed of areCues ? [] : longRuns(stamps, ordered)) ordered.add(timed)
   const heard = new Set([...ordered].map(({ speaker }) => speaker))
   const isSaid = (timed: TimedLine) =>
     !ordered.has(timed) && !(timed.speaker && heard.has(timed.speaker))
   return lines.map((line) => (line.timed && isSaid(line.timed) ? asWords(line) : line))
+}
+
+/** Nobody says more times in a row. */
+const MOST_SAID = 5
+
+/** Where times begin anew, as in a second recording, many that stand together are out of order. */
+function longRuns(stamps: readonly TimedLine[], ordered: ReadonlySet<TimedLine>): TimedLine[] {
+  const runs: TimedLine[][] = [[]]
+  for (const timed of stamps)
+    if (ordered.has(timed)) runs.push([])
+    else runs.at(-1)!.push(timed)
+  return runs.filter((run) => run.length > MOST_SAID).flat()
 }
 
 /** Places of numbers that never decrease, chosen so that their weights add up to the most. */

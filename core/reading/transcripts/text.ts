@@ -32,7 +32,7 @@ function timedLines(lines: string[]): TranscriptSegment[] | null {
   )
   const told = withSaidTimes(written)
   if (!told.some(({ timed }) => timed)) return null
-  const speakers = takingTurns(told.map(({ text, timed }) => (timed ?? withSpeaker(text)).speaker))
+  const speakers = speakingIn(told)
   const drafts: DraftLine[] = []
   for (const { text, number, timed } of told) {
     const last = drafts.at(-1)
@@ -43,12 +43,32 @@ function timedLines(lines: string[]): TranscriptSegment[] | null {
       drafts.push({ ...times, speaker, text: words ? [words] : [] })
     } else if (last && last.speaker === null && last.text.length === 0) {
       Object.assign(last, { speaker, text: [words] })
-    } else if (!last || (speaker && speakers.has(speaker)))
+    } else if (speaker && speakers.has(speaker))
       drafts.push({ start: null, end: null, speaker, text: [words] })
-    else last.text.push(text)
+    else if (last) last.text.push(text)
+    else drafts.push({ start: null, end: null, speaker: null, text: [text] })
   }
   takeNamesAbove(drafts)
   return finish(drafts)
+}
+
+/**
+ * Who may begin to speak on a line without a time: whoever does so beside one, too. "So: what now?"
+ * is said often, but beside none. Where few lines have times, all who take turns are speakers.
+ */
+function speakingIn(lines: readonly WrittenLine[]): Set<string> {
+  const names = lines.map(({ text, timed }) => (timed ?? withSpeaker(text)).speaker)
+  const isBesideTime = (index: number) => {
+    const { timed } = lines[index]!
+    const above = lines[index - 1]?.timed
+    return timed !== null || (above && !above.speaker && !above.words)
+  }
+  const beside = names.filter((_, index) => isBesideTime(index))
+  const turns = takingTurns(names)
+  const others = names.filter((name, index) => turns.has(name ?? '') && !isBesideTime(index))
+  return others.length > beside.length
+    ? turns
+    : new Set([...turns].filter((name) => beside.includes(name)))
 }
 
 /** Subtitles are numbered from the first one on; else a number above a time was said. */

@@ -29,9 +29,12 @@ const COLON_HEADER = form(`(${NAME}):\\s+${AT}()()$`)
 /** A dash right before a number is a minus. */
 const LEADING = form(`${AT}(?:\\s*[-–—|:](?=\\s|$)|[-–—|:])?\\s*(.*)$`)
 
+/** Nobody says the time to the second. */
+const HAS_SECONDS = /:\d+:/
+
 const to = (sign: string) => String.raw`${CLOSE}?\s*${sign}\s*${OPEN}?`
 const ARROW_RANGE = new RegExp(`(${ARROW_TIME})${to('-->')}(${ARROW_TIME})`)
-const DASH_RANGE = new RegExp(`(${TIME})${to('[-–—]')}(${TIME})${SAID}`)
+const DASH_RANGE = new RegExp(`(${TIME})${to('[\\p{Pd}~→]')}(${TIME})${SAID}`, 'u')
 /** Where a cue stands in the picture. */
 const SETTINGS = /^(?:\s*(?:align|line|position|region|size|vertical|[XY][12]):\S+)+\s*$/
 
@@ -68,7 +71,13 @@ export function timedLine(line: string, colonHeaders: boolean): TimedLine | null
   const [, start, rest = ''] = LEADING.exec(text) ?? []
   if (!start) return null
   const { speaker, text: words } = withSpeaker(rest)
-  return { start, end, speaker, words, maySpeak: !speaker && isBare(start) }
+  return {
+    start,
+    end,
+    speaker,
+    words,
+    maySpeak: !speaker && isBare(start) && !HAS_SECONDS.test(start),
+  }
 }
 
 export const isColonHeader = (line: string): boolean => COLON_HEADER.test(takeEnd(line).text)
