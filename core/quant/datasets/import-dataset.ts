@@ -109,11 +109,15 @@ export async function importDataset(
   return readDataset(workspace, folder)
 }
 
-/** Whether an export that was left in the Workspace would reach everybody whole. */
+/**
+ * Whether an export that was left in the Workspace would reach everybody whole. One with more on further
+ * sheets stays: nobody has that yet.
+ */
 async function wouldGoOut(workspace: Workspace, source: string): Promise<boolean> {
   if (!isInside(workspace.root, source)) return false
   const isOwn = OWN_TABLE.test(placeOf(workspace.root, source).path)
-  return !isOwn && (await surveyWork('privateColumnsOf', source))?.length !== 0
+  const columns = isOwn ? [] : await surveyWork('privateColumnsOf', source)
+  return columns?.length !== 0 && !columns?.some(({ isBeyond }) => isBeyond)
 }
 
 /** Gives the Dataset's folder. Until it is written, `answers` holds what was read. */

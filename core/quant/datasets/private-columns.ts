@@ -38,7 +38,10 @@ export async function privateColumnsOf(file: string): Promise<PersonalColumn[] |
 async function columnsIn(file: string, depth: number): Promise<PersonalColumn[]> {
   if (bareExtension(file) === 'zip') return columnsInArchive(file, depth)
   const sheets = await sheetsOf(file)
-  if (sheets.length > 0) return sheets.flatMap((rows) => personalIn(surveyOf(rows)))
+  if (sheets.length > 0)
+    return sheets.flatMap((rows, n) =>
+      personalIn(surveyOf(rows)).map((column) => (n > 0 ? { ...column, isBeyond: true } : column)),
+    )
   try {
     return personalIn((await readRaw(file)).table)
   } catch (problem) {

@@ -43,6 +43,8 @@ export interface ColumnGuess {
 export interface PersonalColumn {
   header: string
   reason: string
+  /** On a further sheet, which an import doesn't read. */
+  isBeyond?: true
 }
 
 export interface DatasetPreview {

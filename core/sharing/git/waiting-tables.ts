@@ -4,12 +4,12 @@ import { isLeftByPrograms } from '../../base/left-by-programs'
 import { basename } from '../../base/text'
 import { entryInside } from '../../kernel/inside'
 import type { PersonalColumn } from '../../quant/model/dataset-import'
-import { isDatasetFile, mayHoldTable } from '../../reading/model/formats'
+import { mayHoldTable } from '../../reading/model/formats'
 import { OWN_TABLE } from '../../records/model/paths'
 import { sha256, sha256OfFile } from '../../system/hash'
 import { quickLstat } from '../../system/quick-stat'
 import { temporaryFolderFor } from '../../system/temporary-folders'
-import type { WaitingTable } from '../model/git-sync'
+import { canBeImported, type WaitingTable } from '../model/git-sync'
 import type { FileVersion } from './private/whole-files'
 import { readBlobs } from './read-blobs'
 import type { Repository } from './repository'
@@ -54,7 +54,7 @@ export async function stopAtExports(
   const [are, them, asTheyAre] = isOne
     ? ['is a survey export', 'it', 'it is']
     : ['are survey exports', 'them', 'they are']
-  const ways = waiting.every(({ path }) => isDatasetFile(path))
+  const ways = waiting.every(canBeImported)
     ? `import ${them} or send ${them} as ${asTheyAre}`
     : `send ${them} as ${asTheyAre}, or take ${them} out of the Workspace`
   const message = `${paths} ${are} that may hold names or addresses, and nobody has said yet what is private: nothing was sent. In the app's window, ${ways}.`

@@ -1,5 +1,6 @@
 import type { MergeConflict, MergePick, Written } from '../../kernel/model/team'
 import type { PersonalColumn } from '../../quant/model/dataset-import'
+import { isDatasetFile } from '../../reading/model/formats'
 import type { GitQuestion } from './git-question'
 
 export interface LargeFile {
@@ -65,6 +66,10 @@ export interface WaitingTable {
   /** Those that its import would keep private; null where it can't be read here. */
   columns: PersonalColumn[] | null
 }
+
+/** Whether an import would keep private what is private in it. */
+export const canBeImported = ({ path, columns }: WaitingTable): boolean =>
+  isDatasetFile(path) && !columns?.some(({ isBeyond }) => isBeyond)
 
 /** Why a Sync ended early. */
 export type SyncProblem = { message: string } & (

@@ -1,6 +1,5 @@
 import { basename, dirname } from '../../../core/base/text'
-import { isDatasetFile } from '../../../core/reading/model/formats'
-import type { WaitingTable } from '../../../core/sharing/model/git-sync'
+import { canBeImported, type WaitingTable } from '../../../core/sharing/model/git-sync'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
 import { ErrorLine } from '../../kit/fields'
@@ -39,7 +38,7 @@ export function ExportsDialog({
                 <Button small disabled={busy} onClick={() => submit(table)}>
                   Send it as it is
                 </Button>
-                {isDatasetFile(table.path) && (
+                {canBeImported(table) && (
                   <Button small kind="primary" disabled={busy} onClick={() => onImport(table.path)}>
                     Import…
                   </Button>
