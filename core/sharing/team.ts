@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Team, TeamHost } from '../kernel/neighbours'
-import { createConflictCopies, type SeenFile } from './drive/conflict-copies'
+import { ConflictCopies } from './drive/conflict-copies'
+import type { SeenFile } from './drive/conflict-host'
 import { driveOf } from './drive/drives'
 import { OTHERS_WAIT_MS } from './drive/merge-copy'
 import { OriginRecord, TOLD_AFTER_MS } from './drive/origin-record'
@@ -29,7 +30,7 @@ export function createTeam(host: TeamHost): Team {
     // Who waits less for others wants to hear of them sooner, by as much.
     toldAfterMs: host.mergeWaitMs && host.mergeWaitMs * (TOLD_AFTER_MS / OTHERS_WAIT_MS),
   })
-  const copies = createConflictCopies({
+  const copies = new ConflictCopies({
     root,
     history,
     stateDir,
@@ -81,12 +82,12 @@ export function createTeam(host: TeamHost): Team {
         await copies.idle()
         return feed.list(await teammates())
       },
-      conflicts: copies.list,
+      conflicts: () => copies.list(),
       resolveConflict: (copy, resolutions, { merge = false } = {}) =>
         copies.resolve(copy, resolutions, merge),
-      discardConflictCopy: copies.discard,
-      keepConflictCopy: copies.keep,
-      onConflicts: copies.onChange,
+      discardConflictCopy: (copy) => copies.discard(copy),
+      keepConflictCopy: (copy) => copies.keep(copy),
+      onConflicts: (listener) => copies.onChange(listener),
     },
     focused: async (target, record) => announcer?.focused(target, record),
     changed(batch) {

@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, expect, test, vi } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { isThere } from '../../kernel/workspace-path'
-import { createConflictCopies } from './conflict-copies'
+import { ConflictCopies } from './conflict-copies'
 import { OriginRecord } from './origin-record'
 
 afterEach(() => vi.useRealTimers())
@@ -23,7 +23,7 @@ async function laptop(drive: string, copy: string) {
   const machine = async () => 'a00000000000'
   const origins = new OriginRecord({ root, history, machine, toldAfterMs: 1 })
   let isHeld = false
-  const copies = createConflictCopies({
+  const copies = new ConflictCopies({
     ...{ root, history, stateDir, origins, drive, writeFile: save },
     async remove(path, how) {
       if (!isHeld) return remove(path, how)

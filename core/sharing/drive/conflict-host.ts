@@ -2,6 +2,12 @@ import type { History } from '../../kernel/model/history'
 import type { PresenceRecord } from '../../kernel/model/team'
 import type { OriginRecord } from './origin-record'
 
+export interface SeenFile {
+  path: string
+  removed?: boolean
+  added?: boolean
+}
+
 /** What finding and merging a drive's copies asks of the open Workspace. */
 export interface ConflictHost {
   root: string

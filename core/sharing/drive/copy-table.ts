@@ -1,5 +1,6 @@
 import { isInside } from '../../kernel/workspace-path'
 import { sha256 } from '../../system/hash'
+import type { SeenFile } from './conflict-host'
 import { BROUGHT_MS, type CopyMerger, SOON_MS, type TrackedCopy } from './merge-copy'
 
 /** The copies that wait to be merged or decided on, and when each is looked at again. */
@@ -10,10 +11,12 @@ export class CopyTable {
   private readonly gone = new Map<string, string>()
   /** Those of which all may be known in a moment, and since when. */
   private readonly soon = new Map<string, number>()
+  /** Those whose time for another look has come. */
+  private readonly due = new Set<string>()
 
   constructor(
     private readonly merger: CopyMerger,
-    private readonly look: (path: string) => void,
+    private readonly onDue: () => void,
   ) {}
 
   get(path: string): TrackedCopy | undefined {
@@ -63,7 +66,20 @@ export class CopyTable {
   /** Also what isn't known as a copy yet. */
   lookAgain(path: string, wait: number): void {
     clearTimeout(this.timers.get(path))
-    this.timers.set(path, setTimeout(() => this.look(path), wait).unref())
+    this.timers.set(path, setTimeout(() => this.isDue(path), wait).unref())
+  }
+
+  /** They are looked at together, or a slow Mac would never catch up. */
+  takeDue(): SeenFile[] {
+    const files = [...this.due].map((path) => ({ path }))
+    this.due.clear()
+    return files
+  }
+
+  private isDue(path: string): void {
+    const isTold = this.due.size > 0
+    this.due.add(path)
+    if (!isTold) this.onDue()
   }
 
   /** A try to merge ended so: done, never, or after how many milliseconds the next comes. */

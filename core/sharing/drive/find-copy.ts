@@ -13,6 +13,7 @@ import { mergeKind } from '../merge/merge-kind'
 import { mergeWork } from '../merge/merge-work'
 import { computerName } from './computer-name'
 import type { ConflictHost } from './conflict-host'
+import { type Became, copyOrFile, type Known } from './copy-or-file'
 import type { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 import { standsAgain, undoneMerge } from './undone-merges'
@@ -46,51 +47,50 @@ const namesIn = async (root: string, folder: string): Promise<string[]> =>
   (await entriesInside(root, folder).catch(() => [])).map(({ name }) => name)
 
 /**
- * A drive's copy of a file, with the original's Workspace path. `early` is what may turn out to be
- * one: a drive brings a copy and what replaced its text in any order. `isLate` when it had its time,
- * and `isLeft` when what it may be a copy of came only after that.
+ * A drive's copy of a file, with the original's Workspace path; null for a file of somebody's own.
+ * `isLate` when the drive had its time to bring the rest, and `cameFirst` when the copy counted as a
+ * file of its own until the original came.
  */
 export async function findCopy(
   host: ConflictHost,
   seen: SeenVersions,
   path: string,
-  isLate: boolean,
-  isLeft = false,
+  { isLate, cameFirst }: Pick<Known, 'isLate' | 'cameFirst'>,
 ): Promise<FoundCopy | 'early' | null> {
-  const { root, drive } = host
-  const [folder, name] = [dirname(path), basename(path)]
-  const machine = await computerName()
-  if (!isNamedLikeCopy(path, machine, drive)) return null
-  const names = await namesIn(root, folder)
-  const others = names.filter((each) => !sameText(each, name))
-  const named = (wanted: string) => others.find((each) => sameText(each, wanted))
-  const copy = conflictCopyName(name, (wanted) => named(wanted) !== undefined, machine, drive)
-  if (!copy) return isLate || (await isOwnFile(host, seen, path)) ? null : 'early'
-  const original = join(folder, named(copy.original)!)
-  const [ours, theirs] = await Promise.all(
-    [original, path].map((each) => readSmallText(root, each)),
-  )
+  if (!isNamedLikeCopy(path, await computerName(), host.drive)) return null
+  const copy = await copyAt(host, path)
+  const { original = '' } = copy ?? {}
+  const [ours, theirs] = copy
+    ? await Promise.all([original, path].map((each) => readSmallText(host.root, each)))
+    : ['', '']
   if (typeof ours !== 'string' || typeof theirs !== 'string') return null
-  const isCertain = copy.isCertain || isConflictCopy(path) || APP_NAMED.includes(basename(original))
-  const isRelated = await mergeWork('related', path, ours, theirs, isCertain)
-  if (isCertain && !isRelated) return null
-  if (isCertain && !isLate && (await isStillThere(host, ours, theirs))) return 'early'
-  if (isCertain) return { ...copy, original, isDoubtful: false }
-  if (!isLeft && (await isOwnFile(host, seen, path))) return null
-  const kind = await kindOf(host, seen, { original, path, ours, theirs }, isRelated, isLate)
-  if (!kind && isLeft && isRelated) return { ...copy, original, isDoubtful: true }
-  if (kind === 'early') return isLate ? null : kind
-  if (!kind) return null
-  const isDoubtful = kind === 'doubtful' || (await wasWrittenHere(host, path, theirs))
+  const isDrivesName =
+    copy?.isCertain || isConflictCopy(path) || APP_NAMED.includes(basename(original))
+  const what = await copyOrFile({
+    isLate: () => isLate,
+    cameFirst: () => cameFirst,
+    hasOriginal: () => copy !== null,
+    isDrivesName: () => isDrivesName,
+    isOwn: () => isOwnFile(host, seen, path),
+    isAlike: () => mergeWork('related', path, ours, theirs, isDrivesName),
+    ...pastOf(host, seen, { original, ours, theirs }),
+    ...timesOf(host, seen, { original, path }),
+  })
+  if (what === 'early') return what
+  if (!copy || what === 'file') return null
+  const isDoubtful =
+    what === 'doubtful' || (what === 'likely' && (await wasWrittenHere(host, path, theirs)))
   return { ...copy, original, isDoubtful }
 }
 
-/**
- * Ana's text was put beside the plan, which still holds it, or what she made of it since. Merged now, her
- * copy would be gone when the drive puts Ben's text over the plan a moment later.
- */
-async function isStillThere({ origins }: ConflictHost, ours: string, theirs: string) {
-  return ours === theirs || (await origins.comesFrom(ours, theirs)) === true
+/** Which file beside it the name says that it is a copy of. */
+async function copyAt({ root, drive }: ConflictHost, path: string): Promise<CopyName | null> {
+  const [folder, name] = [dirname(path), basename(path)]
+  const others = (await namesIn(root, folder)).filter((each) => !sameText(each, name))
+  const named = (wanted: string) => others.find((each) => sameText(each, wanted))
+  const isThere = (wanted: string) => named(wanted) !== undefined
+  const copy = conflictCopyName(name, isThere, await computerName(), drive)
+  return copy && { ...copy, original: join(folder, named(copy.original)!) }
 }
 
 /** The files beside one that may be a drive's copies of it, by their names. */
@@ -105,53 +105,51 @@ export async function copiesBeside(
   return copies.map((name) => join(dirname(path), name))
 }
 
-interface Pair {
-  original: string
-  path: string
-  ours: string
-  theirs: string
+/** What the History and the teammates' records tell of its text. */
+function pastOf(
+  { history, origins }: ConflictHost,
+  seen: SeenVersions,
+  { original, ours, theirs }: { original: string; ours: string; theirs: string },
+) {
+  const stoodThere = () => seen.has(original, theirs)
+  return {
+    stoodThere,
+    isStillThere: async () => ours === theirs || (await origins.comesFrom(ours, theirs)) === true,
+    async became(): Promise<Became> {
+      if (ours === theirs) return 'the same'
+      if (!(await stoodThere()) && !(await origins.isSaid(theirs))) return 'unknown'
+      const isBefore = await origins.comesFrom(ours, theirs)
+      if (isBefore === null) return 'unsaid'
+      if (!isBefore) return 'put aside'
+      return (await origins.mergedAs(theirs, ours)) ? 'merged' : 'gone on with'
+    },
+    async wentOn() {
+      const undone = await undoneMerge(history, original, sha256(theirs))
+      return undone !== undefined && standsAgain({ history, origins }, undone, original, ours)
+    },
+    wasMergedInto: async () => (await origins.mergedAs(theirs, ours)) === 'file',
+  }
 }
 
-/**
- * `plan 2.md` may be a drive's copy, or a second plan that somebody began with the first. A drive
- * makes its copy because something else took the place of its text in the original.
- */
-async function kindOf(
-  host: ConflictHost,
+function timesOf(
+  { root }: ConflictHost,
   seen: SeenVersions,
-  { original, path, ours, theirs }: Pair,
-  isRelated: boolean,
-  isLate: boolean,
-): Promise<'copy' | 'doubtful' | 'early' | null> {
-  const wasThere = await seen.has(original, theirs)
-  if (ours !== theirs && (wasThere || (await host.origins.isSaid(theirs)))) {
-    // Ana kept a duplicate and went on with the plan, or the drive put her text aside for Ben's.
-    const isBefore = await host.origins.comesFrom(ours, theirs)
-    // Merged already: the copy is about to go, or Ana takes back the merge and only the copy is back yet.
-    const side = isBefore && (await host.origins.mergedAs(theirs, ours))
-    const undone = side && (await undoneMerge(host.history, original, sha256(theirs)))
-    if (undone && (await standsAgain(host, undone, original, ours))) return 'copy'
-    if (side && !isLate) return 'early'
-    // The plan held it before a merge. Ana went back to it, and it was put aside; or it is a duplicate.
-    if (side) return side === 'copy' ? 'copy' : 'doubtful'
-    if (isBefore !== null) return isBefore ? null : 'copy'
-    if (!isLate) return 'early'
+  { original, path }: { original: string; path: string },
+) {
+  const writtenAt = async (file: string) => (await lookInside(root, file))?.mtimeMs ?? 0
+  return {
+    // Some drives keep the time of a file in whole seconds.
+    isNewer: async () => (await writtenAt(path)) >= (await writtenAt(original)) - SECONDS_MS,
+    async isMeanwhile() {
+      const [written, versions] = [await writtenAt(path), await seen.list(original)]
+      const changes = versions.length > 0 ? versions.map(({ at }) => at) : [Date.now()]
+      return changes.some((at) => Math.abs(at - written) < MEANWHILE_MS)
+    },
+    async isKnownLong() {
+      const [first] = await seen.list(original)
+      return first !== undefined && first.at < Date.now() - MEANWHILE_MS
+    },
   }
-  if (!isRelated) return null
-  const timeOf = async (file: string) => (await lookInside(host.root, file))?.mtimeMs ?? 0
-  const written = await timeOf(path)
-  if (ours === theirs) {
-    // Ana's text was put aside, and Ben's is about to take its place.
-    if (!isLate) return 'early'
-    // Ana made a duplicate to go on with. Some drives keep the time of a file in whole seconds.
-    if (written >= (await timeOf(original)) - SECONDS_MS) return 'early'
-  }
-  const versions = await seen.list(original)
-  const changes = versions.length > 0 ? versions.map(({ at }) => at) : [Date.now()]
-  if (wasThere || changes.some((at) => Math.abs(at - written) < MEANWHILE_MS)) return 'copy'
-  // Two that were there when this machine came are two files.
-  const isNew = versions[0] && versions[0].at < Date.now() - MEANWHILE_MS
-  return isNew ? 'doubtful' : null
 }
 
 /** Ana duplicated the plan in the Finder, and went on in the duplicate at once. */

@@ -22,6 +22,7 @@ const MINUTE_MS = 60_000
 
 /** The machine that made a copy has the first turn to merge it. Tests wait less, here and below. */
 export const OTHERS_WAIT_MS = 2 * MINUTE_MS
+export const othersWait = ({ othersWaitMs = OTHERS_WAIT_MS }: ConflictHost): number => othersWaitMs
 
 interface Waits {
   /** Until it is merged, where nobody has to decide. */
@@ -256,7 +257,7 @@ export class CopyMerger {
   }
 
   private scaled(ms: number): number {
-    return ms * ((this.host.othersWaitMs ?? OTHERS_WAIT_MS) / OTHERS_WAIT_MS)
+    return ms * (othersWait(this.host) / OTHERS_WAIT_MS)
   }
 
   /** Not every drive names the machine, but the one that made a copy had its text in the file. */
