@@ -58,35 +58,36 @@ export type Became =
 
 /** The first row counts of which all is so. */
 const TABLE: readonly [known: Partial<Known>, what: What][] = [
-  // Ben's drive brings the copy first, and the plan in a moment. Or Ana calls her only plan "plan 2".
+  // Ben's drive brings his copy first, and the plan in a moment. Or Ana calls her only plan "plan 2".
   [{ hasOriginal: false, isLate: true }, 'file'],
   [{ hasOriginal: false, isOwn: true }, 'file'],
   [{ hasOriginal: false }, 'early'],
 
-  // `plan (Ana's conflicted copy).md`. Ana's text was put beside the plan, which still holds it: merged
-  // now, her copy would be gone when the drive puts Ben's text over the plan a moment later.
   [{ isDrivesName: true, isAlike: false }, 'file'],
-  [{ isDrivesName: true, isLate: false, isStillThere: true }, 'early'],
+  // Ana's text was put beside the plan, which still holds it. Merged now, her copy would be gone when the
+  // drive puts Ben's text over the plan a moment later.
+  [{ isDrivesName: true, isStillThere: true, isLate: false }, 'early'],
   [{ isDrivesName: true }, 'copy'],
 
   // From here on it may also be a second plan, which Ana began with the first.
   [{ cameFirst: false, isOwn: true }, 'file'],
 
-  // It was merged. Ben's Mac is about to take it away, or Ana takes back the merge, and only the copy is
-  // back yet. Later on, Ana went back to what her plan held before, and that was put aside; or she keeps it.
+  // Ana took back a merge while Ben went on from it, and the drive put aside what she had left.
   [{ became: 'merged', wentOn: true }, 'likely'],
+  // Ben's Mac is about to take away what it merged. Or Ana takes that back, and only the copy is here yet.
   [{ became: 'merged', isLate: false }, 'early'],
+  // Ana went back to her plan from before the merge, which was put aside. Or she keeps a duplicate of it.
   [{ became: 'merged', wasMergedInto: true }, 'doubtful'],
   [{ became: 'merged' }, 'likely'],
 
-  // A drive makes a copy because another text took the place of that in the plan. Had Ana gone on with the
-  // plan herself, the other is a duplicate that she keeps.
+  // A drive makes a copy when Ben's text takes the place of Ana's.
   [{ became: 'put aside' }, 'likely'],
+  // She went on with the plan herself, and keeps a duplicate of what it was.
   [{ became: 'gone on with', cameFirst: true, isAlike: true }, 'doubtful'],
   [{ became: 'gone on with' }, 'file'],
   [{ became: 'unsaid', isLate: false }, 'early'],
 
-  // Nobody says anything: an agent without hooks wrote it, or an older app. What is left are times.
+  // Nobody will say more: an agent without hooks wrote one of them, or an older app. Texts and times are left.
   [{ isAlike: false }, 'file'],
   // Ana's text was put aside, and Ben's is about to take its place. Or she made a duplicate to go on with.
   [{ became: 'the same', isLate: false }, 'early'],
@@ -100,9 +101,9 @@ const TABLE: readonly [known: Partial<Known>, what: What][] = [
 ]
 
 /** How each of it is found out: most takes a while, and few rows ask for all. */
-export type Ask = { [Fact in keyof Known]: () => Known[Fact] | Promise<Known[Fact]> }
+export type Lookups = { [Fact in keyof Known]: () => Known[Fact] | Promise<Known[Fact]> }
 
-export async function copyOrFile(ask: Ask): Promise<What> {
+export async function copyOrFile(ask: Lookups): Promise<What> {
   const known = new Map<string, unknown>()
   const isSo = async ([fact, wanted]: [string, unknown]) => {
     if (!known.has(fact)) known.set(fact, await ask[fact as keyof Known]())

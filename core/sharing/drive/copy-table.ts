@@ -7,9 +7,9 @@ import { BROUGHT_MS, type CopyMerger, SOON_MS, type TrackedCopy } from './merge-
 export class CopyTable {
   private readonly copies = new Map<string, TrackedCopy>()
   private readonly timers = new Map<string, NodeJS.Timeout>()
-  /** The last text of copies that others took away. */
+  /** What copies held that Ben merged or deleted: one that is back with that was asked for. */
   private readonly gone = new Map<string, string>()
-  /** Those of which all may be known in a moment, and since when. */
+  /** Those of which Ben's Mac says in a moment what he wrote over, and since when. */
   private readonly soon = new Map<string, number>()
   /** Those whose time for another look has come. */
   private readonly due = new Set<string>()
@@ -90,7 +90,7 @@ export class CopyTable {
     else if (!this.soon.has(path)) this.soon.set(path, performance.now())
   }
 
-  /** A moment has an end, also for a copy that nobody can try to merge. */
+  /** A moment has an end, also for a copy that another program holds. */
   get anySoon(): boolean {
     const oldest = performance.now() - BROUGHT_MS
     return [...this.soon.values()].some((since) => since > oldest)

@@ -87,12 +87,13 @@ export class OriginRecord {
   }
 
   /**
-   * A drive put a text beside its file: what took the place of that came from elsewhere. `replacedNow`
-   * is what the file held until a moment ago, as an agent may have gone on from it before anybody looked.
+   * A drive put Ana's text beside the plan, as Ben's took its place: that didn't come from hers, though it
+   * was seen so. `replacedNow` is what the plan held until a moment ago: her agent may have gone on from
+   * it, and its text been put aside before anybody saw it there.
    */
   async putAside(text: string, replacedNow?: Held): Promise<void> {
     const past = await this.past([{ hash: sha256(text), at: Date.now() }])
-    // It may have been there for so short a time that only an earlier one was seen.
+    // She may have saved twice within a second: then Ben's was seen to take the place of her first.
     const replaced = this.wrote(text) ? past.map(({ hash }) => hash) : [shortOf(sha256(text))]
     if (replacedNow && (isNewSince(past, replacedNow.at) || !(await this.isSaid(text))))
       replaced.push(shortOf(replacedNow.hash))

@@ -65,7 +65,7 @@ export class PlainFiles {
       if (text === null) continue
       if (sha256(text) === hash) return true
       const since = this.copySince(copy)
-      // It was there before the file last changed, or Ben's Mac wrote it and put it aside.
+      // It was put aside for an earlier text of the file, or is Ben's, and his Mac put it aside.
       if (since !== undefined && (since < at || (await origins.isByOthers(text)))) continue
       if (await origins.mayBeRelated(sha256(text), newest)) return true
     }
