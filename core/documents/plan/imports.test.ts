@@ -17,7 +17,8 @@ Why not?
 Is that all?
 Just text
 - Q2 revenue fell: **why** and **when**?
-- Q5 Who left?
+- Q3 Who left?
+- RQ9 Where to?
 - **Why** and **when**?
 - rq-old: Kept
 * Kept too <!-- rq-too -->
@@ -37,6 +38,7 @@ Why not?
 Just text
 - Q2 revenue fell: **why** and **when**?
 - Who left?
+- Where to?
 - **Why** and **when**?
 - rq-old: Kept
 * Kept too <!-- rq-too -->

@@ -40,8 +40,8 @@ test.each([
   ],
   [
     'signs that Markdown would take for its own',
-    '<p>&gt; 50 % agreed<blockquote><h3>Re</h3></blockquote><pre>```\nx</pre><i>re</i>design <i>a_b</i> <code>a`b</code>',
-    '\\> 50 % agreed\n\n> Re\n\n~~~\n```\nx\n~~~\n\n*re*design *a\\_b* a\\`b',
+    '<p>&gt; 50 % agreed,<br>&gt;= 18 years<br>2024. Then<blockquote><h3>Re</h3></blockquote><pre>```\nx</pre><i>re</i>design <i>a_b</i> <code>a`b</code>',
+    '\\> 50 % agreed,\n\\>= 18 years\n2024\\. Then\n\n> Re\n\n~~~\n```\nx\n~~~\n\n*re*design *a\\_b* a\\`b',
   ],
   [
     'a link over two lines, to an address with brackets',

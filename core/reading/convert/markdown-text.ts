@@ -10,8 +10,12 @@ const [EMPHASIS, EMPHASIS_END] = ['\ue010', '\ue011']
 export const escapeMarkdown = (text: string): string =>
   text.replace(/[\ue010\ue011]/g, '').replace(/[\\`*_[\]]/g, '\\$&')
 
-/** "> 50 % agreed" is no quote. Other signs at a line's start are meant: people type lists and headings. */
-export const asParagraph = (text: string): string => text.replace(/^(?=>\s*\d)/gm, '\\')
+/**
+ * "> 50 % agreed" and ">= 18 years" are no quotes, and "2024. Then" is no list's item. Other signs at a
+ * line's start are meant: people type lists and headings.
+ */
+export const asParagraph = (text: string): string =>
+  text.replace(/^(?=>(?:=|\s*\p{Sc}?\s*\d))|(?<=^\d{4,})(?=[.)]\s)/gmu, '\\')
 
 export const emphasised = (text: string): string => wrapIn(text, EMPHASIS, EMPHASIS_END)
 

@@ -1,6 +1,6 @@
 import { messageOf } from '../../base/errors'
 import { hasLabel } from '../questionnaire-lines'
-import { BULLET_SIGNS, escapeMarkdown, SourceFormatError } from './markdown-text'
+import { asParagraph, BULLET_SIGNS, escapeMarkdown, SourceFormatError } from './markdown-text'
 import { type PdfItem, pdfPages } from './pdf-extractor'
 import { checkPdfSize } from './pdf-size'
 import { lineText } from './reading-order'
@@ -79,7 +79,8 @@ function linesMarkdown(lines: Line[]): string {
   let open: Block | null = null
   for (const [index, line] of lines.entries()) {
     const bullet = BULLET.exec(line.text)?.[0]
-    const text = escapeMarkdown(line.text.slice(bullet?.length))
+    const words = escapeMarkdown(line.text.slice(bullet?.length))
+    const text = bullet ? words : asParagraph(words)
     if (line.size >= HEADING_SIZE * bodySize && line.text.length < LONGEST_HEADING) {
       const marks = line.size >= TOP_HEADING_SIZE * bodySize ? '#' : '##'
       begin(`${marks} ${escapeMarkdown(line.text)}`)

@@ -59,8 +59,9 @@ test('a PDF is known by its first bytes; headings, bullets and paragraphs by the
       ['Research plan', 17, 700],
       ['Why we ask', 13, 660],
       ['People *stop* half way', 10, 640],
-      ['and never return.', 10, 628],
-      ['We want to know why.', 10, 600],
+      ['> 50 % of them, and since', 10, 628],
+      ['2024. Then never return.', 10, 617],
+      ['We want to know why.', 10, 598],
       ['• first', 10, 588, 60],
       ['• second, which goes', 10, 576, 60],
       ['on here', 10, 564, 70],
@@ -78,7 +79,8 @@ test('a PDF is known by its first bytes; headings, bullets and paragraphs by the
 ## Why we ask
 
 People \\*stop\\* half way
-and never return.
+\\> 50 % of them, and since
+2024\\. Then never return.
 
 We want to know why.
 
