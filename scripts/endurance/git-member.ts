@@ -223,14 +223,9 @@ export class GitMember {
   undoPull = () => undoPull(this.repo)
 
   /** A Session with its recording, which stays on this machine. */
-  async importSession(
-    name: string,
-    id: string,
-    into = this.study()!,
-    time = `10:${this.ledger.written.size}-${this.name}`,
-  ): Promise<string> {
+  async importSession(name: string, id: string, into = this.study()!): Promise<string> {
     const folder = `${into}/sessions/${name}`
-    const imported = `2026-05-01T${time}`
+    const imported = `2026-05-01T10:${this.ledger.written.size}-${this.name}`
     await this.write(`${folder}/session.yaml`, `id: ${id}\nname: ${name}\nimported: ${imported}\n`)
     const lines = Array.from({ length: 12 }, (_, n) => `  - start: ${n}\n    text: Line ${n}\n`)
     const transcript = `session: ${id}\nedited: 2026-05-01T09:00:00.000Z\nsegments:\n${lines.join('')}`

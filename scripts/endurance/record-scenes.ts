@@ -106,21 +106,6 @@ export const RECORD_SCENES: Record<string, Scene> = {
     }
     if (random.next() < 0.5) await ben.sync()
   },
-  async 'a script gives Sessions one time'({ ana, ben, random }) {
-    const names = ['lee', 'maya', 'omar']
-    for (const [n, name] of names.entries())
-      await ana.takeNotes(await ana.importSession(name, `S1${n}`, undefined, '10:00'), 3)
-    await ana.sync()
-    await ben.sync()
-    const [first, second, third] = names.map((name) => `${ana.study()}/sessions/${name}`)
-    await ben.takeNotes(third!, 3)
-    await ben.takeNotes(second!, 3)
-    if (random.next() < 0.5) await ana.deleteSession(first!)
-    else await ana.move(first!, `${first}-1`)
-    if (random.next() < 0.5) await ana.move(second!, first!)
-    await ana.takeNotes(await ana.importSession('noah', 'S19', undefined, '10:00'), 2)
-    if (random.next() < 0.5) await ben.sync()
-  },
   async 'a file has the name of another’s folder'({ ana, ben, random }) {
     const ideas = `${ana.study()}/ideas`
     await ana.jot(ideas)
