@@ -3,7 +3,7 @@ import { plural } from '../base/text'
 import { asksForJson, fields, printJson } from '../kernel/cli-output'
 import type { CliCommand, CliIo } from '../kernel/model/module'
 import type { Workspace } from '../kernel/model/workspace'
-import { readAnalysis } from './analyses/analysis-folder'
+import { analysisShown } from './analyses/analysis-page'
 import { describeOutput } from './analyses/describe-output'
 import { runAnalysis } from './analyses/run-analysis'
 import type { AnalysisRecord, QuantResult, RunOutcome } from './model/analysis-records'
@@ -21,7 +21,7 @@ export const runQuantCommand: CliCommand['run'] = async (workspace, args, io) =>
     )
   const json = asksForJson(args)
   if (!runs) {
-    const analysis = await readAnalysis(workspace, ref)
+    const analysis = await analysisShown(workspace, ref)
     if (json) printJson(io, analysis)
     else for (const line of analysisLines(analysis)) io.out(line)
     return 0

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { toolIn } from '../../../test/tool'
 import { tableOf } from '../../reading/tables/table-file'
 import { runResearch } from '../../records/run-research'
 
@@ -57,6 +58,8 @@ test('what a script has saved still shows, and can be saved elsewhere, when the 
   expect([script, analysis.stale[0], outputs.length]).toEqual([null, 'analysis.R is gone', 5])
   const saved = await runResearch(workspace, 'exportOutput', FOLDER, 'qr-t', 'csv')
   expect(saved.name).toBe('Fees 1 2 all.csv')
+  const { code, out } = await toolIn({ cwd: root })(['analysis', FOLDER])
+  expect([code, out[1]]).toEqual([0, '  Out of date: analysis.R is gone'])
   expect(await refusal(runResearch(workspace, 'analysisPage', 'studies/a/analyses/new'))).toBe(
     'studies/a/analyses/new has no analysis.R.',
   )
