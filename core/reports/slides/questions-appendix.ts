@@ -41,9 +41,13 @@ export function withQuestionsInAppendix(
 /** What its heading says of a slide that keeps them, as it is about them or tells which are open. */
 const ABOUT_QUESTIONS = [
   /question|\bwhat we asked\b|wanted to (?:know|learn|find out)|answer|\bopen\b|n['’]t know|unknown/i,
-  /(?<!um)frage|offen|beantwort|répon|pregunt|responder|respuest|abiert/i,
+  /frage|offen|beantwort|répon|pregunt|responder|respuest|abiert/i,
   /domand|rispo(?:st|nd)|apert|vraag|vragen|antwoord|fråg|svar|öppn/i,
 ]
+
+/** Words for people and surveys, which hold such a word: "Who answered", "Umfrage", "Ondervraagden". */
+const ABOUT_PEOPLE =
+  /who\b.*\banswered|umfrage|répondant|rispondent|ondervra\p{L}+|tillfråga|svarande/giu
 
 /** Only of them all: which ones a sentence is about, no appendix can tell. */
 function listToMove(parts: readonly ReportPart[], asked: number): QuestionsPart | null {
@@ -54,6 +58,7 @@ function listToMove(parts: readonly ReportPart[], asked: number): QuestionsPart 
   )
   const isWhole = new Set(list?.items.map(({ n }) => n)).size === asked
   const besideText = body.some(({ kind }) => kind === 'text')
-  const isAboutThem = ABOUT_QUESTIONS.some((words) => words.test(head ?? ''))
+  const said = head?.replace(ABOUT_PEOPLE, '') ?? ''
+  const isAboutThem = ABOUT_QUESTIONS.some((words) => words.test(said))
   return list && isWhole && besideText && !isAboutThem ? list : null
 }

@@ -103,7 +103,14 @@ test('only a list of all research questions leaves its slide, and never that of 
     shaped([[text(heading), text('Nobody knew.'), questions('Why?', 'Who?')]], 'deck', asked)
       .sections[0]!.map(({ kind }) => kind)
       .join(' ')
-  for (const heading of ['Method', 'Whom we asked', 'How we asked', 'Unsere Umfrage'])
+  for (const heading of [
+    'Method',
+    'Whom we asked',
+    'How we asked',
+    'Who answered',
+    'Unsere Umfrage',
+    'Les répondants',
+  ])
     expect(kinds(`## ${heading}`, 2)).toBe('text text text')
   expect(kinds('## Method', 3)).toBe('text text questions')
   for (const heading of ["What we can't answer yet", 'Was offen bleibt', 'What we asked'])

@@ -125,6 +125,7 @@ test.each([
   ['differ #price |', 'price ', 'differ '],
   ['differ #Price tr|', 'Price tr', 'differ '],
   ['They differ by #price trust.|', 'price trust', 'They differ by.'],
+  ['- #price|, so', 'price', '- , so'],
   ['#c# to| there', 'c# to', 'there'],
   ['the #price is|', null, ''],
   ['#price trust #onb|', 'onb', '#price trust '],

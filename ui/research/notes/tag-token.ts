@@ -27,9 +27,12 @@ export function tagToken(text: string, caret: number, names: readonly string[]):
   return null
 }
 
+/** But not the blank behind a list item's sign. */
+const LAST_BLANK = /(?<!(?:^|\n)[ \t]*(?:[-*+]|\d+[.)])) $/
+
 /** The text once the token has become a tag: only the one blank goes with it that it would leave over. */
 export function withoutToken(text: string, { at, query }: TagToken): string {
   const [before, rest] = [text.slice(0, at), text.slice(at + 1 + query.length)]
   if (rest.startsWith(' ') && !/\S$/.test(before)) return before + rest.slice(1)
-  return (/^[.,;:!?]/.test(rest) ? before.replace(/ $/, '') : before) + rest
+  return (/^[.,;:!?]/.test(rest) ? before.replace(LAST_BLANK, '') : before) + rest
 }
