@@ -21,7 +21,7 @@ export function spokenIn(lines: string[], speakers: ReadonlySet<string>): Spoken
   return spoken
 }
 
-const TAG_NAME = '(?:[bcisuv]|lang|ruby|rt|font|span|br)'
+const TAG_NAME = '(?:[abcipsuv]|em|strong|lang|ruby|rt|font|span|div|br)'
 /** "I <3 it" and "<laughs>" have none. */
 const TAG = new RegExp(`</?${TAG_NAME}(?:[\\s./][^<>]*)?>|<[\\d:.]+>|</?>`, 'gi')
 const CUT_TAG = new RegExp(`</?${TAG_NAME}?$`, 'i')

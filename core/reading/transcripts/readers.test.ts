@@ -29,7 +29,7 @@ test.each([
   [
     'voices, identifiers, notes and references',
     'call.vtt',
-    'WEBVTT - call\nKind: captions\n\nNOTE a --> b\n\nid 1\n01:02.000 --> 01:04.500 align:start\n<v.loud Second Guest>Hi &amp;\n<i>welcome</i></v>\n\n75:30.5 --> 75:31\nMod: {\\an8}Yes\n',
+    'WEBVTT - call\nKind: captions\n\nNOTE a --> b\n\nid 1\n01:02.000 --> 01:04.500 align:start\n<v.loud Second Guest>Hi &amp;\n<i>wel<em>come</em></i></v>\n\n75:30.5 --> 75:31\nMod: {\\an8}Yes\n',
     ['62-64.5 Second Guest: Hi & welcome', '4530.5-4531 Mod: Yes'],
   ],
   [

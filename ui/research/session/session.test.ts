@@ -38,6 +38,7 @@ const note = (start: number, end: number, quote: string, id = `${start}`) =>
 test.each([
   ['across two lines', note(0, 10, 'IT but'), '0:7-9 1:0-3'],
   ['within one', note(4, 10, 'the price'), '1:4-13'],
+  ['of which several stand in lines said at different paces', note(0, 14, 'i'), '0:0-1'],
   ['no longer there', note(0, 10, 'the cost'), '0:0-9 1:0-13'],
   ['a moment between two lines', note(4, 4, 'gone'), '0:0-9 1:0-13'],
 ])('a quote %s is marked at %s', (_, { anchor, quote }, expected) => {

@@ -67,9 +67,9 @@ function placeIn(lines: Lines, anchor: Span, quote: string): Span | null {
   const places = text.matchAll(new RegExp(`(?=(${words.join('\\s+')}))`, 'g'))
   for (const { 1: match = '', index } of places) {
     const place = { start: index, end: index + match.length }
+    // How far it sticks out of the Note's time. A Note on whole lines has room for each.
     const away =
-      Math.abs(timeOf(place.start) - anchor.start) + Math.abs(timeOf(place.end) - anchor.end)
-    // A Note on whole lines is as far from each.
+      Math.max(0, anchor.start - timeOf(place.start)) + Math.max(0, timeOf(place.end) - anchor.end)
     if (away > nearest - ROUNDED) continue
     nearest = away
     found = place
