@@ -45,10 +45,13 @@ describe.each(EDITORS)('while $name is written', (editor) => {
     await app.page.keyboard.type(` and ${mine}`)
     if (record) await change(editor, [record, ''])
     else await rm(join(app.root, file))
-    if (keep) {
-      await app.page.waitForSelector(`${FRONT} .qm-gone-note`)
-      await press(keep)
-    } else await finish(editor)
+    // What was put back moments ago may stand again before the page has missed it.
+    const isBack = async () => (await app.read(file).catch(() => '')).includes(text)
+    const gone = keep && `${FRONT} .qm-gone-note`
+    if (gone)
+      await expect.poll(async () => !!(await app.page.$(gone)) || (await isBack())).toBe(true)
+    if (gone && (await app.page.$(gone))) await press(keep)
+    else await finish(editor)
     await expect
       .poll(async () => (await missing(mine)).length === 0 || (await shown()).includes(mine))
       .toBe(true)

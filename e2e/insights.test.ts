@@ -67,8 +67,10 @@ test('Insights are edited, filtered and kept as a view', async () => {
   // A tab that closes saves what it can; what it can't is there when the next one opens.
   const front = '.qm-view:not([hidden]) '
   const write = async (statement: string, narrative: string) => {
-    await page.locator(`${front}::-p-text(Edit)`).click()
-    await page.locator(`${front}input[aria-label=Statement]`).fill(statement)
+    const field = `${front}input[aria-label=Statement]`
+    // What was left unsaved is open already.
+    await page.locator(`${front}::-p-text(Edit), ${field}`).click()
+    await page.locator(field).fill(statement)
     await page.locator(`${front}textarea`).fill(narrative)
   }
   const closeTab = () => page.locator('.qm-tab-front .qm-tab-close').click()
