@@ -56,9 +56,7 @@ async function followMoved(repo: Repository, extensions: readonly string[]): Pro
 export async function untrackOwn(repo: Repository, base: string): Promise<boolean> {
   const staying = await trackedHere(repo)
   if (staying.length === 0) return false
-  const { out } = await orFail(repo.git(['ls-tree', '-r', '-z', '--full-tree', base]))
-  // Under another name as well: its Session may have been renamed here.
-  const team = new Set(piecesOf(out).map((piece) => piece.split(/[ \t]/, 3)[2]))
+  const team = await blobsIn(repo, base)
   const paths = staying.map(({ path }) => path)
   const known = await filesIn(repo, base, paths)
   const own = staying.filter(({ path, id }) => !known.has(path) && !team.has(id))
@@ -66,6 +64,12 @@ export async function untrackOwn(repo: Repository, base: string): Promise<boolea
   const input = own.map(({ path }) => `${path}\0`).join('')
   await orFail(repo.git(['update-index', '-z', '--force-remove', '--stdin'], { input }))
   return true
+}
+
+/** The ids of all that a commit's files hold: a recording's Session may have been renamed since. */
+export async function blobsIn(repo: Repository, commit: string): Promise<Set<string>> {
+  const { out } = await orFail(repo.git(['ls-tree', '-r', '-z', '--full-tree', commit]))
+  return new Set(piecesOf(out).map((piece) => piece.split(/[ \t]/, 3)[2] ?? ''))
 }
 
 async function trackedHere(repo: Repository): Promise<FileVersion[]> {

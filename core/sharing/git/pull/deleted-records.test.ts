@@ -2,6 +2,8 @@ import { rename, rm, truncate, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { begin, notes, SESSION, studyTeam } from '../../../../test/study-team'
+import { leftSessions } from '../left-sessions'
+import { turnOnLfs } from '../lfs'
 import { finishGitMerge } from './finish-merge'
 import { gitMergeView } from './open-merge'
 import { undoPull } from './undo-pull'
@@ -45,6 +47,20 @@ test.each(['ours', 'theirs'] as const)(
     expect(await ana.read(`${SESSION}/recording.mp4`)).toContain('S01')
   },
 )
+
+test('a recording that only one has stays with them when they pick “deleted”', async () => {
+  const [ana, ben] = await studyTeam()
+  await rm(join(ben.root, SESSION), { recursive: true })
+  await ben.sync()
+  await turnOnLfs(ana.repo)
+  await ana.write(`${SESSION}/notes.yaml`, notes('a', 'b'))
+  expect(await ana.sync()).toMatchObject({ kind: 'merge' })
+  await finishGitMerge(ana.repo, { [SESSION]: 'theirs' }, ANA)
+  expect(await ana.sync()).toMatchObject({ ok: true })
+  expect(await ana.read(`${SESSION}/recording.mp4`)).toContain('S01')
+  expect(await leftSessions(ana.repo, [SESSION])).toMatchObject([{ name: 'Kim', by: 'Ben' }])
+  expect(await ana.run('log', '--format=%h', 'origin/main', '--', '*.mp4')).toBe('')
+})
 
 test('a recording too large for memory hides no clash', async () => {
   const [ana, ben] = await studyTeam()

@@ -15,6 +15,7 @@ import { asAuthor, LITERAL, type Repository, WITHOUT_RECORDINGS } from '../repos
 import { complaintOf } from '../run-git'
 import { setSyncRecord } from '../sync-record'
 import { merging } from '../sync-status'
+import { blobsIn, isRecording } from '../tracked-recordings'
 import { followWaiting } from './follow-waiting'
 import { hasMarkers, sizeOnDisk, textBytesNow, withEdits, writeBack } from './later-edits'
 import {
@@ -48,6 +49,7 @@ export async function finishGitMerge(
   )
   const missing = new Set<string>()
   const deleted = new Map<string, Deleted>()
+  const onlyHere = await recordingsOnlyHere(repo, waiting)
   const steps: (() => Promise<void>)[] = []
   for (const { id, path, stages } of waiting) {
     const pick = Object.hasOwn(picks, id) ? picks[id] : undefined
@@ -57,9 +59,10 @@ export async function finishGitMerge(
       if (open > 0) missing.add(id)
       else steps.push(() => writeMerged(repo, path, text, view.disk))
     } else if (pick === 'ours' || pick === 'theirs') {
-      steps.push(() => keepSide(repo, path, stages, pick, view))
-      if (!stages[pick])
-        deleted.set(id, { folder: id, by: pick === 'ours' ? 'HEAD' : 'MERGE_HEAD' })
+      const isGone = !stages[pick]
+      const leaves = isGone && pick === 'theirs' && onlyHere.has(path)
+      steps.push(() => (leaves ? leaveHere(repo, path) : keepSide(repo, path, stages, pick, view)))
+      if (isGone) deleted.set(id, { folder: id, by: pick === 'ours' ? 'HEAD' : 'MERGE_HEAD' })
     } else missing.add(id)
   }
   if (missing.size > 0) throw pickAgain([...missing])
@@ -86,6 +89,27 @@ export async function finishGitMerge(
   }
   await setSyncRecord(repo, null)
   await fillRecordings(repo)
+}
+
+/**
+ * Recordings that the team never had. Whoever deleted their Session didn't know of them, and nobody could
+ * bring them back.
+ */
+async function recordingsOnlyHere(
+  repo: Repository,
+  waiting: readonly { path: string; stages: Stages }[],
+): Promise<Set<string>> {
+  const recordings = waiting.filter(({ path, stages }) => isRecording(path) && !stages.theirs)
+  if (recordings.length === 0) return new Set()
+  const start = await repo.ask('merge-base', 'HEAD', 'MERGE_HEAD')
+  const team = start ? await blobsIn(repo, start) : new Set()
+  return new Set(
+    recordings.flatMap(({ path, stages }) => (team.has(stages.ours ?? '') ? [] : [path])),
+  )
+}
+
+const leaveHere = async (repo: Repository, path: string): Promise<void> => {
+  await repo.must(['rm', '-q', '--cached', '--', path], LITERAL)
 }
 
 /**
