@@ -18,7 +18,20 @@ export function heldBefore(
 type WentOn = (text: string, earlier: string, later: string) => boolean
 
 const wroteOn: WentOn = (text, earlier, later) =>
-  3 * typedSince(later, text) < typedSince(earlier, text)
+  3 * typedSince(later, text) < typedSince(earlier, text) ||
+  textChanges(earlier, later).every(
+    ({ from, to, start, end }) =>
+      leftAlone(text, later, start, end) !== false && leftAlone(text, earlier, from, to) !== true,
+  )
+
+/** Whether a text still has the words in a part of what was there before; null where it has none. */
+function leftAlone(text: string, before: string, start: number, end: number): boolean | null {
+  const isInWord = (at: number) => /^\S\S$/.test(before.slice(Math.max(0, at - 1), at + 1))
+  while (isInWord(start)) start--
+  while (isInWord(end)) end++
+  if (start === end) return null
+  return !textChanges(before, text).some(({ from, to }) => from < end && to > start)
+}
 
 /**
  * Whether a text was written from the later of two. Only what stands in it tells that: what it lacks may

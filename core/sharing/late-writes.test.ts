@@ -65,6 +65,12 @@ test.each([
     stays: 'notes: [',
   },
   {
+    name: 'a word beside one that was just typed',
+    path: 'ideas.md',
+    texts: ['One\n', 'Mine One\n', 'Mine theirs One\n'],
+    stays: 'Mine theirs One\n',
+  },
+  {
     name: 'a change of what stands there',
     path: PLAN,
     texts: [plan('Who.'), plan('Who. Why they leave.'), plan('Whom. Why they leave.')],
