@@ -138,6 +138,7 @@ test('what is redone stands together when an agent writes beside it', async () =
   // Typed at once, both would be undone at once.
   await wait(600)
   await typeAtOnce(app.page, 'too, ')
+  await expect.poll(text).toBe('Mine too, One\n')
   await pressKeys(app.page, 'Control+z', 'Control+z', 'Control+Shift+Z')
   await expect.poll(text).toBe('Mine One\n')
   await app.write('undone.md', 'Mine theirs One\n')

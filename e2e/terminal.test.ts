@@ -36,8 +36,8 @@ const see = ({ page }: RunningApp, selector: string, text: string) =>
   )
 const press = async (app: RunningApp, selector: string, text: string) =>
   ((await see(app, selector, text)) as ElementHandle<HTMLElement>).asLocator().click()
-/** Before its agent is known, a skill says so: its row then moves the others. */
-const SKILL = '.qm-skill[aria-disabled=false]'
+/** The next step: until Study and agent are known, other rows and notes stand above it, and move it. */
+const SKILL = '.qm-skill[aria-disabled=false]:has(.qm-skill-next)'
 const screen = '.qm-terminal-view:not([hidden]) .xterm-rows'
 const requests = async ({ home }: RunningApp) =>
   (await agentLog(home)).flatMap(({ request }) => (request === undefined ? [] : [request]))

@@ -1,5 +1,5 @@
 import type { ElementHandle } from 'puppeteer-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { pressKeys, type RunningApp, startApp } from './harness'
 
 const study = (id: string, name: string) => `id: ${id}\nname: ${name}\n`
@@ -19,6 +19,7 @@ beforeAll(async () => {
   })
   await app.page.setViewport({ width: 1440, height: 900 })
 })
+afterEach((context) => app.keepFailure(context))
 afterAll(() => app.quit())
 
 /** The first visible element that begins with the text, once there is one. */
