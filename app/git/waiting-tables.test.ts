@@ -1,4 +1,4 @@
-import { rename, rm, writeFile } from 'node:fs/promises'
+import { readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { writeZip } from '../../core/reading/zip'
@@ -10,6 +10,7 @@ import { openAsWorkspace } from '../open-workspace'
 
 /** Git starts some dozen times, which a busy machine takes its time for. */
 const EXPORT = 'studies/a/Customers.csv'
+const AGENT = ['-c', 'user.name=Agent', '-c', 'user.email=agent@example.com']
 const SURVEY =
   'Name,E-mail,How was it?\nRose Ray,rose@example.com,Good\nWill Fox,will@example.com,Bad\n'
 
@@ -59,6 +60,13 @@ test('a survey export goes out once it is imported, or as the researcher says', 
   await window.request('module:run', ['research', 'importDataset', asked])
   expect(await waiting()).toEqual([])
   expect(await sync()).toMatchObject({ ok: true })
+  // It stays where the researcher has it, for a script may read it, whatever an agent commits.
+  expect(await readFile(join(root, EXPORT), 'utf8')).toBe(SURVEY)
+  expect(await window.request('git:syncView')).toMatchObject({ status: { toSend: 0 } })
+  await git(root, 'add', '-f', EXPORT)
+  await git(root, ...AGENT, 'commit', '-qm', 'All there is')
+  expect(await sync()).toMatchObject({ ok: true })
+  expect(await readFile(join(root, EXPORT), 'utf8')).toBe(SURVEY)
   expect(await sent()).toContain('panel.sav')
   expect(await sent()).toContain('surveys/customers/data.csv')
   expect((await git(root, 'log', '-p', '--text', 'origin/main')).out).not.toContain(
@@ -75,8 +83,7 @@ test('a survey export goes out once it is imported, or as the researcher says', 
   await rm(join(root, 'panel 2.sav'))
   await write('panel 3.csv', 'Phone\n+49 30 1234567\n')
   await git(root, 'add', '-A')
-  const agent = ['-c', 'user.name=Agent', '-c', 'user.email=agent@example.com']
-  expect(await git(root, ...agent, 'commit', '-qm', 'All there is')).toMatchObject({ code: 0 })
+  expect(await git(root, ...AGENT, 'commit', '-qm', 'All there is')).toMatchObject({ code: 0 })
   await rm(join(root, 'panel 3.csv'))
   expect(await sync()).toMatchObject({ ok: true })
   expect((await git(root, 'log', '--name-only', 'origin/main')).out).not.toContain('panel 3.csv')

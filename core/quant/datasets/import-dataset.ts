@@ -7,9 +7,8 @@ import { PrivateStoreUnavailableError } from '../../kernel/model/errors'
 import type { JobContext } from '../../kernel/model/jobs'
 import type { PrivateStore, Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
-import { isInside, placeOf } from '../../kernel/workspace-path'
+import { isInside } from '../../kernel/workspace-path'
 import { DatasetError } from '../../records/model/errors'
-import { OWN_TABLE } from '../../records/model/paths'
 import type { Study } from '../../records/model/records'
 import { abandonImport, newImportFolder } from '../../records/studies/import-folder'
 import { findStudy } from '../../records/studies/list-studies'
@@ -35,6 +34,7 @@ import {
   schemaEntry,
 } from './dataset-files'
 import { readDataset } from './dataset-record'
+import { noteImported } from './imported-tables'
 import type { PreparedImport } from './prepare-import'
 import { respondentIds, usedRespondentIds } from './respondents'
 import { joinRowTexts } from './row-texts'
@@ -105,19 +105,10 @@ export async function importDataset(
   } finally {
     await rm(answers, { recursive: true, force: true })
   }
-  if (move || (await wouldGoOut(workspace, source))) await takeOriginal(workspace, source)
+  if (move) await takeOriginal(workspace, source)
+  else if (isInside(workspace.root, source))
+    await noteImported(workspace, source).catch(() => undefined) // a Sync asks, then
   return readDataset(workspace, folder)
-}
-
-/**
- * Whether an export that was left in the Workspace would reach everybody whole. One with more on further
- * sheets stays: nobody has that yet.
- */
-async function wouldGoOut(workspace: Workspace, source: string): Promise<boolean> {
-  if (!isInside(workspace.root, source)) return false
-  const isOwn = OWN_TABLE.test(placeOf(workspace.root, source).path)
-  const columns = isOwn ? [] : await surveyWork('privateColumnsOf', source)
-  return columns?.length !== 0 && !columns?.some(({ isBeyond }) => isBeyond)
 }
 
 /** Gives the Dataset's folder. Until it is written, `answers` holds what was read. */

@@ -40,6 +40,10 @@ export async function writeGitFile(file: string, text: string): Promise<void> {
 
 export const encoded = (line: string): string => Buffer.from(line).toString(asWritten)
 
+/** Names one file in a list of what git ignores. A line can't hold a line break, but `?` stands for any character. */
+export const ignoreLine = (path: string): string =>
+  `/${path.replace(/[*?[\]!#\\ ]/g, '\\$&').replace(/[\r\n]/g, '?')}`
+
 /**
  * Adds the lines that a file lacks, below their header. Lines count wherever
  * the researcher moved them. True when the file changed.

@@ -3,7 +3,7 @@ import { linesFor } from '../../base/text'
 import { entryInside } from '../../kernel/inside'
 import { quickLstat } from '../../system/quick-stat'
 import type { LargeFile } from '../model/git-sync'
-import { encoded, gitFileLines, readGitFile, writeGitFile } from './git-blocks'
+import { encoded, gitFileLines, ignoreLine, readGitFile, writeGitFile } from './git-blocks'
 import { extensionsHere, hasExtension, leavingOut } from './keep-out'
 import { LITERAL, type Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
@@ -77,8 +77,7 @@ export async function keepOutOfGit(repo: Repository, path: string): Promise<void
     )
   const file = await entryInside(repo.root, '.gitignore')
   const text = await readGitFile(file)
-  // A line can't hold a line break, but `?` stands for any character.
-  const line = encoded(`/${path.replace(/[*?[\]!#\\ ]/g, '\\$&').replace(/[\r\n]/g, '?')}`)
+  const line = encoded(ignoreLine(path))
   if (!gitFileLines(text).includes(line)) {
     const body = text.replace(/[\r\n]+$/, '')
     const header = encoded(KEEP_OUT_HEADER)

@@ -1,5 +1,5 @@
-import { rm, writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { mkdir, rm, writeFile } from 'node:fs/promises'
+import { dirname, join, resolve } from 'node:path'
 import { isLeftByPrograms } from '../../base/left-by-programs'
 import { basename } from '../../base/text'
 import { entryInside } from '../../kernel/inside'
@@ -10,9 +10,10 @@ import { sha256, sha256OfFile } from '../../system/hash'
 import { quickLstat } from '../../system/quick-stat'
 import { temporaryFolderFor } from '../../system/temporary-folders'
 import { canBeImported, type WaitingTable } from '../model/git-sync'
+import { ensureBlock, ignoreLine } from './git-blocks'
 import type { FileVersion } from './private/whole-files'
 import { readBlobs } from './read-blobs'
-import type { Repository } from './repository'
+import { LITERAL, type Repository } from './repository'
 import { SyncStopped } from './sync-stopped'
 import { filesIn } from './versions-between'
 
@@ -21,7 +22,11 @@ export interface TableOptions {
   privateColumns?(file: string): Promise<PersonalColumn[] | null>
   /** Tables that the researcher sends as they are, by what they hold. */
   sentAsTheyAre?: ReadonlySet<string>
+  /** The same of those that were imported: the team has what isn't private in them. */
+  imported?: ReadonlySet<string>
 }
+
+const IMPORTED_HEADER = '# Quillmoor: imported survey exports stay on this computer'
 
 export const mayBeTable = (path: string): boolean =>
   mayHoldTable(path) && !isLeftByPrograms(basename(path)) && !OWN_TABLE.test(path)
@@ -33,7 +38,7 @@ export const mayBeTable = (path: string): boolean =>
 export async function stopAtExports(
   repo: Repository,
   { base, changed }: { base: string; changed: readonly string[] },
-  { privateColumns, sentAsTheyAre = new Set() }: TableOptions,
+  { privateColumns, sentAsTheyAre = new Set(), imported = new Set() }: TableOptions,
 ): Promise<void> {
   const tables = changed.filter(mayBeTable)
   if (!privateColumns || tables.length === 0) return
@@ -46,7 +51,11 @@ export async function stopAtExports(
     const hash = await sha256OfFile(file)
     if (sentAsTheyAre.has(hash)) continue
     const columns = await privateColumns(file)
-    if (columns?.length !== 0) waiting.push({ path, hash, columns })
+    if (columns?.length === 0) continue
+    const table = { path, hash, columns }
+    // Nobody has what stands on its further sheets.
+    if (imported.has(hash) && canBeImported(table)) await leaveOut(repo, path)
+    else waiting.push(table)
   }
   if (waiting.length === 0) return
   const paths = waiting.map(({ path }) => path).join(', ')
@@ -59,6 +68,16 @@ export async function stopAtExports(
     : `send ${them} as ${asTheyAre}, or take ${them} out of the Workspace`
   const message = `${paths} ${are} that may hold names or addresses, and nobody has said yet what is private: nothing was sent. In the app's window, ${ways}.`
   throw new SyncStopped({ kind: 'exports', tables: waiting, message })
+}
+
+/** In git's own list for this clone: in `.gitignore`, its name would go out. */
+async function leaveOut(repo: Repository, path: string): Promise<void> {
+  const prefix = (await repo.ask('rev-parse', '--show-prefix')) ?? ''
+  const { out } = await repo.git(['rev-parse', '--git-path', 'info/exclude'])
+  const file = resolve(repo.root, out.replace(/\n$/, ''))
+  await mkdir(dirname(file), { recursive: true })
+  await ensureBlock(file, IMPORTED_HEADER, [ignoreLine(prefix + path)])
+  await repo.must(['rm', '-q', '--cached', '--ignore-unmatch', '--', path], LITERAL)
 }
 
 /**
