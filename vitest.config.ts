@@ -24,7 +24,7 @@ export default defineConfig({
         plugins: [filesAsText],
         test: {
           name: 'unit',
-          globalSetup: 'test/shared-folder.ts',
+          globalSetup: ['test/shared-folder.ts', 'test/quiet-git.ts'],
           include: ['{core,cli,app,ui,test}/**/*.test.ts'],
           // Loading the program anew for each file took a third of the time.
           isolate: false,
@@ -36,7 +36,7 @@ export default defineConfig({
       {
         test: {
           name: 'window',
-          globalSetup: 'e2e/build-first.js',
+          globalSetup: ['e2e/build-first.js', 'test/quiet-git.ts'],
           include: ['e2e/**/*.test.ts'],
           maxWorkers: cores,
           ...limits,

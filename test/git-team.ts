@@ -1,4 +1,4 @@
-import { cp, mkdir, mkdtemp, readFile, realpath, writeFile } from 'node:fs/promises'
+import { appendFile, cp, mkdir, mkdtemp, readFile, realpath, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { expect } from 'vitest'
 import { ensureBlock, GITATTRIBUTES_LINES, MERGE_HEADER } from '../core/sharing/git/git-blocks'
@@ -46,11 +46,14 @@ export const copy = (from: string, to: string) =>
 /** An empty repository that a team syncs with. */
 export async function emptyRemote(): Promise<string> {
   const remote = await temporaryFolder('remote')
-  await copy(
-    await madeOnce('remote', (at) => git(at, 'init', '-q', '--bare', '-b', 'main')),
-    remote,
-  )
+  await copy(await madeOnce('remote', makeRemote), remote)
   return `file://${remote}`
+}
+
+async function makeRemote(folder: string): Promise<void> {
+  await git(folder, 'init', '-q', '--bare', '-b', 'main')
+  // The other end of a push doesn't hear of settings in the environment.
+  await appendFile(join(folder, 'config'), '[receive]\n\tautogc = false\n')
 }
 
 /** Somebody's clone; `below` puts their Workspace into a folder of it. */
