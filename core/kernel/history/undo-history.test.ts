@@ -80,6 +80,19 @@ test('outside an action each change is an entry; work that changes nothing leave
   ])
 })
 
+test('what the app keeps up all day pushes out nothing that somebody did', async () => {
+  const { history, write } = await temporaryHistory(3)
+  for (const text of ['first', 'second']) {
+    await write('plan.md', text)
+    for (const place of ['1', '2', '3'])
+      await history.action({ actor: 'you', owner: 'upkeep', label: 'Move' }, () =>
+        write('notes.yaml', text + place),
+      )
+  }
+  const labels = (await history.list()).map(({ label }) => label)
+  expect(labels).toEqual(['Edit plan.md', 'Move', 'Edit plan.md'])
+})
+
 test('whose an entry of an earlier version is shows in its label', async () => {
   const { history, write } = await temporaryHistory()
   for (const label of ['Merge conflict copy a', 'Read source notes', 'Edit a'])

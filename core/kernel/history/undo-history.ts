@@ -5,7 +5,7 @@ import { inGroups } from '../../base/in-groups'
 import { isTakenInside } from '../inside'
 import type { ActionRequest, AgentRun, History, HistoryEvent } from '../model/history'
 import { agentRequestOpen, agentRun, currentRun, endAgentRun, latestAgentRun } from './agent-runs'
-import { newEventTime } from './entry-id'
+import { beganAt, newEntryId, newEventTime } from './entry-id'
 import { isUndone } from './entry-log'
 import { HistoryStore } from './history-store'
 import { editLabel, renameLabel } from './labels'
@@ -13,6 +13,9 @@ import { OpenAction, type VersionHash } from './open-action'
 import { Timeline } from './timeline'
 
 type Versions = Map<string, VersionHash>
+
+/** So long one entry takes all that the app keeps up, or it would push out what people did. */
+const UPKEEP_MS = 10 * 60_000
 
 /** Only what belongs to the researcher; the app's own folder and git's have no versions. */
 export const recordable = (path: string): boolean =>
@@ -23,6 +26,7 @@ export class UndoHistory extends HistoryStore implements History {
   private readonly open = new AsyncLocalStorage<OpenAction>()
   /** What this program is doing. */
   private readonly running = new Map<OpenAction, Promise<unknown>>()
+  private upkeep = ''
 
   currentId(): string | undefined {
     return this.open.getStore()?.header.id
@@ -30,8 +34,9 @@ export class UndoHistory extends HistoryStore implements History {
 
   async action<T>(request: ActionRequest, work: () => T | Promise<T>): Promise<T> {
     // Taken back with what somebody did meanwhile, it would only be done again.
-    if (this.open.getStore() && request.owner !== 'upkeep') return work()
-    const action = new OpenAction(request)
+    const isUpkeep = request.owner === 'upkeep'
+    if (this.open.getStore() && !isUpkeep) return work()
+    const action = new OpenAction(isUpkeep ? { ...request, id: this.upkeepEntry() } : request)
     const working = this.open.run(action, async () => work())
     this.running.set(action, working)
     try {
@@ -39,6 +44,11 @@ export class UndoHistory extends HistoryStore implements History {
     } finally {
       this.running.delete(action)
     }
+  }
+
+  private upkeepEntry(): string {
+    if (beganAt(this.upkeep) < Date.now() - UPKEEP_MS) this.upkeep = newEntryId()
+    return this.upkeep
   }
 
   /** Waits so long for what works on an entry here, and says whether that has ended. */

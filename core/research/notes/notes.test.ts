@@ -269,7 +269,8 @@ test('Notes on a Document follow their quotes, also when a Finding that cites on
   const { notes, unplaced } = await run(workspace, 'readSourceNotes', folder)
   expect(notes.map(({ id }) => id)).toEqual([moved.id, gone.id])
   expect(unplaced).toEqual([gone.id])
-  expect((await workspace.history.list())[0]).toMatchObject({ owner: 'upkeep', files: [{}] })
+  const moves = (await workspace.history.list()).filter(({ owner }) => owner === 'upkeep')
+  expect(moves).toMatchObject([{ files: [{ path: `${folder}/notes.yaml` }] }])
 })
 
 test('a Note is taken back alone after an agent changed the Document above it', async () => {
