@@ -39,7 +39,9 @@ test('a survey export goes out once it is imported, or as the researcher says', 
     kind: 'exports',
     message: expect.stringContaining('take it out of the Workspace'),
   })
-  await rm(join(root, 'Customers.zip'))
+  await rename(join(root, 'Customers.zip'), join(root, 'Customers.numbers'))
+  expect(await sync()).toMatchObject({ kind: 'exports' })
+  await rm(join(root, 'Customers.numbers'))
 
   await write(EXPORT, SURVEY)
   await write('panel.sav', 'damaged')

@@ -3,7 +3,13 @@ import { arePages } from './page-links'
 
 const PAGES = [
   ...['', 'pricing', 'features', 'faq', 'blog/2026/05/12/how-we-doubled-our-sales', 'docs/api/v2'],
-  ...['help/getting-started-with-the-app', 'blog?page=2', 'terms', '10-tips-for-better-surveys'],
+  ...[
+    'help/getting-started-with-the-app',
+    'blog?page=2',
+    'terms',
+    'thank-you',
+    '10-tips-for-better-surveys',
+  ],
 ]
 const SITES = ['https://shop.example/', 'http://www.acme.co.uk/', 'docs.acme.com/', '/']
 
@@ -20,6 +26,9 @@ test('links to one site’s pages are told from those that lead to somebody', ()
         expect(with_(site + form + id), site + form + id).toBe(false)
     for (const person of PEOPLE) {
       const slug = person.toLowerCase().replace(' ', '-')
+      const [first] = slug.split('-')
+      for (const before of ['thanks?name=', 'a?page=2&first_name=', 'thank-you/', 'welcome/'])
+        expect(with_(site + before + first), before + first).toBe(false)
       for (const link of [`${site}team/${slug}`, `${site}@${slug}`, `${site}u/${slug}`])
         expect(with_(link), link).toBe(false)
       for (const link of [`https://${slug}.example/`, `https://linkedin.com/in/${slug}`, slug])

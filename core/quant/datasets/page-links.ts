@@ -20,9 +20,9 @@ const NETWORKS: ReadonlySet<string> = new Set(
 /** The same for names of one letter and those that mean something else elsewhere. */
 const SHORT_NETWORKS = /(?:^|\.)(?:t\.me|wa\.me|about\.me|angel\.co)$/i
 
-/** What stands before one person's page. */
+/** What stands before one person's page, or before their name: `thanks?first_name=Ngozi`. */
 const OF_PEOPLE =
-  /^(?:@.*|~.*|in|u|p|r|users?|members?|profiles?|profil|people|persons?|teams?|authors?|staff|accounts?|respondents?|participants?|customers?|clients?|contacts?|candidates?|invit\w*|responses?|answers?|nutzer|mitglieder|personen|autor\w*|kunden|teilnehmer\w*|equipe|membres?|utilisateurs?|usuarios?|miembros|utenti|persone)$/i
+  /^(?:@.*|~.*|(?:\w*[-_])?(?:first|last|full|user|nick|sur|vor|nach)?names?|(?:pre)?nom|nombre|nome|apellidos?|e-?mail|login|handle|to|dear|hello|hi|hallo|bonjour|hola|welcome|willkommen|bienvenue|thanks|thank-?you|danke|merci|gracias|in|u|p|r|users?|members?|profiles?|profil|people|persons?|teams?|authors?|staff|accounts?|respondents?|participants?|customers?|clients?|contacts?|candidates?|invit\w*|responses?|answers?|nutzer|mitglieder|personen|autor\w*|kunden|teilnehmer\w*|equipe|membres?|utilisateurs?|usuarios?|miembros|utenti|persone)$/i
 
 /** Parts of a day, and the numbers of pages in a list. */
 const DAYS_AND_PAGES =

@@ -74,6 +74,7 @@ test.each([
     oldWorkbook(['Plan', 'Small'], ['Mail', 'a@b.org']),
     ['Mail'],
   ],
+  ['a spreadsheet of Numbers', 'numbers', writeZip([entry('Index/Tables.iwa', MAILS)]), null],
   ['a workbook with a password', 'xls', compound({ EncryptedPackage: Buffer.alloc(9) }), null],
 ] as const)('what is private in %s', async (_, extension, content, headers) => {
   const file = join(await temporaryFolder(), `x.${extension}`)

@@ -34,7 +34,7 @@ export const isDatasetFile = (file: string): boolean =>
   isTable(file) || SPSS_EXTENSIONS.includes(bareExtension(file))
 
 /** What may hold a table that somebody has to unpack or save anew before it can become a Dataset. */
-const AROUND_TABLES: readonly string[] = ['zip', 'xls', 'xlsm', 'ods']
+const AROUND_TABLES: readonly string[] = ['zip', 'xls', 'xlsm', 'xlsb', 'ods', 'numbers']
 
 export const mayHoldTable = (file: string): boolean =>
   isDatasetFile(file) || AROUND_TABLES.includes(bareExtension(file))
