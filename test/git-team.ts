@@ -1,16 +1,30 @@
-import { appendFile, cp, mkdir, mkdtemp, readFile, realpath, writeFile } from 'node:fs/promises'
+import {
+  appendFile,
+  cp,
+  mkdir,
+  mkdtemp,
+  readFile,
+  realpath,
+  rename,
+  writeFile,
+} from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { expect } from 'vitest'
+import { isThere } from '../core/kernel/workspace-path'
 import { ensureBlock, GITATTRIBUTES_LINES, MERGE_HEADER } from '../core/sharing/git/git-blocks'
 import type { Repository } from '../core/sharing/git/repository'
 import { syncWorkspace } from '../core/sharing/git/sync-workspace'
 import type { SyncResult } from '../core/sharing/model/git-sync'
+import { whileLocked } from '../core/system/file-lock'
+import { sha256 } from '../core/system/hash'
 import { git, repository } from './git'
 import { SHARED_FOLDER } from './shared-folder'
 import { temporaryFolder } from './temporary-workspace'
 
 export interface Teammate {
   name: string
+  clone: string
+  /** Their Workspace, in the clone. */
   root: string
   repo: Repository
   run(...args: string[]): Promise<string>
@@ -21,7 +35,7 @@ export interface Teammate {
 
 /**
  * Folders that git made, by name. Most of what these tests wait for is git starting: what many of
- * them begin with is made once, and copied for each.
+ * them begin with is made once for all files of a run, and copied for each.
  */
 const made = new Map<string, Promise<string>>()
 
@@ -29,14 +43,23 @@ export function madeOnce(
   name: string,
   make: (folder: string) => Promise<unknown>,
 ): Promise<string> {
-  const known = made.get(name)
-  if (known) return known
-  const folder = mkdtemp(join(process.env[SHARED_FOLDER]!, 'made-')).then(async (path) => {
-    const real = await realpath(path)
-    await make(real)
-    return real
+  const known = made.get(name) ?? madeByOne(name, make)
+  made.set(name, known)
+  return known
+}
+
+async function madeByOne(name: string, make: (folder: string) => Promise<unknown>) {
+  const shared = await realpath(process.env[SHARED_FOLDER]!)
+  const folder = join(shared, sha256(name).slice(0, 16))
+  await whileLocked(`${folder}.lock`, async () => {
+    if (await isThere(folder)) return
+    const begun = await mkdtemp(`${folder}-`)
+    await make(begun)
+    // On a busy machine, another may have taken the lock from this one, and been faster.
+    await rename(begun, folder).catch((problem) => {
+      if (problem.code !== 'ENOTEMPTY') throw problem
+    })
   })
-  made.set(name, folder)
   return folder
 }
 
@@ -71,7 +94,7 @@ export async function teammate(name: string, remote: string, below = '.'): Promi
       '',
     ].join('\n'),
   )
-  const mate = mateIn(join(clone, below), name)
+  const mate = mateIn(clone, name, below)
   await mkdir(mate.root, { recursive: true })
   await ensureBlock(join(mate.root, '.gitattributes'), MERGE_HEADER, GITATTRIBUTES_LINES)
   return mate
@@ -82,10 +105,12 @@ async function writeConfig(clone: string, change: (config: string) => string): P
   await writeFile(file, change(await readFile(file, 'utf8')))
 }
 
-function mateIn(root: string, name: string): Teammate {
+function mateIn(clone: string, name: string, below: string): Teammate {
+  const root = join(clone, below)
   const author = { name, email: `${name}@example.com` }
   return {
     name,
+    clone,
     root,
     repo: repository(root),
     async run(...args) {
@@ -110,13 +135,15 @@ export async function bothSync(...team: Teammate[]): Promise<void> {
 /** Ana and Ben with what they have done by the time a test begins. */
 export async function teamAfter(
   begin: (ana: Teammate, ben: Teammate) => Promise<void>,
+  below = '.',
 ): Promise<[ana: Teammate, ben: Teammate]> {
-  const from = await madeOnce(`${begin}`, async (folder) => {
+  const from = await madeOnce(`${below} ${begin}`, async (folder) => {
     const remote = await emptyRemote()
-    const team = [await teammate('Ana', remote), await teammate('Ben', remote)] as const
+    const mate = (name: string) => teammate(name, remote, below)
+    const team = [await mate('Ana'), await mate('Ben')] as const
     await begin(...team)
     await copy(remote.replace('file://', ''), join(folder, 'remote'))
-    for (const { name, root } of team) await copy(root, join(folder, name))
+    for (const { name, clone } of team) await copy(clone, join(folder, name))
   })
   const remote = await temporaryFolder('remote')
   await copy(join(from, 'remote'), remote)
@@ -124,7 +151,7 @@ export async function teamAfter(
     const root = await temporaryFolder(name)
     await copy(join(from, name), root)
     await writeConfig(root, (config) => config.replace(/file:\/\/[^"\n]+/g, `file://${remote}`))
-    return mateIn(root, name)
+    return mateIn(root, name, below)
   }
   return [await joined('Ana'), await joined('Ben')]
 }

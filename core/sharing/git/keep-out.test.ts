@@ -1,7 +1,7 @@
 import { mkdir, rename, rm, symlink, truncate } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { emptyRemote, type Teammate, teammate } from '../../../test/git-team'
+import { bothSync, emptyRemote, type Teammate, teamAfter, teammate } from '../../../test/git-team'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { syncStatus } from './sync-status'
 
@@ -22,11 +22,8 @@ test.each([
   ['a line that takes them back in', '.gitignore', '\n!*.mp4\n!*.MOV\n'],
   ['a folder that takes them back in', 'studies/a/.gitignore', '!*.mp4\n!*.MOV\n'],
 ])('no recording goes out with %s', async (_, file, text) => {
-  const remote = await emptyRemote()
   // The Workspace lies in the repository of a product.
-  const [ana, ben] = [await teammate('Ana', remote, 'ux'), await teammate('Ben', remote, 'ux')]
-  await ana.sync()
-  await ben.sync()
+  const [ana, ben] = await teamAfter(bothSync, 'ux')
   await ana.write(TALK, 'What Kim said')
   await ana.write('studies/a/sessions/kim/IMG_1.MOV', 'What Kim did')
   await truncate(join(ana.root, 'studies/a/sessions/kim/IMG_1.MOV'), 104_857_601)
@@ -87,9 +84,7 @@ test('a Sync stops where the app’s lines can’t be written', async () => {
 })
 
 test('a recording that somebody committed in a terminal stays here', async () => {
-  const remote = await emptyRemote()
-  const ana = await teammate('Ana', remote)
-  await ana.sync()
+  const [ana] = await teamAfter(bothSync)
   await ana.write(TALK, 'What Kim said')
   const commitAll = async () => {
     await ana.run('add', '-Af')
