@@ -69,6 +69,12 @@ test('a survey export goes out once it is imported, or as the researcher says', 
   await git(root, ...AGENT, 'commit', '-qm', 'All there is')
   expect(await sync()).toMatchObject({ ok: true })
   expect(await readFile(join(root, EXPORT), 'utf8')).toBe(SURVEY)
+  expect(await sent()).not.toContain(EXPORT)
+  await write(EXPORT, `${SURVEY}Kai Lund,kai@example.com,Good\n`)
+  expect(await sync()).toMatchObject({ kind: 'exports' })
+  await write(EXPORT, 'How was it?\nGood\n')
+  expect(await sync()).toMatchObject({ ok: true })
+  expect(await sent()).toContain(EXPORT)
   expect(await sent()).toContain('panel.sav')
   expect(await sent()).toContain('surveys/customers/data.csv')
   expect((await git(root, 'log', '-p', '--text', 'origin/main')).out).not.toContain(

@@ -8,6 +8,7 @@ import { fetchFrom } from './fetch'
 import { branchesOf, hostOf, latestCommits, teamBranch, type Upstream } from './git'
 import { recordingsElsewhere } from './guard/recordings-place'
 import { failAtHost, noRemote } from './host-failure'
+import { lookAgain } from './imported-exports'
 import { ignoreOrStop } from './keep-out'
 import { changedSince, largeFiles, listSizes, stopAtTooBig } from './large-files'
 import { fillRecordings } from './lfs-download'
@@ -79,6 +80,7 @@ class Sync {
 
     progress?.('checking')
     await keepLinks(top)
+    if (this.options.imported) await lookAgain(repo, this.options.imported)
     const base = upstream.commit
     const hasNews =
       (await hasChanges(repo, { noted: true })) ||

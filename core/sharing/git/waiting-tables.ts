@@ -1,5 +1,5 @@
-import { mkdir, rm, writeFile } from 'node:fs/promises'
-import { dirname, join, resolve } from 'node:path'
+import { rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { isLeftByPrograms } from '../../base/left-by-programs'
 import { basename } from '../../base/text'
 import { entryInside } from '../../kernel/inside'
@@ -10,10 +10,10 @@ import { sha256, sha256OfFile } from '../../system/hash'
 import { quickLstat } from '../../system/quick-stat'
 import { temporaryFolderFor } from '../../system/temporary-folders'
 import { canBeImported, type WaitingTable } from '../model/git-sync'
-import { ensureBlock, ignoreLine } from './git-blocks'
+import { leaveOut } from './imported-exports'
 import type { FileVersion } from './private/whole-files'
 import { readBlobs } from './read-blobs'
-import { LITERAL, type Repository } from './repository'
+import type { Repository } from './repository'
 import { SyncStopped } from './sync-stopped'
 import { filesIn } from './versions-between'
 
@@ -25,8 +25,6 @@ export interface TableOptions {
   /** The same of those that were imported: the team has what isn't private in them. */
   imported?: ReadonlySet<string>
 }
-
-const IMPORTED_HEADER = '# Quillmoor: imported survey exports stay on this computer'
 
 export const mayBeTable = (path: string): boolean =>
   mayHoldTable(path) && !isLeftByPrograms(basename(path)) && !OWN_TABLE.test(path)
@@ -68,16 +66,6 @@ export async function stopAtExports(
     : `send ${them} as ${asTheyAre}, or take ${them} out of the Workspace`
   const message = `${paths} ${are} that may hold names or addresses, and nobody has said yet what is private: nothing was sent. In the app's window, ${ways}.`
   throw new SyncStopped({ kind: 'exports', tables: waiting, message })
-}
-
-/** In git's own list for this clone: in `.gitignore`, its name would go out. */
-async function leaveOut(repo: Repository, path: string): Promise<void> {
-  const prefix = (await repo.ask('rev-parse', '--show-prefix')) ?? ''
-  const { out } = await repo.git(['rev-parse', '--git-path', 'info/exclude'])
-  const file = resolve(repo.root, out.replace(/\n$/, ''))
-  await mkdir(dirname(file), { recursive: true })
-  await ensureBlock(file, IMPORTED_HEADER, [ignoreLine(prefix + path)])
-  await repo.must(['rm', '-q', '--cached', '--ignore-unmatch', '--', path], LITERAL)
 }
 
 /**
