@@ -1,4 +1,5 @@
-import { rm } from 'node:fs/promises'
+import { readdir, rename, rm } from 'node:fs/promises'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { build } from 'esbuild'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -25,6 +26,7 @@ beforeAll(() =>
 afterAll(() => rm(outdir, { recursive: true, force: true }))
 
 async function begin(ana: Teammate, ben: Teammate): Promise<void> {
+  await ana.write(`${STUDY}/study.yaml`, 'id: study-a000000000\nname: Onboarding\n')
   await ana.write(PLAN, OLD)
   await ana.write(`${STUDY}/old.md`, 'Goes\n')
   await ana.write(`${STUDY}/ideas.md`, 'Ideas\n')
@@ -47,6 +49,7 @@ async function expectWhole(ana: Teammate, ben: Teammate) {
       `${STUDY}/a/new.md`,
       `${STUDY}/ideas.md`,
       PLAN,
+      `${STUDY}/study.yaml`,
       '',
     ])
     expect(await run('status', '--porcelain')).toBe('')
@@ -69,4 +72,16 @@ test.each(CASES)('nobody wrote what a pull leaves when %s at %s', async (way, st
   await mendPull(ana.repo)
   expect([OLD, NEW]).toContain(await ana.read(PLAN))
   await expectWhole(ana, ben)
+})
+
+test('a Study that was renamed after its pull was cut short stays one', async () => {
+  const [ana, ben] = await teamAfter(begin)
+  const git = await stoppedGit(await temporaryFolder(), 'update-ref', ENDS['the app is ended'])
+  await runProgram(process.execPath, [program, ana.root, git.program, 'Ana'])
+  await rename(join(ana.root, STUDY), join(ana.root, 'studies/first-use'))
+  for (const { sync } of [ana, ben]) expect(await sync()).toMatchObject({ ok: true })
+  for (const { root, read } of [ana, ben]) {
+    expect(await readdir(join(root, 'studies'))).toEqual(['first-use'])
+    expect((await read(PLAN.replace('onboarding', 'first-use'))) === NEW).toBe(true)
+  }
 })

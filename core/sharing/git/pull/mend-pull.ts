@@ -8,10 +8,18 @@ import { isRunning } from '../../../system/is-running'
 import { endIndexCopy, gitStateFile } from '../git-state'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
-import { type ChangedFile, indexLine, sameOnDisk, treeChange, writeVersions } from './changed-files'
+import {
+  type ChangedFile,
+  indexLine,
+  sameOnDisk,
+  treeChange,
+  treeFiles,
+  writeVersions,
+} from './changed-files'
 import { followFolders } from './follow-folders'
 import { carryOver, textBytesNow, writeBack } from './later-edits'
 import { isOver, type PullNote, readPullNote, removePullNote } from './pull-note'
+import { everyPath, pathAndAbove } from './record-folders'
 
 /** Changing places takes seconds: a program that is still there after that has another's number. */
 const MOST_LOOKS = 100
@@ -43,11 +51,14 @@ async function takeBack(repo: Repository, { from, to }: PullNote): Promise<void>
     await sameOnDisk(repo, files, 'before'),
     await sameOnDisk(repo, files, 'after'),
   ]
+  const kept = everyPath(await treeFiles(repo, to))
   const back: ChangedFile[] = []
   for (const file of files) {
     const { path, before } = file
     if (isOld.has(path)) continue
-    const isPulled = isNew.has(path) || !(await isTakenInside(repo.root, path))
+    const isGone = !isNew.has(path) && !(await isTakenInside(repo.root, path))
+    if (isGone && (await wasTakenAway(repo.root, path, kept))) continue
+    const isPulled = isNew.has(path) || isGone
     if (!isPulled && !(await isCut(repo, file))) await withoutPulled(repo, file)
     else if (before) back.push(file)
     else {
@@ -65,6 +76,19 @@ async function takeBack(repo: Repository, { from, to }: PullNote): Promise<void>
     await rename(join(beside, path), file)
   }
   await rm(beside, { recursive: true, force: true })
+}
+
+/** The pull takes out only what isn't in `kept`: the rest went since, such as with a renamed Study. */
+async function wasTakenAway(
+  root: string,
+  path: string,
+  kept: ReadonlySet<string>,
+): Promise<boolean> {
+  for (const place of pathAndAbove(path)) {
+    if (await isTakenInside(root, place)) return false
+    if (kept.has(place)) return true
+  }
+  return false
 }
 
 async function isCut(repo: Repository, { path, before, after }: ChangedFile): Promise<boolean> {
