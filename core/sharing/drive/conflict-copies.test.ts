@@ -7,11 +7,13 @@ import {
   bring,
   DAY_MS,
   inDrive,
+  inDriveAgain,
   NOTES,
   notes,
   PLAN,
   SHARED,
 } from '../../../test/copies-in-drive'
+import { PATIENCE_MS } from '../../../test/patience'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { whenSeen } from '../../../test/when-seen'
 import { runResearch } from '../../records/run-research'
@@ -43,10 +45,11 @@ test('what an agent without hooks deletes stays so, as the open app saw it', asy
 })
 
 test('what an agent without hooks deletes while a teammate’s copy waits stays so', async () => {
-  const options = { mergeWaitMs: 2000 }
-  const { arrive, read, write, isThere } = await inDrive({ [NOTES]: notes('1', '2') }, options)
+  const waiting = await inDrive({ [NOTES]: notes('1', '2') }, { mergeWaitMs: PATIENCE_MS })
+  const { workspace, arrive, read, write, isThere } = waiting
   await arrive(BENS, notes('1', '2', '3 his'), notes('1', '2'))
-  await write(NOTES, notes('2'))
+  await whenSeen(workspace, NOTES, () => write(NOTES, notes('2')))
+  await inDriveAgain(waiting)
   await expect.poll(() => isThere(BENS)).toBe(false)
   expect(await read(NOTES)).toBe(notes('2', '3 his'))
 })
@@ -96,13 +99,15 @@ test('a copy that comes before what took its place is kept until then', async ()
 
 test('the Mac that made a copy merges it at once, the others give it time', async () => {
   const files = { 'list.md': 'One\n', 'log.md': 'One\n' }
-  const { arrive, save, read } = await inDrive(files, { mergeWaitMs: 2000 })
+  const waiting = await inDrive(files, { mergeWaitMs: PATIENCE_MS })
+  const { arrive, save, read } = waiting
   await save('log.md', 'One\nTwo\n')
   await arrive('log.md', 'Zero\nOne\n', 'One\n')
   await arrive('log [conflict].md', 'One\nTwo\n')
   expect(await read('log.md')).toBe('Zero\nOne\nTwo\n')
   await arrive("list (Ben's conflicted copy).md", 'One\nThree\n', 'One\n')
   expect(await read('list.md')).toBe('One\n')
+  await inDriveAgain(waiting)
   await expect.poll(() => read('list.md')).toBe('One\nThree\n')
 })
 
@@ -339,10 +344,11 @@ test('a duplicate that somebody made before they changed a plan stays', async ()
 
 test('nobody takes away a duplicate that somebody went on with without asking them', async () => {
   // They go on while the drive may still bring what would make it a copy.
-  const options = { drive: 'iCloud Drive', mergeWaitMs: 10_000 }
-  const { save, arrive, read, workspace } = await inDrive({ 'plan.md': PLAN }, options)
-  await arrive('plan 2.md', PLAN)
-  await save('plan 2.md', `${PLAN}Dates\n`)
+  const drive = 'iCloud Drive'
+  const waiting = await inDrive({ 'plan.md': PLAN }, { drive, mergeWaitMs: PATIENCE_MS })
+  await waiting.arrive('plan 2.md', PLAN)
+  await waiting.save('plan 2.md', `${PLAN}Dates\n`)
+  const { read, workspace } = await inDriveAgain(waiting, { drive })
   const asked = [{ copy: 'plan 2.md', doubtful: true }]
   await expect.poll(() => workspace.conflicts()).toMatchObject(asked)
   expect(await read('plan.md')).toBe(PLAN)
