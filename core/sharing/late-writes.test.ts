@@ -142,3 +142,16 @@ test('who goes back by git, or writes the same again, means it', async () => {
   })
   expect(await read(PLAN)).toBe(plan('Who.', 'Where.'))
 })
+
+test('a Study that gets its old name back keeps it', async () => {
+  const { workspace, read } = await temporaryWorkspace({
+    ...WATCHED,
+    files: { 'studies/trips/study.yaml': 'id: study-0123456789\nname: Trips\n' },
+  })
+  const rename = (from: string, to: string) =>
+    workspace.run('research', 'renameStudy', 'study-0123456789', to, from)
+  await whenSeen(workspace, 'studies/journeys/study.yaml', () => rename('Trips', 'Journeys'))
+  await whenSeen(workspace, 'studies/trips/study.yaml', () => rename('Journeys', 'Trips'))
+  await wait(300)
+  expect(await read('studies/trips/study.yaml')).toContain('name: Trips\n')
+})

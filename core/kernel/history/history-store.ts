@@ -1,6 +1,7 @@
 import { constants } from 'node:fs'
 import { chmod, mkdir, readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import { isWithin, movedPath } from '../../base/moved-path'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { whileLocked } from '../../system/file-lock'
 import { sha256 } from '../../system/hash'
@@ -95,19 +96,27 @@ export class HistoryStore {
   }
 
   async lately(since: number): Promise<ReadonlyMap<string, VersionAt[]>> {
+    const logs = await this.logsWrittenSince(since)
+    const all = logs.flatMap(({ header, events }) =>
+      events.map((event) => ({ event, header, at: Date.parse(event.at ?? header.at) })),
+    )
     const seen = new Map<string, VersionAt[]>()
-    for (const { header, events } of await this.logsWrittenSince(since))
-      for (const event of events) {
-        if (!('path' in event) || 'unmade' in event) continue
-        const isWritten = 'after' in event
-        const hash = isWritten ? event.after : event.before
-        const { actor, at: began } = header
-        const version = { actor, isWritten, hash, at: Date.parse(event.at ?? began) }
-        const known = seen.get(event.path)
-        if (known) known.push(version)
-        else seen.set(event.path, [version])
-      }
-    for (const versions of seen.values()) versions.sort((a, b) => a.at - b.at)
+    for (const { event, header, at } of all.sort((a, b) => a.at - b.at)) {
+      // A renamed Study's files take along what was in them.
+      if ('from' in event)
+        for (const [path, known] of [...seen]) {
+          if (!isWithin(event.from, path)) continue
+          seen.delete(path)
+          seen.set(movedPath(path, event), known)
+        }
+      if (!('path' in event) || 'unmade' in event) continue
+      const isWritten = 'after' in event
+      const hash = isWritten ? event.after : event.before
+      const version = { actor: header.actor, isWritten, hash, at }
+      const known = seen.get(event.path)
+      if (known) known.push(version)
+      else seen.set(event.path, [version])
+    }
     return seen
   }
 
