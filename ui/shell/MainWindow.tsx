@@ -49,7 +49,7 @@ export function MainWindow({ views, slots, menuBar }: AppProps) {
   useStudyNames(open.studies, state.tabs, tabs)
   useFocusReport(root, front)
   const drops = useDrops({
-    ready: open.known ? ready : null,
+    ready: workspace ? ready : null,
     importing: imports.busy,
     onFiles: imports.drop,
     onTerminalFiles: desk.typePaths,

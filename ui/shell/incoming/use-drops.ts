@@ -4,7 +4,7 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { type DraggedSkill, SKILL_MIME } from '../../kit/skills'
 
 interface DropsInput {
-  /** The open Workspace is set up, so files can be imported; null until it is known. */
+  /** The open Workspace is set up, so files can be imported; null while none is open. */
   ready: boolean | null
   /** An import is being asked about: that one comes first. */
   importing: boolean
@@ -19,7 +19,7 @@ interface DropsInput {
  */
 export function useDrops({ ready, importing, onFiles, onTerminalFiles, onSkill }: DropsInput) {
   const [dropping, setDropping] = useState(false)
-  /** What was dropped; it waits while the last Workspace is still opening. */
+  /** What was dropped; it waits for a Workspace, as the last one may still be opening. */
   const [dropped, setDropped] = useState<{ paths: string[]; study?: string } | null>(null)
   useEffect(() => {
     if (!dropped || ready === null) return
