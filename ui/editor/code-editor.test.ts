@@ -1,7 +1,7 @@
 import { EditorState } from '@codemirror/state'
 import { expect, test } from 'vitest'
 import { shortTexts } from '../../test/short-texts'
-import { ownLine, withLastBlank } from './code-editor'
+import { roomAtCaret, withLastBlank } from './code-editor'
 
 test.each([
   ['One \nTwo', 'One\nTwo\n\nTheirs', 'One \nTwo\n\nTheirs'],
@@ -26,16 +26,18 @@ test('a blank typed last stays in its line, whatever lines begin alike', () => {
 
 test.each([
   // the caret behind `|`, before and after others wrote
-  ['One.\n\n|', 'One.\n\n|Theirs.', '\n\n'],
-  ['- One\n- |', '- One\n- |Theirs', '\n- '],
-  ['One\n|\nTwo', 'One\n|Two', '\n\n'],
+  ['One.\n\n|', 'One.\n\n|Theirs.', ['', '\n\n']],
+  ['- One\n- |', '- One\n- |Theirs', ['', '\n- ']],
+  ['One\n|\nTwo', 'One\n|Two', ['', '\n\n']],
+  ['One\n\n|\n', 'One. Theirs.|\n', ['\n\n', '']],
   ['One\n|\nTwo', 'Theirs\nOne\n|\nTwo', null],
   ['One|', 'One|. Theirs.', null],
-])('an empty line at %j stays the caret’s own at %j', (before, now, parted) => {
+  ['One |', 'One |Theirs.', ['', ' ']],
+])('the next letter at %j runs into nobody’s words at %j', (before, now, parted) => {
   const at = (text: string) =>
     EditorState.create({
       doc: text.replace('|', ''),
       selection: { anchor: text.indexOf('|') },
     })
-  expect(ownLine(at(before), at(now), 'plan.md')).toBe(parted)
+  expect(roomAtCaret(at(before), at(now), 'plan.md')).toEqual(parted)
 })

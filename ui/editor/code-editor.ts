@@ -173,12 +173,12 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         annotations: Transaction.addToHistory.of(false),
       })
       if (known) view.dispatch({ effects: past.reconfigure(known) })
-      const below = view.hasFocus && !isBack ? ownLine(before, view.state, path) : null
-      if (below) {
+      const room = view.hasFocus && !isBack ? roomAtCaret(before, view.state, path) : null
+      if (room) {
         const { head } = view.state.selection.main
         view.dispatch({
-          changes: { from: head, insert: below },
-          selection: { anchor: head },
+          changes: { from: head, insert: room.join('') },
+          selection: { anchor: head + room[0].length },
           annotations: Transaction.addToHistory.of(false),
         })
       }
@@ -217,18 +217,28 @@ function cursorOf(state: EditorState): { doc: string; line: number } | null {
 }
 
 /**
- * What keeps the caret's empty line to itself: others have put words there, or taken the line out, and
- * the next letter would run into theirs. Null where there is nothing to part.
+ * What keeps others' words apart from the next letter, in front of the caret and behind it: they were put
+ * into its empty line, which may be gone, or right behind a blank. Null where there is nothing to part.
  */
-export function ownLine(before: EditorState, now: EditorState, path: string): string | null {
+export function roomAtCaret(
+  before: EditorState,
+  now: EditorState,
+  path: string,
+): [front: string, behind: string] | null {
   const [{ main }, { main: after }] = [before.selection, now.selection]
-  const { text: mark, to } = before.doc.lineAt(main.head)
-  if (before.doc.length === 0 || !main.empty || main.head !== to || !NO_WORDS.test(mark))
-    return null
+  const { text: mark, from, to } = before.doc.lineAt(main.head)
+  if (before.doc.length === 0 || !main.empty || main.head !== to) return null
   const line = now.doc.lineAt(after.head)
   const [front, behind] = [now.sliceDoc(line.from, after.head), now.sliceDoc(after.head, line.to)]
-  if (front !== mark || !behind.trim() || ID_COMMENT.test(behind)) return null
-  return mark.trim() || !isProse(path) || !isParagraph(behind) ? `\n${mark}` : '\n\n'
+  if (ID_COMMENT.test(behind)) return null
+  if (!NO_WORDS.test(mark))
+    return / $/.test(front) && /^[\p{L}\p{N}]/u.test(behind) ? ['', ' '] : null
+  const isOther = front !== mark && front.trim() !== ''
+  const isParted = isOther && before.sliceDoc(Math.max(0, from - 2), from) === '\n\n'
+  const isText = isProse(path) && !mark.trim() && isParagraph(behind)
+  const above = isOther ? `${isParted ? '\n\n' : '\n'}${mark}` : ''
+  const below = behind.trim() ? (isText ? '\n\n' : `\n${mark}`) : ''
+  return above || below ? [above, below] : null
 }
 
 const NO_WORDS = /^\s*(?:(?:[-*+>]|\d+[.)])(?:\s+|$))*$/
