@@ -34,6 +34,7 @@ test.each([
   ['Enter behind the words', `- Why?| ${ONE}`, '\n- ', `- Why? ${ONE}\n- `],
   ['Enter between them', `## Why| now ${ONE}\nText`, '\n', `## Why ${ONE}\n now\nText`],
   ['Enter before them', `- |Why? ${ONE}`, '\n- ', `- \n- Why? ${ONE}`],
+  ['Enter right before it', `- Why? |${ONE}`, '\n- ', `- Why?  ${ONE}\n- `],
   ['Enter behind all', `- Why? ${ONE}|`, '\n- ', `- Why? ${ONE}\n- `],
   ['words behind it', `- Why ${ONE}|`, ' not?', `- Why not? ${ONE}`],
   ['a line that goes', `- Why? ${ONE}[\n- How?] ${TWO}`, '', `- Why? ${ONE}`],
@@ -152,7 +153,14 @@ test('each undo and redo gives back every line with its comment, whatever was ty
       const [was, depth] = [lines(), undoDepth(state)]
       const line = state.doc.line(2 + random.below(state.doc.lines - 1))
       const end = line.text.replace(ID, '').length
-      const anchor = line.from + random.pick([0, Math.min(2, end), end, random.below(end + 1)])
+      const places = [
+        0,
+        Math.min(2, end),
+        end,
+        Math.min(end + 1, line.length),
+        random.below(end + 1),
+      ]
+      const anchor = line.from + random.pick(places)
       if (random.below(2)) state = state.update({ selection: { anchor } }).state
       random.pick(acts)()
       if (undoDepth(state) > depth) before.push(was)

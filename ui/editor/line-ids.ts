@@ -31,10 +31,12 @@ function settle({ text, from, to }: Line, id: string | null): ChangeSpec[] {
   const found = [...text.matchAll(COMMENTS)]
   const last = found.at(-1)
   const isThere = last && idIn(last[0]) === id && !text.slice(last.index + last[0].length).trim()
-  const away = (isThere ? found.slice(0, -1) : found).map(({ 0: comment, index }) => ({
-    from: from + index,
-    to: from + index + comment.length,
-  }))
+  const away = (isThere ? found.slice(0, -1) : found).map(({ 0: comment, index }) => {
+    const front = text.slice(0, index)
+    // The only blank behind an item's dash is the item's.
+    const isItems = /\S$/.test(front) && !wordsIn(front) && /^\s/.test(comment)
+    return { from: from + index + Number(isItems), to: from + index + comment.length }
+  })
   return isThere || id === null ? away : [...away, { from: to, insert: ` ${id}` }]
 }
 

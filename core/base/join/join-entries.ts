@@ -1,5 +1,4 @@
 import { byLine } from './by-line'
-import { joinLines } from './join-lines'
 import { joinOrder } from './join-lists'
 import type { Sides } from './join-sentences'
 import { mostAlike } from './lcs'
@@ -90,9 +89,6 @@ function joinEntry(entries: Sides<Entry | undefined>, ask: Ask): TextLines {
     const sides = each((entry) => entry[place])
     // What one took out and the other kept has all that stood with it.
     if (value.length > 0 && !(ours && theirs)) return sides[ours ? 1 : 2]
-    return joinLines(
-      ...sides,
-      byLine((_before, one, other) => [...one, ...other]),
-    )
+    return byLine((_before, one, other) => [...one, ...other])(...sides, 0)
   }
 }

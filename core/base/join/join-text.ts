@@ -1,7 +1,7 @@
 import { breaks } from './breaks'
 import { byLine } from './by-line'
 import { type Ask, joinTable, joinYaml, type TextLines } from './join-entries'
-import { joinLines } from './join-lines'
+import { joinLines, type Settle } from './join-lines'
 import { type Choose, type Clash, type Joined, joinProse } from './join-prose'
 import type { Sides } from './join-sentences'
 import { areVersions } from './sentences'
@@ -69,12 +69,13 @@ const joinWholeLines =
     return { value: lines.join('\n'), clashes }
   }
 
-const joinCode = (sides: Sides<string[]>, ask: Ask): TextLines =>
-  joinLines(
-    ...sides,
-    byLine((stood, ours, theirs) =>
-      stood.length === 0 && !areVersions(ours.join('\n'), theirs.join('\n'))
-        ? [...ours, ...theirs]
-        : ask(stood, ours, theirs),
-    ),
-  )
+function joinCode(sides: Sides<string[]>, ask: Ask): TextLines {
+  const settle: Settle = (stood, ours, theirs) =>
+    areVersions(ours.join('\n'), theirs.join('\n'))
+      ? ask(stood, ours, theirs)
+      : [...ours, ...theirs]
+  // Of lines that each added at one place, some may have come by two ways.
+  return byLine((stood, ours, theirs) =>
+    stood.length > 0 ? ask(stood, ours, theirs) : joinLines(null, [...ours], [...theirs], settle),
+  )(...sides, 0)
+}

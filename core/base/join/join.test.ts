@@ -304,6 +304,13 @@ test.each([
   ],
   ['a sentence that both go on with', '- Rain', '- Rain on mountains', '- Rain at sea', null],
   [
+    'other words of a line, below one that both changed alike',
+    'One two.\nFour five six.',
+    'One three.\nFour five or more.',
+    'One three.\nFour five at most.',
+    null,
+  ],
+  [
     'two versions of one addition',
     SAID,
     `${SAID}\nThey wait for an hour or so.`,

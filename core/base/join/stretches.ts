@@ -1,5 +1,6 @@
-import { matchLines } from './lcs'
+import { matchLines, mostAlike } from './lcs'
 import { inOutline } from './outline'
+import { likenessOf } from './sentences'
 
 type Range = [from: number, to: number]
 
@@ -55,6 +56,8 @@ function commonGround(old: string[], ours: string[], theirs: string[]): string[]
   const shared = new Map(matchLines(inOutline(ours), inOutline(theirs)))
   // One that somebody moved isn't new, and empty lines say nothing.
   const isOld = new Set([...old, ''])
+  let versions: ReadonlyMap<number, number> | undefined
+  const changed = () => (versions ??= changedLines(old, ours, kept))
   const ground: string[] = []
   let next = 0
   const addUntil = (place: number) => {
@@ -66,12 +69,28 @@ function commonGround(old: string[], ours: string[], theirs: string[]): string[]
     if (place !== undefined) {
       addUntil(place + 1)
     } else if (inOther !== undefined && !isOld.has(line)) {
-      // What only ours took out stands on the side of the new line where theirs has it.
-      const isAbove = (place: number) => (inTheirs.get(place) ?? -1) < inOther
+      // What only ours took out stands on the side of the new line where theirs has it, and what both
+      // changed where ours has its words.
+      const isAbove = (place: number) =>
+        inTheirs.has(place) ? inTheirs.get(place)! < inOther : (changed().get(place) ?? -1) <= at
       while (next < old.length && !kept.has(next) && isAbove(next)) ground.push(old[next++]!)
       ground.push(line)
     }
   }
   addUntil(old.length)
   return ground
+}
+
+/** Where lines are now that some words of theirs are left of, between those that stayed. */
+function changedLines(old: string[], now: string[], kept: ReadonlyMap<number, number>) {
+  const changed = new Map<number, number>()
+  let [from, start] = [0, 0]
+  for (const [to, end] of [...kept, [old.length, now.length] as const]) {
+    const [atOld, atNow] = [from, start]
+    const likeness = (a: number, b: number) => likenessOf(old[atOld + a]!, now[atNow + b]!)
+    for (const [a, b] of mostAlike(to - from, end - start, likeness))
+      changed.set(atOld + a, atNow + b)
+    ;[from, start] = [to + 1, end + 1]
+  }
+  return changed
 }
