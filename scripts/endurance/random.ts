@@ -19,7 +19,7 @@ export class Random {
   }
 }
 
-const WORDS =
+export const WORDS =
   'price trust month card phone help wait call form team shop bank train early never mostly again alone nobody friend office paper screen search button letter number answer doctor school'.split(
     ' ',
   )

@@ -226,11 +226,13 @@ export function roomAtCaret(
   path: string,
 ): [front: string, behind: string] | null {
   const [{ main }, { main: after }] = [before.selection, now.selection]
-  const { text: mark, from, to } = before.doc.lineAt(main.head)
-  if (before.doc.length === 0 || !main.empty || main.head !== to) return null
+  const { text, from } = before.doc.lineAt(main.head)
+  const [mark, rest] = [text.slice(0, main.head - from), text.slice(main.head - from)]
+  const isEnd = !rest.replace(ID_COMMENT, '').trim()
+  if (before.doc.length === 0 || !main.empty || !isEnd) return null
   const line = now.doc.lineAt(after.head)
-  const [front, behind] = [now.sliceDoc(line.from, after.head), now.sliceDoc(after.head, line.to)]
-  if (ID_COMMENT.test(behind)) return null
+  const front = now.sliceDoc(line.from, after.head)
+  const behind = now.sliceDoc(after.head, line.to).replace(ID_COMMENT, '')
   if (!NO_WORDS.test(mark))
     return / $/.test(front) && /^[\p{L}\p{N}]/u.test(behind) ? ['', ' '] : null
   const isOther = front !== mark && front.trim() !== ''

@@ -35,6 +35,7 @@ test.each([
   ['Enter between them', `## Why| now ${ONE}\nText`, '\n', `## Why ${ONE}\n now\nText`],
   ['Enter before them', `- |Why? ${ONE}`, '\n- ', `- \n- Why? ${ONE}`],
   ['Enter right before it', `- Why? |${ONE}`, '\n- ', `- Why?  ${ONE}\n- `],
+  ['Enter within it', '- Why? <!-- |rq-one -->', '\n- ', `- Why? ${ONE}\n- `],
   ['Enter behind all', `- Why? ${ONE}|`, '\n- ', `- Why? ${ONE}\n- `],
   ['words behind it', `- Why ${ONE}|`, ' not?', `- Why not? ${ONE}`],
   ['a line that goes', `- Why? ${ONE}[\n- How?] ${TWO}`, '', `- Why? ${ONE}`],

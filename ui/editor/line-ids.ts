@@ -85,7 +85,8 @@ const typedThere = StateField.define<readonly { from: number; to: number }[]>({
     const [was, is] = [startState, state].map(({ doc, selection }) =>
       doc.lineAt(selection.main.head),
     ) as [Line, Line]
-    if (changes.mapPos(was.from, -1) !== is.from) return []
+    // Lines may come above it.
+    if (![-1, 1].some((side) => changes.mapPos(was.from, side) === is.from)) return []
     if (changes.empty) return typed
     const isOthers = !step.annotation(Transaction.userEvent)
     if (isOthers && idIn(was.text) !== idIn(is.text)) return []
@@ -109,6 +110,21 @@ function hasOldWords(state: EditorState, from: number, to: number): boolean {
   return /[\p{L}\p{N}]/u.test(wordsIn(old + state.sliceDoc(at, Math.max(at, to))))
 }
 
+/** The End key leads into a comment where a long line is folded there: Enter means the line's end. */
+function behindComment({ startState, changes }: Transaction): TransactionSpec | null {
+  let spec: TransactionSpec | null = null
+  changes.iterChanges((fromA, toA, _fromB, _toB, insert) => {
+    const { from, text } = startState.doc.lineAt(fromA)
+    const comment = ID_COMMENT.exec(text)
+    const start = from + (comment?.index ?? 0)
+    const end = start + (comment?.[0].length ?? 0)
+    if (insert.lines < 2 || fromA <= start || toA >= end) return
+    const selection = { anchor: end + insert.length }
+    spec = { changes: { from: end, insert }, selection, userEvent: 'input', scrollIntoView: true }
+  })
+  return spec
+}
+
 /** For what is typed, pasted and deleted here; what others write has its comments in place. */
 export const keepLineIds: Extension = [
   typedThere,
@@ -116,6 +132,8 @@ export const keepLineIds: Extension = [
     if (!step.docChanged || !step.annotation(Transaction.userEvent)) return step
     // The line in which signs are being composed mustn't change under them.
     if (step.isUserEvent('input.type.compose')) return step
+    const behind = behindComment(step)
+    if (behind) return behind
     const changes = settleAll(step.newDoc, lineIds(step))
     return changes.length > 0 ? [step, { changes, sequential: true }] : step
   }),
