@@ -74,7 +74,7 @@ test.each([
   expect(state.doc.toString()).toBe(next.replace(typed.slice(0, redone).join(''), ''))
 })
 
-test('undoing typed lines leaves those whole that others put among them', () => {
+test('undoing typed lines leaves all whole that others put among them or took out', () => {
   for (let seed = 1; seed <= 2000; seed++) {
     const random = new Random(seed)
     const place = random.below(4)
@@ -98,12 +98,17 @@ test('undoing typed lines leaves those whole that others put among them', () => 
       }
     }
     const typed = state.doc.toString().split('\n')
-    const next = typed.toSpliced(random.below(typed.length + 1), 0, 'theirs').join('\n')
+    const spot = random.below(typed.length + 1)
+    const [removed] = typed.slice(spot, spot + random.below(2))
+    const added = removed === undefined ? ['theirs'] : []
+    const next = typed.toSpliced(spot, 1 - added.length, ...added).join('\n')
     const changes = changesTo(state, next)
     expect(changes.apply(state.doc).toString()).toBe(next)
     dispatch(state.update({ changes, annotations: Transaction.addToHistory.of(false) }))
     while (undo({ state, dispatch }));
-    const left = state.doc.toString().split('\n')
-    expect(left.toSorted(), `${typed} ${next}`).toEqual([...before, 'theirs'].sort())
+    const left = state.doc.toString().split('\n').filter(Boolean)
+    expect(left.toSorted(), `${typed} ${next}`).toEqual(
+      [...before.filter((line) => line !== removed), ...added].sort(),
+    )
   }
 })

@@ -4,6 +4,7 @@ import {
   EditorSelection,
   EditorState,
   type Extension,
+  MapMode,
   type Text,
   Transaction,
 } from '@codemirror/state'
@@ -54,7 +55,8 @@ export function followHistory(state: EditorState, changes: ChangeSet): Extension
 
 /**
  * What others changed to make `next`, so that undoing what was typed leaves it whole: lines that they put
- * right below a line break that was typed go in front of it, where it would else leave without them.
+ * right below a line break that was typed go in front of it, where it would else leave without them. And a
+ * line that they took out goes with a break that was typed if it was typed itself, else with another.
  */
 export function aroundTyped(
   state: EditorState,
@@ -62,9 +64,9 @@ export function aroundTyped(
   next: string,
 ): readonly TextChange[] {
   const text = state.doc.toString()
-  /** How many line breaks stand both above lines that were put in and at their end. */
+  /** How many line breaks stand both above lines that were put in or taken out, and at their end. */
   const breaksOf = ({ from, to, start, end }: TextChange): number => {
-    if (from < to) return 0
+    if (from < to) return Number(start === end && text[from - 1] === '\n' && text[to - 1] === '\n')
     let breaks = 0
     while (
       text[from - breaks - 1] === '\n' &&
@@ -85,7 +87,13 @@ export function aroundTyped(
     undone = undone.compose(step.changes)
   }
   while (undo({ state: now, dispatch }))
-    for (const [n, { from }] of changed.entries()) {
+    for (const [n, { from, to }] of changed.entries()) {
+      if (from < to) {
+        const wasTyped = (at: number) => undone.mapPos(at, 1, MapMode.TrackAfter) === null
+        const isTyped = wasTyped(from) || to === from + 1
+        better[n]! += Number(wasTyped(from - 1) === isTyped) - Number(wasTyped(to - 1) === isTyped)
+        continue
+      }
       const [below, above] = [undone.mapPos(from), undone.mapPos(from - breaks[n]!)]
       better[n]! += Number(now.doc.lineAt(below).from < below)
       better[n]! -= Number(now.doc.lineAt(above).to > above)
