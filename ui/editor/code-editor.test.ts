@@ -1,7 +1,7 @@
 import { EditorState } from '@codemirror/state'
 import { expect, test } from 'vitest'
 import { shortTexts } from '../../test/short-texts'
-import { roomAtCaret, withLastBlank } from './code-editor'
+import { withLastBlank } from './code-editor'
 
 test.each([
   ['One \nTwo', 'One\nTwo\n\nTheirs', 'One \nTwo\n\nTheirs'],
@@ -22,22 +22,4 @@ test('a blank typed last stays in its line, whatever lines begin alike', () => {
       const expected = `${others(doc.slice(0, anchor))} ${others(doc.slice(anchor))}`
       if (kept !== expected) expect([doc, anchor, kept]).toEqual([doc, anchor, expected])
     }
-})
-
-test.each([
-  // the caret behind `|`, before and after others wrote
-  ['One.\n\n|', 'One.\n\n|Theirs.', ['', '\n\n']],
-  ['- One\n- |', '- One\n- |Theirs', ['', '\n- ']],
-  ['One\n|\nTwo', 'One\n|Two', ['', '\n\n']],
-  ['One\n\n|\n', 'One. Theirs.|\n', ['\n\n', '']],
-  ['One\n|\nTwo', 'Theirs\nOne\n|\nTwo', null],
-  ['One|', 'One|. Theirs.', null],
-  ['One |', 'One |Theirs.', ['', ' ']],
-])('the next letter at %j runs into nobody’s words at %j', (before, now, parted) => {
-  const at = (text: string) =>
-    EditorState.create({
-      doc: text.replace('|', ''),
-      selection: { anchor: text.indexOf('|') },
-    })
-  expect(roomAtCaret(at(before), at(now), 'plan.md')).toEqual(parted)
 })

@@ -16,15 +16,13 @@ import {
   keymap,
   lineNumbers,
 } from '@codemirror/view'
-import { isProse } from '../../core/base/join/join-text'
-import { isParagraph } from '../../core/base/join/sentences'
-import { ID_COMMENT } from '../../core/base/line-id'
 import { textChanges } from '../../core/base/text-changes'
 import type { EditorHandle } from '../kit/view'
 import type { TypedText } from './edited-file'
 import { aroundTyped, followCaret, followHistory } from './follow'
 import { languageFor } from './languages'
 import { idsInHistory, keepLineIds } from './line-ids'
+import { keepRoom, roomAtCaret, roomForTyping } from './room'
 import { editorTheme } from './theme'
 import { typedOverHint } from './typed-over-hint'
 
@@ -120,6 +118,7 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         })),
         drawSelection(),
         typedOverHint,
+        roomForTyping,
         keepLineIds,
         history(),
         past.of([]),
@@ -173,22 +172,15 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         annotations: Transaction.addToHistory.of(false),
       })
       if (known) view.dispatch({ effects: past.reconfigure(known) })
-      const room = view.hasFocus && !isBack ? roomAtCaret(before, view.state, path) : null
-      if (room) {
-        const { head } = view.state.selection.main
-        view.dispatch({
-          changes: { from: head, insert: room.join('') },
-          selection: { anchor: head + room[0].length },
-          annotations: Transaction.addToHistory.of(false),
-        })
-      }
+      const room = view.hasFocus && !isBack && roomAtCaret(before, changes, view.state, path)
+      if (room) view.dispatch({ effects: keepRoom.of(room) })
       if (pressed) view.dispatch({ selection: { anchor: view.posAtCoords(pressed, false) } })
       pressed = null
     },
     moveToLine(line) {
       const { doc } = view.state
       const at = line > doc.lines ? doc.length : doc.line(Math.max(1, line)).from
-      view.dispatch({ selection: { anchor: at }, scrollIntoView: true })
+      view.dispatch({ selection: { anchor: at }, scrollIntoView: true, userEvent: 'select' })
     },
     cursor: () => cursorOf(view.state),
     selection() {
@@ -215,35 +207,6 @@ function cursorOf(state: EditorState): { doc: string; line: number } | null {
   const { empty, head } = state.selection.main
   return empty ? { doc: state.sliceDoc(), line: state.doc.lineAt(head).number } : null
 }
-
-/**
- * What keeps others' words apart from the next letter, in front of the caret and behind it: they were put
- * into its empty line, which may be gone, or right behind a blank. Null where there is nothing to part.
- */
-export function roomAtCaret(
-  before: EditorState,
-  now: EditorState,
-  path: string,
-): [front: string, behind: string] | null {
-  const [{ main }, { main: after }] = [before.selection, now.selection]
-  const { text, from } = before.doc.lineAt(main.head)
-  const [mark, rest] = [text.slice(0, main.head - from), text.slice(main.head - from)]
-  const isEnd = !rest.replace(ID_COMMENT, '').trim()
-  if (before.doc.length === 0 || !main.empty || !isEnd) return null
-  const line = now.doc.lineAt(after.head)
-  const front = now.sliceDoc(line.from, after.head)
-  const behind = now.sliceDoc(after.head, line.to).replace(ID_COMMENT, '')
-  if (!NO_WORDS.test(mark))
-    return / $/.test(front) && /^[\p{L}\p{N}]/u.test(behind) ? ['', ' '] : null
-  const isOther = front !== mark && front.trim() !== ''
-  const isParted = isOther && before.sliceDoc(Math.max(0, from - 2), from) === '\n\n'
-  const isText = isProse(path) && !mark.trim() && isParagraph(behind)
-  const above = isOther ? `${isParted ? '\n\n' : '\n'}${mark}` : ''
-  const below = behind.trim() ? (isText ? '\n\n' : `\n${mark}`) : ''
-  return above || below ? [above, below] : null
-}
-
-const NO_WORDS = /^\s*(?:(?:[-*+>]|\d+[.)])(?:\s+|$))*$/
 
 /**
  * The text with the blank that was just typed: many programs take out those behind a line, and the

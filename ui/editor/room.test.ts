@@ -1,0 +1,38 @@
+import { EditorState } from '@codemirror/state'
+import { expect, test } from 'vitest'
+import { textChanges } from '../../core/base/text-changes'
+import { followCaret } from './follow'
+import { keepRoom, roomAtCaret, roomForTyping } from './room'
+
+test.each([
+  // what stands there with the caret, what others make of it, and what is there once “mine” is typed
+  ['One.\n\n|', 'One.\n\nTheirs.', 'One.\n\nmine|\n\nTheirs.'],
+  ['- One\n- |', '- One\n- Theirs', '- One\n- mine|\n- Theirs'],
+  ['One\n|\nTwo', 'One\nTwo', 'One\nmine|\n\nTwo'],
+  ['One\n\n|\n', 'One. Theirs.\n', 'One. Theirs.\n\nmine|\n'],
+  ['One |', 'One Theirs.', 'One mine| Theirs.'],
+  ['One\nTwo|\nThree', 'One\nThree', 'One\nmine|\n\nThree'],
+  ['One|', 'One. Theirs.', 'Onemine|. Theirs.'],
+  ['One\n|\nTwo', 'Theirs\nOne\n\nTwo', 'Theirs\nOne\nmine|\nTwo'],
+])('at %j, others write %j: what is typed next runs into nobody’s words', (text, next, typed) => {
+  let state = EditorState.create({
+    doc: text.replace('|', ''),
+    selection: { anchor: text.indexOf('|') },
+    extensions: roomForTyping,
+  })
+  const before = state
+  const changes = state.changes(
+    textChanges(state.doc.toString(), next).map(({ from, to, start, end }) => ({
+      from,
+      to,
+      insert: next.slice(start, end),
+    })),
+  )
+  state = state.update({ changes, selection: followCaret(state, changes) }).state
+  const room = roomAtCaret(before, changes, state, 'a.md')
+  if (room) state = state.update({ effects: keepRoom.of(room) }).state
+  expect(state.doc.toString()).toBe(next)
+  state = state.update(state.replaceSelection('mine'), { userEvent: 'input.type' }).state
+  const { head } = state.selection.main
+  expect(`${state.sliceDoc(0, head)}|${state.sliceDoc(head)}`).toBe(typed)
+})

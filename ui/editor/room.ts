@@ -1,0 +1,94 @@
+import {
+  type ChangeSet,
+  EditorState,
+  type Extension,
+  StateEffect,
+  StateField,
+  Transaction,
+} from '@codemirror/state'
+import { EditorView } from '@codemirror/view'
+import { isProse } from '../../core/base/join/join-text'
+import { isParagraph } from '../../core/base/join/sentences'
+import { ID_COMMENT } from '../../core/base/line-id'
+
+/**
+ * Others may put words right at the caret while the researcher thinks, or take out the line that it is in.
+ * What is typed next is parted from theirs: only then, so that nothing changes for who types no more.
+ */
+
+/** What comes in front of the next letters, and behind them. */
+type Room = [front: string, behind: string]
+
+/** A list's item that nothing was written in, or an empty line. */
+const NO_WORDS = /^\s*(?:(?:[-*+>]|\d+[.)])(?:\s+|$))*$/
+
+/** Null where there is nothing to part. */
+export function roomAtCaret(
+  before: EditorState,
+  changes: ChangeSet,
+  now: EditorState,
+  path: string,
+): Room | null {
+  const { empty, head } = before.selection.main
+  const { text, from } = before.doc.lineAt(head)
+  const [mark, rest] = [text.slice(0, head - from), text.slice(head - from)]
+  if (before.doc.length === 0 || !empty || rest.replace(ID_COMMENT, '').trim()) return null
+  const place = now.selection.main.head
+  const line = now.doc.lineAt(place)
+  const front = now.sliceDoc(line.from, place)
+  const behind = now.sliceDoc(place, line.to).replace(ID_COMMENT, '')
+  const isEmpty = NO_WORDS.test(mark)
+  let isGone = false
+  changes.iterChanges((start, end, _from, _to, inserted) => {
+    isGone ||= start <= from && end >= head && inserted.length === 0
+  })
+  if (!isEmpty && !isGone)
+    return / $/.test(front) && /^[\p{L}\p{N}]/u.test(behind) ? ['', ' '] : null
+  const item = isEmpty ? mark : ''
+  const isOther = front !== mark && front.trim() !== ''
+  const isParted = isOther && before.sliceDoc(Math.max(0, from - 2), from) === '\n\n'
+  const isText = isProse(path) && !item.trim() && isParagraph(behind)
+  const above = isOther ? `${isParted ? '\n\n' : '\n'}${item}` : ''
+  const below = behind.trim() ? (isText ? '\n\n' : `\n${item}`) : ''
+  return above || below ? [above, below] : null
+}
+
+export const keepRoom = StateEffect.define<Room>()
+
+const room = StateField.define<Room | null>({
+  create: () => null,
+  update(room, step) {
+    for (const effect of step.effects) if (effect.is(keepRoom)) return effect.value
+    return step.annotation(Transaction.userEvent) ? null : room
+  },
+})
+
+export const roomForTyping: Extension = [
+  room,
+  EditorState.transactionFilter.of((step) => {
+    const kept = step.startState.field(room)
+    if (!kept || !step.isUserEvent('input') || step.isUserEvent('input.type.compose')) return step
+    const { head } = step.startState.selection.main
+    const end = step.changes.mapPos(head, 1)
+    const changes = [
+      { from: head, insert: kept[0] },
+      { from: end, insert: kept[1] },
+    ]
+    const selection = { anchor: end + kept[0].length }
+    return [step, { changes, selection, sequential: true }]
+  }),
+  // Signs that are being composed mustn't change under the one who composes them.
+  EditorView.domEventHandlers({
+    compositionstart(_event, view) {
+      const kept = view.state.field(room)
+      const { head } = view.state.selection.main
+      if (kept)
+        view.dispatch({
+          changes: { from: head, insert: kept.join('') },
+          selection: { anchor: head + kept[0].length },
+          userEvent: 'select',
+          annotations: Transaction.addToHistory.of(false),
+        })
+    },
+  }),
+]
