@@ -1,12 +1,13 @@
 // Lets two to six programs change one Workspace at random, with kills in between, then a team share
 // one through git and in each kind of drive, and tells what is lost or torn at the end, and what was
-// asked for no reason. At last the power of a disk goes at random:
+// asked for no reason. The power of a disk goes at random, and at last people type in the window:
 // `npm run endurance`. One run alone, from another seed: `npm run endurance -- changes 7`, or in one
 // drive: `npm run endurance -- scenes "Google Drive"`.
 // Stopped early, it still says what it found.
 import { rm } from 'node:fs/promises'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { build } from 'esbuild'
+import { setup as buildApp } from '../e2e/build-first.js'
 import { programConfig, toolConfig } from './program-config.js'
 
 const TEAM_ROUNDS = 300
@@ -25,6 +26,7 @@ const RUNS = {
   },
   order: () => inAnyOrder(),
   power: () => powerCuts(),
+  window: () => windows(),
 }
 
 const given = process.argv.slice(2)
@@ -94,6 +96,19 @@ async function powerCuts() {
   const plan = { seed, cuts: 100, onProgress, stop: stopped.signal }
   const { cuts, saved, ...found } = await playPowerCuts(bundle, plan)
   tell(`A disk whose power goes at random: ${cuts} power cuts, ${saved} texts`, found)
+}
+
+/** A researcher types in the real window while a program writes in the same file. */
+async function windows() {
+  buildApp()
+  // In one piece, right below the app that it starts.
+  const entryPoints = [`${source}/window/plays.ts`]
+  await build({ ...programConfig(), entryPoints, outdir: bundle, splitting: false })
+  const { playWindows } = await built('plays')
+  const onProgress = (plays) => show(`${plays} plays`)
+  const plan = { seed, plays: 500, atOnce: 4, stop: stopped.signal, onProgress }
+  const { plays, texts, questions, ...found } = await playWindows(plan)
+  tell(`Typing beside a program: ${plays} plays, ${texts} texts, ${questions} questions`, found)
 }
 
 function teamPlan() {

@@ -1,0 +1,167 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { pressKeys, type RunningApp } from '../../../e2e/harness'
+import type { Random } from '../random'
+import { type Kind, marksIn, speaker } from './texts'
+
+export const VIEW = '.qm-editor:not([hidden])'
+const CONTENT = `${VIEW} .cm-content`
+
+/** A researcher at the keyboard, in the editor of one file. */
+export class Typist {
+  readonly said: string[] = []
+  /** What they took back. */
+  readonly gone = new Set<string>()
+  /** What they took back in the History: it stays so. */
+  readonly back = new Set<string>()
+  readonly did: string[] = []
+  private readonly say: () => string
+  private count = 0
+
+  constructor(
+    private readonly app: RunningApp,
+    private readonly path: string,
+    private readonly kind: Kind,
+    private readonly random: Random,
+  ) {
+    const next = speaker('r', random)
+    this.say = () => {
+      const said = next()
+      this.said.push(said)
+      return said
+    }
+  }
+
+  shown = (): Promise<string> =>
+    this.app.page.$$eval(`${CONTENT} .cm-line`, (lines) =>
+      lines.map(({ textContent }) => textContent).join('\n'),
+    )
+
+  async work(): Promise<void> {
+    const { random } = this
+    const often = [this.goOn, this.goOn, this.addLine, this.addLine]
+    const works = [
+      ...[this.addAbove, this.joinAndUndo, this.undo, this.correct, this.think],
+      this.undoInHistory,
+    ]
+    const work = random.pick([...often, ...works])
+    this.did.push(work.name)
+    await work.call(this)
+  }
+
+  private pause = () => wait(this.random.pick([0, 0, 50, 300, 1100]))
+  private type = (text: string) => this.app.page.keyboard.type(text)
+  private press = (...keys: string[]) => pressKeys(this.app.page, ...keys)
+
+  /** Puts the caret before or behind the words of some line, as a click does. */
+  private async click(where: 'before' | 'behind'): Promise<boolean> {
+    const place = this.random.next()
+    for (;;) {
+      const isThere = await this.clickOnce(where, place)
+      // Where the text is drawn anew just then, the caret stays where it was.
+      if (isThere !== 'missed') return isThere
+    }
+  }
+
+  private clickOnce(where: 'before' | 'behind', place: number): Promise<boolean | 'missed'> {
+    return this.app.page.evaluate(
+      async (content, source, place, where) => {
+        const words = new RegExp(source)
+        const lines = [...document.querySelectorAll(`${content} .cm-line`)]
+          .map((line) => ({ line, found: words.exec(line.textContent) }))
+          .filter(({ found }) => found)
+        if (lines.length === 0) return false
+        const { line, found } = lines[Math.floor(place * lines.length)]!
+        const front = /^(?:- |# )?/.exec(found![0])![0].length
+        let left = where === 'behind' ? found![0].length : front
+        const texts = document.createTreeWalker(line, NodeFilter.SHOW_TEXT)
+        for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+          const { length } = text as Text
+          if (left <= length) {
+            getSelection()!.collapse(text, left)
+            await new Promise((heard) => setTimeout(heard, 30))
+            const { anchorNode, anchorOffset } = getSelection()!
+            return text.isConnected && anchorNode === text && anchorOffset === left
+              ? true
+              : 'missed'
+          }
+          left -= length
+        }
+        return false
+      },
+      CONTENT,
+      this.kind.words.source,
+      place,
+      where,
+    )
+  }
+
+  private async goOn(): Promise<void> {
+    if (await this.click('behind')) await this.type(` ${this.say()}`)
+  }
+
+  private async addLine(): Promise<void> {
+    if (!(await this.click('behind'))) return
+    await this.press('End', 'Enter')
+    if (this.random.below(2)) await this.pause()
+    const line = this.kind.line(this.say(), `r${++this.count}`)
+    await this.type(line.slice(this.kind.mark.length))
+  }
+
+  private async addAbove(): Promise<void> {
+    if (!this.kind.path.endsWith('.md') || !(await this.click('before'))) return
+    await this.type(`${this.say()}?`)
+    await this.press('Enter')
+  }
+
+  /** Backspace makes two lines one. */
+  private async joinAndUndo(): Promise<void> {
+    if (!this.kind.path.endsWith('.md') || !(await this.click('before'))) return
+    await wait(600)
+    await this.press('Backspace')
+    await this.pause()
+    await this.takeBack()
+  }
+
+  private async takeBack(): Promise<void> {
+    const before = marksIn(await this.shown())
+    await this.press('Control+z')
+    const after = marksIn(await this.shown())
+    for (const mark of before) if (!after.includes(mark)) this.gone.add(mark)
+  }
+
+  private async undo(): Promise<void> {
+    await this.takeBack()
+    if (this.random.below(3)) return
+    await this.pause()
+    await this.press('Control+Shift+Z')
+    for (const mark of marksIn(await this.shown())) this.gone.delete(mark)
+  }
+
+  /** As `quillmoor undo` does, while the caret stays where it is. */
+  private async undoInHistory(): Promise<void> {
+    await wait(1200)
+    const before = marksIn(await this.app.read(this.path))
+    const isUndone = await this.app.page.evaluate(async (path) => {
+      const entries = await quillmoor.history.list()
+      const last = entries.find(({ files }) => files.some((file) => file.path === path))
+      if (!last || last.undoes || !last.label.startsWith('Edit ')) return false
+      return (await quillmoor.history.undo(last.id)).undone
+    }, this.path)
+    if (!isUndone) return
+    const after = marksIn(await this.app.read(this.path))
+    for (const mark of before) if (!after.includes(mark)) this.back.add(mark)
+  }
+
+  private async correct(): Promise<void> {
+    if (!(await this.click('behind'))) return
+    await this.type(' oops')
+    await this.press(...Array(5).fill('Backspace'))
+  }
+
+  private async think(): Promise<void> {
+    if (!(await this.click('behind'))) return
+    await this.type(` ${this.say()} `)
+    await this.pause()
+    await this.type(this.say())
+  }
+}
