@@ -1,4 +1,4 @@
-import { breaks } from './breaks'
+import { breaks, HELD_TOGETHER, isPlain, splitFront } from './breaks'
 import { byLine } from './by-line'
 import { type Ask, joinTable, joinYaml, type TextLines } from './join-entries'
 import { joinLines, type Settle } from './join-lines'
@@ -40,7 +40,7 @@ function joinInOwnWay(
   theirs: string,
   choose: Choose,
 ): Joined<string> {
-  const join = isProse(file) ? joinProse : joinWholeLines(file)
+  const join = isProse(file) ? joinMarkdown(file) : joinWholeLines(file)
   if (!isWindows(ours) || !isWindows(theirs)) return join(old, ours, theirs, choose)
   const sides = [old, ours, theirs].map((text) => text.replaceAll('\r\n', '\n'))
   const { value, clashes } = join(...(sides as Sides), choose)
@@ -49,6 +49,30 @@ function joinInOwnWay(
 
 /** Whether each of its lines ends as on Windows. */
 const isWindows = (text: string): boolean => !/(?<!\r)\n/.test(text)
+
+/** As prose, unless its front matter may not be read then: that is joined key by key. */
+const joinMarkdown =
+  (file: string) =>
+  (old: string, ours: string, theirs: string, choose: Choose): Joined<string> => {
+    const joined = joinProse(old, ours, theirs, choose)
+    if (joined.value === ours || joined.value === theirs || isPlain(file, joined.value))
+      return joined
+    const [was = { front: '', body: old }, our, their] = [old, ours, theirs].map(splitFront)
+    if (!our || !their) return joined
+    const fronts = [was, our, their].map(({ front }) => front.replaceAll(HELD_TOGETHER, ' '))
+    const front = joinWholeLines('.yaml')(...(fronts as Sides), (clash, stood) => {
+      const chosen = choose(clash, stood)
+      // No key can hold both: theirs stands beside it, as a comment.
+      const isBoth = chosen === `${clash.ours}\n\n${clash.theirs}`
+      return isBoth ? `${clash.ours}\n${clash.theirs.replace(/^/gm, '# ')}` : chosen
+    })
+    const body = joinProse(was.body, our.body, their.body, choose)
+    const mark = ours.startsWith('\ufeff') ? '\ufeff' : ''
+    return {
+      value: `${mark}---\n${front.value}\n---\n${body.value}`,
+      clashes: [...front.clashes, ...body.clashes],
+    }
+  }
 
 /** Only what both did to one line is a clash, whatever others changed beside it. */
 const joinWholeLines =

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import { Random } from '../../../scripts/endurance/random'
+import type { Clash } from '../../base/join/join-prose'
 import { joinText } from '../../base/join/join-text'
 import { readYaml } from '../../base/yaml'
+import { splitSummary } from '../../records/files/front-matter'
 import { mergeText } from './merge-text'
 
 const isYaml = (text: string) => readYaml(text) !== undefined
@@ -48,3 +50,33 @@ test.each([
     }
   },
 )
+
+test('a front matter that is joined can be read, whatever form it has and whatever is picked', () => {
+  const random = new Random(1)
+  const lines = 'b: c|c: d. e|c: f. e g|  - d|  - id: x|t: >-|  w. x|  v. x|d:|# c|'.split('|')
+  const frontOf = (text: string) => splitSummary(text).front ?? '['
+  const textOf = (some: readonly string[]) =>
+    `---\na: >-\n  folded\n${some.map((line) => `${line}\n`).join('')}---\n\nWords.\n`
+  const some = (): string => {
+    for (;;) {
+      const text = textOf(Array.from({ length: 1 + random.below(5) }, () => random.pick(lines)))
+      if (isYaml(frontOf(text))) return text
+    }
+  }
+  for (let n = 0; n < 1000; n++) {
+    const sides = [some(), some(), some()] as const
+    const both = ({ ours, theirs }: Clash) => [ours, theirs].filter(Boolean).join('\n\n')
+    for (const choose of [undefined, both]) {
+      const { value } = joinText('a.md', ...sides, choose)
+      const shown = [...sides, value].join('\n=====\n')
+      expect(isYaml(frontOf(value)), shown).toBe(true)
+      expect(value.split('Words.'), shown).toHaveLength(2)
+    }
+  }
+})
+
+test('an alias never loses its anchor', () => {
+  const old = 'a: &x One\nb: Two\n'
+  const value = joinText('a.yaml', old, 'b: Two\n', `${old}c: *x\n`).value
+  expect(isYaml(value), value).toBe(true)
+})
