@@ -314,20 +314,21 @@ test('files that only look like copies, or aren’t UTF-8, stay as they are', as
 })
 
 test('a copy is one whatever comes first, and however long its Mac was offline', async () => {
-  const options = { drive: 'iCloud Drive', mergeWaitMs: 1000 }
-  const { save, arrive, read, isThere, root } = await inDrive({ 'plan.md': PLAN }, options)
+  const drive = 'iCloud Drive'
+  const waiting = await inDrive({ 'plan.md': PLAN }, { drive, mergeWaitMs: PATIENCE_MS })
+  const { workspace, save, arrive, read, isThere, root } = waiting
   // The drive puts aside what was written here, while the file still holds the same.
   await save('plan.md', `${PLAN}Dates by me\n`)
   await arrive('plan 2.md', `${PLAN}Dates by me\n`)
-  await bring(root, 'plan.md', `By Ben\n${PLAN}`, 17)
-  const merged = `By Ben\n${PLAN}Dates by me\n`
-  await expect.poll(() => isThere('plan 2.md')).toBe(false)
-  expect(await read('plan.md')).toBe(merged)
-
+  await whenSeen(workspace, 'plan.md', () => bring(root, 'plan.md', `By Ben\n${PLAN}`, 17))
   // Of the same name, and before the file that it belongs to.
   await arrive('guide 2.md', PLAN)
   await arrive('guide.md', `By Ben\n${PLAN}`)
-  await expect.poll(() => isThere('guide 2.md')).toBe(false)
+
+  await inDriveAgain(waiting, { drive })
+  const copies = () => Promise.all(['plan 2.md', 'guide 2.md'].map(isThere))
+  await expect.poll(copies).toEqual([false, false])
+  expect(await read('plan.md')).toBe(`By Ben\n${PLAN}Dates by me\n`)
   expect(await read('guide.md')).toBe(`By Ben\n${PLAN}`)
 })
 

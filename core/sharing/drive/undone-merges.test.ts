@@ -14,6 +14,7 @@ import {
   say,
   yesterday,
 } from '../../../test/copies-in-drive'
+import { PATIENCE_MS } from '../../../test/patience'
 import { whenSeen } from '../../../test/when-seen'
 import { sha256 } from '../../system/hash'
 import { recentWrites } from '../presence'
@@ -116,21 +117,22 @@ test.each([
   ['iCloud Drive', 'plan 2.md', 'plan 3.md'],
   ['Dropbox', "plan (Ben's conflicted copy).md", "plan (Ana's conflicted copy).md"],
 ])('nobody is asked about a merge that a teammate in %s went on from', async (drive, his, mine) => {
-  const options = { drive, mergeWaitMs: 1000 }
-  const { workspace, arrive, save, read, isThere, root } = await inDrive(
-    { 'plan.md': PLAN },
-    options,
-  )
+  const first = await inDrive({ 'plan.md': PLAN }, { drive })
+  const { root, read, isThere } = first
   const merged = `By Ben\n${PLAN}Dates by me\n`
-  await save('plan.md', `${PLAN}Dates by me\n`)
-  await arrive(his, `By Ben\n${PLAN}`, PLAN)
+  await first.save('plan.md', `${PLAN}Dates by me\n`)
+  await first.arrive(his, `By Ben\n${PLAN}`, PLAN)
   await expect.poll(() => read('plan.md')).toBe(merged)
-  await workspace.undo((await workspace.history.list())[0]!.id)
+  await first.workspace.undo((await first.workspace.history.list())[0]!.id)
   const declined = [{ copy: his, declined: true }]
-  await expect.poll(() => workspace.conflicts()).toMatchObject(declined)
+  await expect.poll(() => first.workspace.conflicts()).toMatchObject(declined)
   // He hadn't got the undo yet, so the drive puts aside what that left.
-  await arrive(mine, `${PLAN}Dates by me\n`)
-  await bring(root, 'plan.md', `${merged}People by Ben\n`, 0, merged)
+  const waiting = await inDriveAgain(first, { drive, mergeWaitMs: PATIENCE_MS })
+  await waiting.arrive(mine, `${PLAN}Dates by me\n`)
+  await whenSeen(waiting.workspace, 'plan.md', () =>
+    bring(root, 'plan.md', `${merged}People by Ben\n`, 0, merged),
+  )
+  const { workspace } = await inDriveAgain(waiting, { drive })
   const left = () => Promise.all([his, mine].map(isThere))
   await expect.poll(() => left()).toEqual([false, false])
   expect(await read('plan.md')).toBe(`${merged}People by Ben\n`)
