@@ -49,7 +49,12 @@ async function select(page: Page, from: string, to: string) {
   )
   await page.mouse.move(start!.x, start!.y)
   await page.mouse.down()
-  await page.mouse.move(end!.x, end!.y, { steps: 4 })
+  // As a hand does, which the window keeps up with.
+  for (let step = 1; step <= 8; step++) {
+    const at = (from: number, to: number) => from + ((to - from) * step) / 8
+    await page.mouse.move(at(start!.x, end!.x), at(start!.y, end!.y))
+    await page.evaluate(() => new Promise(requestAnimationFrame))
+  }
   await page.mouse.up()
 }
 
@@ -63,6 +68,15 @@ test('words of a Document are quoted and tagged, and each mark stands on exactly
   onTestFinished(quit)
   await openFromSidebar(page, 'Trips', 'Documents', 'A visit')
   await page.waitForSelector('.qm-source-text')
+
+  // Upwards the pointer meets the bar, which stands above the words selected so far.
+  await select(page, 'checks', 'said the')
+  await page.waitForSelector('.qm-selection-bar')
+  expect(await page.evaluate(() => getSelection()!.toString().replace(/\s+/g, ' '))).toBe(
+    ' export worked, but only the second time. It takes a morning Nobody ',
+  )
+  // A press on selected words would drag them.
+  await page.evaluate(() => getSelection()!.removeAllRanges())
 
   // Across marks and paragraphs, without the characters that make them.
   await select(page, 'export', 'takes a')
