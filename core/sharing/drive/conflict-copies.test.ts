@@ -44,6 +44,18 @@ test('what an agent without hooks deletes stays so, as the open app saw it', asy
   expect(await read(NOTES)).toBe(notes('2 mended', '4 his', '3 his'))
 })
 
+test('an agent without hooks and a teammate change two lines of a plan, and nobody is asked', async () => {
+  const plan = (aims: string, dates: string) => `# Plan\n\n${aims}\n\nMethod\n\n${dates}\n`
+  const first = plan('Aims', 'Dates')
+  const { workspace, arrive, read, write, isThere } = await inDrive({ 'plan.md': first })
+  for (const aims of ['Aims by', 'Aims by my agent'])
+    await whenSeen(workspace, 'plan.md', () => write('plan.md', plan(aims, 'Dates')))
+  const copy = "plan (Ben's conflicted copy).md"
+  await arrive(copy, plan('Aims', 'Dates by Ben'), first)
+  await expect.poll(() => isThere(copy)).toBe(false)
+  expect(await read('plan.md')).toBe(plan('Aims by my agent', 'Dates by Ben'))
+})
+
 test('what an agent without hooks deletes while a teammate’s copy waits stays so', async () => {
   const waiting = await inDrive({ [NOTES]: notes('1', '2') }, { mergeWaitMs: PATIENCE_MS })
   const { workspace, arrive, read, write, isThere } = waiting

@@ -95,7 +95,7 @@ export class OriginRecord {
     const past = await this.past([{ hash: sha256(text), at: Date.now() }])
     // She may have saved twice within a second: then Ben's was seen to take the place of her first.
     const replaced = this.wrote(text) ? past.map(({ hash }) => hash) : [shortOf(sha256(text))]
-    if (replacedNow && (isNewSince(past, replacedNow.at) || !(await this.isSaid(text))))
+    if (replacedNow && (this.isUnsaidSince(text, past, replacedNow) || !(await this.isSaid(text))))
       replaced.push(shortOf(replacedNow.hash))
     if (this.seen.takeBack(replaced, new Set(past.map(({ hash }) => hash)))) await this.tell()
   }
@@ -219,12 +219,22 @@ export class OriginRecord {
   }
 
   /** Whether a version came from another that was seen before, or the other way round, or may have. */
-  async mayBeRelated(hash: string, { hash: other, at }: Held): Promise<boolean> {
-    const pair = [hash, other].map(shortOf)
-    const past = await this.past([hash, other].map((each) => ({ hash: each, at: Date.now() })))
+  async mayBeRelated(text: string, other: Held): Promise<boolean> {
+    const hashes = [sha256(text), other.hash]
+    const pair = hashes.map(shortOf)
+    const past = await this.past(hashes.map((hash) => ({ hash, at: Date.now() })))
     const [one, two] = pair.map((each) => past.findLast((version) => version.hash === each)!)
     const before = pastOf([one!])
-    return !one!.from || isNewSince(before, at) || before.has(two!) || pastOf([two!]).has(one!)
+    if (!one!.from || this.isUnsaidSince(text, before, other)) return true
+    return before.has(two!) || pastOf([two!]).has(one!)
+  }
+
+  /**
+   * Ana went on from what her agent wrote since then, and nobody says what that came from. Of Ben's text
+   * it means nothing: the first that is said of the plan comes from one that nobody says anything of.
+   */
+  private isUnsaidSince(text: string, past: Iterable<KnownVersion>, { at: time }: Held): boolean {
+    return this.wrote(text) && [...past].some(({ from, at }) => !from && at > time)
   }
 
   /** The whole hashes of what the History may still hold. */
@@ -292,9 +302,5 @@ export class OriginRecord {
     this.entries = entries
   }
 }
-
-/** An agent wrote one of these since then, and nobody says what it went on from. */
-const isNewSince = (past: Iterable<KnownVersion>, time: number): boolean =>
-  [...past].some(({ from, at }) => !from && at > time)
 
 const dayOf = (time: number): string => new Date(time).toISOString().slice(0, 10)

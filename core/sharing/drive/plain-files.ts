@@ -67,7 +67,7 @@ export class PlainFiles {
       const since = this.copySince(copy)
       // It was put aside for an earlier text of the file, or is Ben's, and his Mac put it aside.
       if (since !== undefined && (since < at || (await origins.isByOthers(text)))) continue
-      if (await origins.mayBeRelated(sha256(text), newest)) return true
+      if (await origins.mayBeRelated(text, newest)) return true
     }
     return false
   }
