@@ -38,15 +38,18 @@ export function useUndo({ ready, notices, studies, onGone }: UndoInput): Undo {
   const [asking, ask] = useState<{ entry: HistoryEntry; conflicts: UndoConflict[] } | null>(null)
 
   const undoEntry = useStable(async (id: string, force?: boolean) => {
+    const studyRefs = async () =>
+      (await quillmoor.run('research', 'listStudies').catch(() => studies)).map(studyRef)
     try {
+      // The window may not have heard yet of a Study that was just made.
+      const before = await studyRefs()
       const outcome = await quillmoor.history.undo(id, force)
       if (outcome.undone) {
         ask(null)
         if (outcome.entry.files.some(makesStudy)) {
           // By now the Study may have another name, and another folder.
-          const left = await quillmoor.run('research', 'listStudies').catch(() => studies)
-          const refs = left.map(studyRef)
-          for (const ref of studies.map(studyRef)) if (!refs.includes(ref)) onGone(ref)
+          const left = await studyRefs()
+          for (const ref of before) if (!left.includes(ref)) onGone(ref)
         }
         showInfo(`Undid “${outcome.entry.label}”`)
         return
