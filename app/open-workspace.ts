@@ -10,6 +10,7 @@ import { lookForDisk } from '../core/system/far-disks'
 import { rememberAnswers } from './agents/remember-answers'
 import type { App } from './app'
 import type { WorkspaceInfo } from './bridge/channels'
+import { keepNotesAtTheirWords } from './noted-documents'
 import { plainProblem } from './plain-problem'
 import { giveQuestionIdsQuietly, keepQuestionIds } from './question-ids'
 import { isHere } from './researcher-is-here'
@@ -133,6 +134,7 @@ async function replaceWith(app: App, { workspace, info }: Next) {
   forwardChanges(app, workspace)
   forwardJobs(app, workspace)
   keepQuestionIds(app, workspace)
+  keepNotesAtTheirWords(app, workspace)
   countForGit(app, workspace)
   rememberAnswers(app, workspace)
   void app.git.opened()

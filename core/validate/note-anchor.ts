@@ -118,6 +118,8 @@ async function checkPassage(
       `Set \`source: ${document}\`, the id in this folder's source.yaml.`,
     )
   const quote = textOf(record.quote)
+  // The app finds such a paragraph again, also one that was just changed.
+  if (!quote && textOf(record.passage)) return
   if ((await passages()).place(anchor, quote ?? '')) return
   place.error(
     quote ? 'quote' : 'anchor',

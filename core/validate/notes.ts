@@ -92,7 +92,7 @@ async function checkId(
 const isTextOrNone = (value: unknown): boolean => value == null || typeof value === 'string'
 
 function checkTexts({ record, place, called }: NamedNote): void {
-  const { text, quote, speaker } = record
+  const { text, quote, passage, speaker } = record
   if (!isTextOrNone(text)) place.error('text', `${called}: text must be the note itself, as text.`)
   if (!isTextOrNone(quote))
     place.error(
@@ -100,6 +100,8 @@ function checkTexts({ record, place, called }: NamedNote): void {
       `${called}: quote must be the quoted text.`,
       'Quote the transcript exactly; do not paraphrase.',
     )
+  if (!isTextOrNone(passage))
+    place.error('passage', `${called}: passage must be what its paragraph says, as text.`)
   if (!textOf(text) && !textOf(quote))
     place.error(
       [],

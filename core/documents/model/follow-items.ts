@@ -25,12 +25,13 @@ export function followItems(before: readonly string[], after: readonly string[])
     const isHere = (at: number, from: number, to: number) => at >= from && at < to
     const gone = () => left().filter((old) => isHere(old, fromOld, toOld))
     const come = () => [...free].filter((now) => isHere(now, fromNow, toNow))
-    for (const old of gone()) {
+    const isOpen = toOld > fromOld && toNow > fromNow
+    for (const old of isOpen ? gone() : []) {
       const alike = come().find((now) => isAlike(before[old]!, after[now]!))
       if (alike !== undefined) pair(old, alike)
     }
-    const rest = come()
-    if (gone().length === rest.length)
+    const rest = isOpen ? come() : []
+    if (rest.length > 0 && gone().length === rest.length)
       for (const [at, old] of gone().entries()) pair(old, rest[at]!)
     ;[fromOld, fromNow] = [toOld + 1, toNow + 1]
   }

@@ -45,7 +45,7 @@ export function movedNotes(
     // An id that was never finished could stand in any citation.
     if (NOTE_ID.test(id)) result.ids.add(id)
     const share = typeof start === 'number' && markdown ? start / markdown.length : 0
-    const passage = isRange ? markdown.slice(start, end) : ''
+    const passage = textIn(note, 'passage') || (isRange ? markdown.slice(start, end) : '')
     const found = search.find(textIn(note, 'quote'), passage, share)
     if (found) result.moved++
     else {
@@ -53,6 +53,7 @@ export function movedNotes(
       note.commentBefore = [note.commentBefore, CHECK_MOMENT].filter(Boolean).join('\n')
     }
     place(document, note, found ?? atShare(segments, share))
+    note.delete('passage')
   }
   result.text = printYaml(document, 0)
   return result

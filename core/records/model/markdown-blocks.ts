@@ -24,6 +24,14 @@ export type MarkdownBlock =
 export const blockRuns = (block: MarkdownBlock): InlineRun[] =>
   block.kind === 'rule' ? [] : block.kind === 'table' ? block.rows.flat(2) : block.runs
 
+/** Where a block's own text begins and ends; undefined when it has none. */
+export function runRange(block: MarkdownBlock): { start: number; end: number } | undefined {
+  const runs = blockRuns(block)
+  const [first] = runs
+  const last = runs.at(-1)
+  return first && last && { start: first.start, end: last.start + last.text.length }
+}
+
 const FENCE = /^\s{0,3}(```|~~~)/
 const HEADING = /^(#{1,6})[ \t]+/
 const RULE = /^\s{0,3}([-*_])(?:[ \t]*\1){2,}[ \t]*$/

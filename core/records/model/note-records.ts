@@ -57,12 +57,14 @@ export interface NoteInput {
   anchor: Anchor
   text?: string
   quote?: string
+  /** What the paragraph of a Document said when somebody began to note it without a quote. */
+  passage?: string
   speaker?: string | null
   tags?: string[]
 }
 
 /** Changes in a Note; absent means as it is, null or blank removes what can go. */
-export interface NotePatch extends Partial<NoteInput> {
+export interface NotePatch extends Partial<Omit<NoteInput, 'passage'>> {
   rationale?: string | null
   confidence?: Confidence | null
 }

@@ -94,6 +94,8 @@ export interface Note {
   text: string
   /** The exact words said or written. */
   quote: string
+  /** What the paragraph says that it stands at, where nothing of a Document is quoted. */
+  passage?: string
   /** Code ids, each once. */
   tags: string[]
   /** Research questions; only in older files. */

@@ -99,6 +99,7 @@ export function toNote(entry: unknown): Note | null {
     tags: distinct(entry.tags),
     questions: distinct(entry.questions),
   }
+  if (text('passage').trim()) note.passage = text('passage')
   const source = SOURCES.find((each) => each === entry.source)
   if (source) note.source = source
   for (const key of ['author', 'skill', 'rationale'] as const)

@@ -1,5 +1,7 @@
+import { setKey } from '../../base/yaml'
+import { SOURCE_TEXT } from '../../documents/model/source'
 import { readSource, readSourceMarkdown } from '../../documents/sources/list-sources'
-import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
+import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'
 import { flowNode } from '../../records/files/yaml-edits'
@@ -9,48 +11,75 @@ import { studyOfPath } from '../../records/model/paths'
 import type { Note, SourceAnchor } from '../../records/model/records'
 import { codesFor, readDimensions } from '../codebook/codebook-file'
 import { byTime } from './anchors'
+import { NotedParagraphs } from './noted-paragraphs'
 import { NotesDocument, notesFileOf, notesInFile } from './notes-file'
 
 export interface PlacedNotes {
   /** In the order of the text. */
   notes: Note[]
-  /** Ids of Notes whose quote is gone; they keep their old range. */
+  /** Ids of Notes whose quote or paragraph is gone; they keep their old range. */
   unplaced: string[]
-  /** Notes that stand elsewhere than their file says. */
-  moved: { id: string; anchor: SourceAnchor }[]
+  /** Notes that stand elsewhere than their file says, or whose paragraph says something else. */
+  moved: { id: string; anchor: SourceAnchor; passage: string | undefined }[]
+}
+
+interface Placing {
+  text: string
+  placed: PlacedNotes
+  /** The last text in which they all stood where their file says. */
+  fitting: string | undefined
 }
 
 /** Placing reads the whole Document, so it is done again only when a file changed. */
-const placedBefore = new WeakMap<readonly Note[], { text: string; placed: PlacedNotes }>()
+const placedBefore = new WeakMap<readonly Note[], Placing>()
 
-/** A Document's Notes where their quotes now stand in its text. */
-export async function placeNotes(
-  workspace: ReadOnlyWorkspace,
-  folder: string,
-): Promise<PlacedNotes> {
+/** A Document's Notes where their quotes and paragraphs now stand in its text. */
+export async function placeNotes(workspace: Workspace, folder: string): Promise<PlacedNotes> {
   const stored = await notesInFile(workspace, notesFileOf(folder))
   if (stored.length === 0) return { notes: [], unplaced: [], moved: [] }
   const text = await readSourceMarkdown(workspace, folder)
   const before = placedBefore.get(stored)
   if (before?.text === text) return before.placed
-  const placed = placeAll(byTime(stored), new Passages(text))
-  placedBefore.set(stored, { text, placed })
+  const passages = new Passages(text)
+  const paragraphs = new NotedParagraphs(
+    passages,
+    workspace,
+    `${folder}/${SOURCE_TEXT}`,
+    before?.fitting,
+  )
+  const placed = await placeAll(byTime(stored), passages, paragraphs)
+  const fitting = placed.moved.length > 0 ? before?.fitting : text
+  placedBefore.set(stored, { text, placed, fitting })
   return placed
 }
 
-function placeAll(stored: Note[], passages: Passages): PlacedNotes {
+async function placeAll(
+  stored: Note[],
+  passages: Passages,
+  paragraphs: NotedParagraphs,
+): Promise<PlacedNotes> {
   const unplaced: string[] = []
   const moved: PlacedNotes['moved'] = []
-  const notes = stored.map((note) => {
-    const { id, anchor, quote } = note
-    if (anchor.kind !== 'source') return note
-    const range = passages.place(anchor, quote)
-    if (!range) unplaced.push(id)
-    if (!range || (range.start === anchor.start && range.end === anchor.end)) return note
-    const placed = { ...anchor, ...range }
-    moved.push({ id, anchor: placed })
-    return { ...note, anchor: placed }
-  })
+  const notes: Note[] = []
+  for (const note of stored) {
+    notes.push(note)
+    const { id, anchor, quote, passage } = note
+    if (anchor.kind !== 'source') continue
+    const isNoted = passage !== undefined && !quote.trim()
+    const paragraph = isNoted ? await paragraphs.find(anchor.start, passage) : null
+    const range = isNoted ? paragraph : passages.place(anchor, quote)
+    if (!range) {
+      unplaced.push(id)
+      continue
+    }
+    const { start, end } = range
+    const words = paragraph?.words
+    if (start === anchor.start && end === anchor.end && words === passage) continue
+    const placed = { ...anchor, start, end }
+    moved.push({ id, anchor: placed, passage: words })
+    const { passage: _, ...others } = note
+    notes[notes.length - 1] = { ...others, anchor: placed, ...(words && { passage: words }) }
+  }
   return { notes: byTime(notes), unplaced, moved }
 }
 
@@ -84,10 +113,12 @@ const reanchor = (
       const document = await NotesDocument.open(workspace, notesFileOf(folder)).catch(() => null)
       if (!document) return
       let changed = false
-      for (const { id, anchor } of moved) {
+      for (const { id, anchor, passage } of moved) {
         const entry = document.entry(id)
-        entry?.set('anchor', flowNode(document.yaml, anchor))
-        changed ||= entry !== null
+        if (!entry) continue
+        entry.set('anchor', flowNode(document.yaml, anchor))
+        setKey(document.yaml, entry, 'passage', passage)
+        changed = true
       }
       if (changed) await document.write()
     }),

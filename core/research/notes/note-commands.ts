@@ -1,6 +1,7 @@
 import type { YAMLMap } from 'yaml'
 import { asChoice, asProse, type Ways } from '../../base/join/join-fields'
 import { setKey } from '../../base/yaml'
+import { SOURCE_TEXT } from '../../documents/model/source'
 import { readSource, readSourceMarkdown } from '../../documents/sources/list-sources'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
@@ -18,6 +19,7 @@ import { readSession } from '../../sessions/list-sessions'
 import { codesFor, readDimensions } from '../codebook/codebook-file'
 import { checkAnchor } from './anchors'
 import { openNote } from './note-lookup'
+import { NotedParagraphs, paragraphAt } from './noted-paragraphs'
 import { NotesDocument, notesFileOf } from './notes-file'
 
 /** The anchor check for commands, whose failures are all `StudyError`s. */
@@ -33,16 +35,18 @@ function anchorOf(value: unknown): Anchor {
 interface Owner {
   folder: string
   anchor: Anchor
+  /** What the paragraph says there, of a Document that isn't quoted. */
+  passage?: string | undefined
 }
 
 function ownerOf(
   workspace: Workspace,
   ref: string,
   anchor: Anchor,
-  quote: string,
+  { quote = '', passage }: NoteInput,
 ): Owner | Promise<Owner> {
   if (anchor.kind === 'transcript') return sessionOf(workspace, ref, anchor)
-  if (anchor.kind === 'source') return documentOf(workspace, ref, anchor, quote)
+  if (anchor.kind === 'source') return documentOf(workspace, ref, anchor, quote, passage)
   if (!DATASET_PATH.test(ref)) {
     throw new StudyError(
       'A response Note belongs to a Dataset: give its folder, studies/<study>/surveys/<dataset>.',
@@ -71,6 +75,7 @@ async function documentOf(
   ref: string,
   anchor: SourceAnchor,
   quote: string,
+  passage: string | undefined,
 ): Promise<Owner> {
   const { id, folder } = await readSource(workspace, ref || anchor.source)
   if (id !== anchor.source) {
@@ -79,14 +84,22 @@ async function documentOf(
     )
   }
   const text = await readSourceMarkdown(workspace, folder)
+  const passages = new Passages(text)
+  if (passage && !quote.trim()) {
+    // The text may have changed since somebody began to write.
+    const paragraphs = new NotedParagraphs(passages, workspace, `${folder}/${SOURCE_TEXT}`)
+    const { words, ...range } = (await paragraphs.find(anchor.start, passage)) ?? { words: passage }
+    return { folder, anchor: { ...anchor, ...range }, passage: words }
+  }
   if (anchor.end > text.length) {
     throw new StudyError(
       `The passage ends at character ${anchor.end}, after the end of the text (${text.length}).`,
     )
   }
-  const range = new Passages(text).place(anchor, quote)
+  const range = passages.place(anchor, quote)
   if (!range) throw new StudyError("The quote is not in the Document's text; quote it exactly.")
-  return { folder, anchor: { ...anchor, ...range } }
+  const words = quote.trim() ? undefined : paragraphAt(passages, range)?.words
+  return { folder, anchor: { ...anchor, ...range }, passage: words }
 }
 
 /**
@@ -119,13 +132,14 @@ async function checkTags(
 
 /** Null and empty texts are left out, as people leave them out. */
 function entryOf(yaml: NotesDocument['yaml'], note: Note): YAMLMap {
-  const { id, anchor, speaker, text, quote, tags, source, author } = note
+  const { id, anchor, speaker, text, quote, passage, tags, source, author } = note
   return yaml.createNode({
     id,
     anchor: flowNode(yaml, anchor),
     ...(speaker && { speaker }),
     ...(text && { text }),
     ...(quote && { quote }),
+    ...(passage && { passage }),
     tags: flowNode(yaml, tags),
     source,
     author,
@@ -136,7 +150,7 @@ function entryOf(yaml: NotesDocument['yaml'], note: Note): YAMLMap {
 export const createNote = (workspace: Workspace, ref: string, input: NoteInput): Promise<Note> =>
   serially(workspace, async () => {
     const given = anchorOf(input?.anchor)
-    const { folder, anchor } = await ownerOf(workspace, ref, given, input.quote ?? '')
+    const { folder, anchor, passage } = await ownerOf(workspace, ref, given, input)
     const tags = await checkTags(workspace, studyOfPath(folder), input.tags ?? [])
     const text = trimmed(input.text)
     const quote = trimmed(input.quote)
@@ -148,6 +162,7 @@ export const createNote = (workspace: Workspace, ref: string, input: NoteInput):
       speaker: trimmed(input.speaker) || null,
       text,
       quote,
+      ...(passage && { passage }),
       tags,
       questions: [],
       source: 'manual',
@@ -189,6 +204,7 @@ export const updateNote = (
 
     if (patch.anchor !== undefined) {
       set('anchor', flowNode(document.yaml, movedAnchor(readable().anchor, anchorOf(patch.anchor))))
+      set('passage', undefined) // it would lead back to the old place
     }
     if (patch.text !== undefined) set('text', trimmed(patch.text))
     if (patch.quote !== undefined) set('quote', trimmed(patch.quote))

@@ -273,6 +273,51 @@ test('Notes on a Document follow their quotes, also when a Finding that cites on
   expect(moves).toMatchObject([{ files: [{ path: `${folder}/notes.yaml` }] }])
 })
 
+test('a Note without a quote stands at its paragraph as long as that is there', async () => {
+  const folder = 'studies/a/sources/report'
+  let [seed, made] = [7, 0]
+  const below = (limit: number) => {
+    seed = (seed * 48271) % 2147483647
+    return seed % limit
+  }
+  const word = () => `w${made++}`
+  /** The same paragraph, whatever it says by now. */
+  interface Line {
+    words: string[]
+  }
+  const line = (): Line => ({ words: Array.from({ length: 4 + below(6) }, word) })
+  const lines = Array.from({ length: 8 }, line)
+  const noted = lines[3]!
+  const shown = () => lines.map(({ words }) => `- ${words.join(' ')}.\n`).join('')
+  const { workspace, read } = await study({
+    [`${folder}/source.yaml`]: 'id: src-aaaaaaaaaa\ntitle: Report\nkind: desk-research\n',
+    [`${folder}/source.md`]: shown(),
+  })
+  const words = `${noted.words.join(' ')}.`
+  const start = shown().indexOf(words)
+  const anchor = { kind: 'source', source: 'src-aaaaaaaaaa', start, end: start + words.length }
+  await run(workspace, 'createNote', folder, { anchor: anchor as Anchor, text: 'Risky' })
+  for (let turn = 0; turn < 60; turn++) {
+    for (let changes = 1 + below(3); changes > 0; changes--) {
+      const at = below(lines.length)
+      const one = lines[at]!
+      const way = below(4)
+      if (way === 0) lines.splice(at, 0, line())
+      else if (way === 1) one.words[below(one.words.length)] = word()
+      else if (way === 2 && one !== noted && lines.length > 4) lines.splice(at, 1)
+      else if (way === 3) one.words.splice(below(one.words.length), 0, word())
+    }
+    const text = shown()
+    await workspace.writeFile(`${folder}/source.md`, text)
+    const { notes, unplaced } = await run(workspace, 'readSourceNotes', folder)
+    const { start, end } = notes[0]!.anchor as { start: number; end: number }
+    const says = `${noted.words.join(' ')}.`
+    expect([text.slice(start, end), notes[0]!.passage, unplaced]).toEqual([says, says, []])
+    // What was taken out of the paragraph is nowhere else.
+    expect(await read(`${folder}/notes.yaml`)).toContain(`passage: ${says}\n`)
+  }
+})
+
 test('a Note is taken back alone after an agent changed the Document above it', async () => {
   const folder = 'studies/a/sources/report'
   const { workspace, read, write } = await study({

@@ -177,6 +177,13 @@ test.each([
     'anchor: { start: 1 } | quote: A B',
     'anchor: { start: 2 } | quote: A B',
   ],
+  // Each side's app followed its own changes of a Document.
+  [
+    'anchor: { kind: source, start: 1 } | passage: A b',
+    'anchor: { kind: source, start: 2 } | passage: A b',
+    'anchor: { kind: source, start: 3 } | passage: A c',
+    'anchor: { kind: source, start: 2 } | passage: A c',
+  ],
   // A general tag that takes one value.
   ['tags: [ a ]', 'tags: [ a, code-good ]', 'tags: [ a, code-bad ]', null],
   ['tags: [ code-good ]', 'tags: [ code-bad ]', 'tags: [ code-good, b ]', 'tags: [ code-bad, b ]'],

@@ -7,7 +7,7 @@ import type { Clashes } from './clashes'
 import { isItemList, isRecordList, isTextList } from './lists'
 import { atOdds } from './one-of'
 import { SAVED } from './runs'
-import { SIGNED, STATUS_BY, signedLast, timeIn, WRITTEN_FROM } from './signatures'
+import { isFoundAgain, SIGNED, STATUS_BY, signedLast, timeIn, WRITTEN_FROM } from './signatures'
 import { areTimed, isOneLine, lineByLine, withNamesSettled } from './transcript-lines'
 import {
   ABSENT,
@@ -63,7 +63,10 @@ export function valueMerger(clashes: Clashes, isKnown: boolean, ran: boolean | n
       if (first === ABSENT) first = { value: [], node: null }
       if (second === ABSENT) second = { value: [], node: null }
     }
-    if (first === ABSENT || second === ABSENT) return undefined
+    const isEither = isFoundAgain(path, dataAt(first)) && isFoundAgain(path, dataAt(second))
+    if (first === ABSENT || second === ABSENT)
+      return isEither ? (first === ABSENT ? second : first) : undefined
+    if (isEither) return dataText(first) < dataText(second) ? first : second
     // `notes:` alone is an empty list.
     if (first.value === null && Array.isArray(second.value)) first = { ...first, value: [] }
     if (second.value === null && Array.isArray(first.value)) second = { ...second, value: [] }

@@ -30,6 +30,14 @@ export function timeIn(value: unknown): string | null {
 export const STATUS_BY = 'statusBy'
 
 /**
+ * Where in a Document a Note stands, and what the paragraph says there: the app finds both again in
+ * the text that was merged, so either side's will do.
+ */
+export const isFoundAgain = (path: string, value: unknown): boolean =>
+  path.endsWith('].passage') ||
+  (path.endsWith('].anchor') && isMapping(value) && value.kind === 'source')
+
+/**
  * Tells which Notes a Session's summary was written from. Of two that changed, neither stands for
  * the Notes that both have now, so either shows the summary as out of date.
  */

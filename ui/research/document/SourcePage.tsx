@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { clip } from '../../../core/base/text'
+import { runRange } from '../../../core/records/model/markdown-blocks'
 import type { SourceNotes } from '../../../core/records/model/note-records'
 import { Passages, type Range } from '../../../core/records/model/passages'
 import type { Note, SourceAnchor } from '../../../core/records/model/records'
@@ -11,8 +12,13 @@ import { usePageFocus } from '../../kit/use-page-focus'
 import { useStable } from '../../kit/use-stable'
 import { useViewKeys } from '../../kit/use-view-keys'
 import type { ViewProps } from '../../kit/view'
-import { onSource, runRange } from '../kit/anchors'
-import { type ComposerHandle, NoteComposer, type NoteDraft } from '../notes/NoteComposer'
+import { onSource } from '../kit/anchors'
+import {
+  type ComposerHandle,
+  NoteComposer,
+  type NoteDraft,
+  type NotePlace,
+} from '../notes/NoteComposer'
 import { NotesPane } from '../notes/NotesPane'
 import { pressNoteKey } from '../notes/note-keys'
 import { useAgentNotes } from '../notes/use-agent-notes'
@@ -72,6 +78,10 @@ export function SourcePage(props: SourcePageProps) {
     source: id,
     start,
     end,
+  })
+  const paragraph = (range: Range): NotePlace => ({
+    ...passage(range),
+    passage: passages.text(range.start, range.end),
   })
   const quoteNow = () => {
     const range = selection.current ?? paragraphs.now()
@@ -191,7 +201,7 @@ export function SourcePage(props: SourcePageProps) {
                 onClearDraft={() => setDraft(() => null)}
                 onSave={changes.create}
                 onCreateCode={changes.createCode}
-                anchorNow={() => passage(cursor ?? firstParagraph(passages))}
+                anchorNow={() => paragraph(cursor ?? firstParagraph(passages))}
               />
             ) : (
               <p className="qm-source-no-id qm-quiet-text">

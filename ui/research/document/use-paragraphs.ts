@@ -1,6 +1,6 @@
 import type { RefObject } from 'react'
+import { runRange } from '../../../core/records/model/markdown-blocks'
 import type { Passages, Range } from '../../../core/records/model/passages'
-import { runRange } from '../kit/anchors'
 
 /** A block with words of its own; the keyboard can be on it. */
 const PARAGRAPH = '[data-block][tabindex]'

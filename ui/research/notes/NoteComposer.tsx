@@ -27,11 +27,14 @@ export interface ComposerHandle {
   focus(): void
 }
 
+/** Where a Note belongs; of a Document also what its paragraph says, which may change meanwhile. */
+export type NotePlace = Anchor & { passage?: string }
+
 /** A Note as far as it is typed. */
 interface Writing {
   text: string
   /** Where it belongs, from its first character on. */
-  stamp: Anchor | null
+  stamp: NotePlace | null
   tags: readonly string[]
 }
 
@@ -49,7 +52,7 @@ interface NoteComposerProps {
   onSave(note: NoteInput): Promise<boolean>
   onCreateCode(name: string): Promise<Code | undefined>
   /** Where a Note typed now belongs, on a page without a player. */
-  anchorNow?: (() => Anchor) | undefined
+  anchorNow?: (() => NotePlace) | undefined
   timed?: boolean
   placeholder?: string | undefined
 }
@@ -91,7 +94,7 @@ export function NoteComposer({
   const active = marked ?? first
   const anchor = draft?.anchor ?? stamp
   const canSave = anchor !== null && Boolean(text.trim() || draft?.quote)
-  const now = (): Anchor => (anchorNow ? anchorNow() : momentAt(playback.time))
+  const now = (): NotePlace => (anchorNow ? anchorNow() : momentAt(playback.time))
 
   const type = (next: string) =>
     change((last) => {
@@ -154,7 +157,9 @@ export function NoteComposer({
     setUnderWay(draft)
     const made = (await Promise.all(codesUnderWay)).flatMap((code) => code?.id ?? [])
     const all = [...new Set([...chosen, ...made])]
-    const saved = await onSave({ anchor, text: words, quote, speaker, tags: all })
+    const passage = draft ? undefined : stamp?.passage
+    const note = { anchor, text: words, quote, speaker, tags: all, ...(passage && { passage }) }
+    const saved = await onSave(note)
     setUnderWay((now) => (now === draft ? null : now))
     if (!saved) change((begun) => joined({ text: words, stamp, tags: all }, begun))
     else if (draft && latest.current === draft) onClearDraft()

@@ -181,10 +181,11 @@ function GoneFoot({ note, changes, onClose }: NoteEditorProps) {
     typed.quote.forget()
   }
   const keep = async () => {
-    const { anchor, speaker, tags } = note
+    const { anchor, passage, speaker, tags } = note
     const text = typed.text.read()?.text?.to ?? note.text
     const quote = typed.quote.read()?.text?.to ?? note.quote
-    const isKept = await changes.create({ anchor, text, quote, speaker, tags })
+    const input = { anchor, text, quote, speaker, tags, ...(passage && { passage }) }
+    const isKept = await changes.create(input)
     if (isKept) forget()
     return isKept
   }

@@ -85,7 +85,7 @@ export const NoteHead = ({
 export const Unplaced = () => (
   <span
     className="qm-note-unplaced"
-    title="Its quote is no longer in the document's text, so it isn't marked there. Edit the quote to match the text, or delete the note."
+    title="Its words are no longer in the document's text, so it isn't marked there. Edit the quote to match the text, or delete the note."
   >
     <Icon name="info" size={14} /> Passage not found in the text
   </span>
