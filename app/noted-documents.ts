@@ -1,5 +1,9 @@
+import { join } from 'node:path'
+import { SOURCE_TEXT } from '../core/documents/model/source'
 import type { Workspace } from '../core/kernel/model/workspace'
+import { NOTES_FILE } from '../core/records/model/paths'
 import { runResearch } from '../core/records/run-research'
+import { quickStat } from '../core/system/quick-stat'
 import { afterPauses } from './after-pauses'
 import type { App } from './app'
 
@@ -9,10 +13,30 @@ const DOCUMENT_TEXT = /^(studies\/[^/]+\/sources\/[^/]+)\/source\.md$/i
  * Notes keep what their paragraphs say: a name that was taken out of a Document is gone there, too,
  * though nobody looks at the Document.
  */
-export const keepNotesAtTheirWords = (app: App, workspace: Workspace): void =>
-  afterPauses(
-    app,
-    workspace,
-    (path) => DOCUMENT_TEXT.exec(path)?.[1],
-    (folder) => runResearch(workspace, 'readSourceNotes', folder).catch(() => undefined),
-  )
+export function keepNotesAtTheirWords(app: App, workspace: Workspace): void {
+  const follow = async (folder: string) => {
+    // A folder that is only being looked at stays as it is.
+    if (await workspace.manifest()) await runResearch(workspace, 'readSourceNotes', folder)
+  }
+  const followQuietly = (folder: string) => follow(folder).catch(() => undefined)
+  const catchUp = async () => {
+    for (const folder of await changedWhileClosed(workspace))
+      if (app.workspace === workspace) await followQuietly(folder)
+  }
+  void catchUp().catch(() => undefined)
+  afterPauses(app, workspace, (path) => DOCUMENT_TEXT.exec(path)?.[1], followQuietly)
+}
+
+/** The Documents whose text is newer than their Notes. */
+async function changedWhileClosed(workspace: Workspace): Promise<string[]> {
+  const changed: string[] = []
+  const inside = (folder: string) => workspace.list(folder).catch(() => [])
+  for (const study of await inside('studies'))
+    for (const { path } of await inside(`${study.path}/sources`)) {
+      const [notes, text] = await Promise.all(
+        [NOTES_FILE, SOURCE_TEXT].map((name) => quickStat(join(workspace.root, path, name))),
+      )
+      if (notes && text && text.mtimeMs >= notes.mtimeMs) changed.push(path)
+    }
+  return changed
+}
