@@ -57,6 +57,7 @@ async function laptop(drive: string, copy: string) {
     /** In the app, and by my agent past it. */
     save: () => write(`Mine ${mine.length}`, false),
     agent: () => write(`My agent's ${mine.length}`, true),
+    rewrite: () => writeFile(join(root, PLAN), plan('By my agent')),
     /** The drive puts my text aside, and hers in its place. */
     copy: () => bring(copy, plan(...mine), savedAt),
     hers: () => bring(PLAN, HERS, yesterday),
@@ -69,6 +70,8 @@ async function laptop(drive: string, copy: string) {
     'look-copy': () => look(copy),
     look: () => look(PLAN),
     'look-gone': () => look(PLAN, true),
+    /** Her text comes so late that my copy is taken for what the plan says anyhow. */
+    late: () => expect.poll(() => copies.mayMerge([{ path: 'other.md' }])).toBe(false),
     sleep: async () => vi.setSystemTime(Date.now() + DAY_MS),
   }
   await look(PLAN)
@@ -81,6 +84,11 @@ async function laptop(drive: string, copy: string) {
       const isSettled = await Promise.race([looked.then(() => true), wait(5000, false)])
       copies.close()
       return isSettled
+    },
+    async hasCopyAfter(steps: string) {
+      await take(steps)
+      copies.close()
+      return isThere(join(root, copy))
     },
     async play(steps: string) {
       await take(steps)
@@ -106,6 +114,7 @@ test.each([
   'agent look agent look copy hers look-copy look',
   'save look copy look-copy sleep look-copy hers look',
   'save look copy held hers look-copy look',
+  'save look copy look-copy late hers look',
   // Nobody looked between my agent's text and what I made of it.
   'save look agent save copy hers look-copy look',
   'agent look agent save copy hers look-copy look',
@@ -119,6 +128,11 @@ test.each([
     const { text, mine } = await (await laptop(drive, copy)).play(steps)
     for (const each of ['hers', ...mine]) expect(text).toContain(each)
   }
+})
+
+test('a duplicate stays, also when an agent writes its file anew', async () => {
+  const { hasCopyAfter } = await laptop('iCloud Drive', 'plan 2.md')
+  expect(await hasCopyAfter('save look copy look-copy late rewrite look late')).toBe(true)
 })
 
 test('nobody waits for good when a file goes just before its copy would be merged', async () => {

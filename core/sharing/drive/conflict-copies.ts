@@ -12,6 +12,7 @@ import { studyOf } from '../../records/model/paths'
 import type { ConflictHost, SeenFile } from './conflict-host'
 import { CopyFinder } from './copy-finder'
 import { CopyTable } from './copy-table'
+import { EarlyCopies } from './early-copies'
 import { clearAway } from './left-behind'
 import { CopyMerger, othersWait, SOON_MS } from './merge-copy'
 import { SeenVersions } from './seen-versions'
@@ -27,6 +28,7 @@ export class ConflictCopies {
   private readonly merger: CopyMerger
   private readonly tracked: CopyTable
   private readonly finder: CopyFinder
+  private readonly early: EarlyCopies
   private readonly closing = new AbortController()
   private readonly changes = createListeners<[]>()
   private readonly queue = createChain()
@@ -43,7 +45,9 @@ export class ConflictCopies {
     this.tracked = new CopyTable(this.merger, () => {
       void this.queued(() => this.lookAt(this.tracked.takeDue(), true))
     })
-    this.finder = new CopyFinder(host, this.seen, this.tracked, this.closing.signal)
+    this.early = new EarlyCopies(host, this.seen)
+    const { seen, tracked, early } = this
+    this.finder = new CopyFinder(host, seen, tracked, early, this.closing.signal)
   }
 
   async look(files: SeenFile[]): Promise<void> {
@@ -154,6 +158,7 @@ export class ConflictCopies {
     const found = this.tracked.get(copy)!
     const done = await this.merger.attempt(found, asked)
     if (done === true) {
+      await this.early.noteTaken(copy, this.merger.lastText(copy)!)
       const study = studyOf(copy)
       if (study && study !== studyOf(found.original)) await clearAway(this.host.root, study)
     }

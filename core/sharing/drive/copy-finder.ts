@@ -7,6 +7,7 @@ import { computerName } from './computer-name'
 import type { ConflictHost, SeenFile } from './conflict-host'
 import type { CopyTable } from './copy-table'
 import { DriveTime } from './drive-time'
+import type { EarlyCopies } from './early-copies'
 import { copiesBeside, findCopy, isNamedLikeCopy } from './find-copy'
 import { leftBehind, stragglers } from './left-behind'
 import { othersWait } from './merge-copy'
@@ -28,10 +29,11 @@ export class CopyFinder {
     private readonly host: ConflictHost,
     private readonly seen: SeenVersions,
     private readonly tracked: CopyTable,
+    early: EarlyCopies,
     private readonly closing: AbortSignal,
   ) {
     this.time = new DriveTime(othersWait(host))
-    this.plain = new PlainFiles(host, seen, (path) => tracked.get(path)?.since)
+    this.plain = new PlainFiles(host, seen, early, (path) => tracked.get(path)?.since)
   }
 
   /**
@@ -69,8 +71,9 @@ export class CopyFinder {
   }
 
   /** The researcher says that it is no copy. */
-  keepAsFile(path: string): Promise<void> {
-    return this.plain.note(path, true, this.machine)
+  async keepAsFile(path: string): Promise<void> {
+    this.time.forget(path)
+    await this.plain.note(path, true, this.machine)
   }
 
   private isNamedLikeCopy(path: string): boolean {
@@ -147,8 +150,11 @@ export class CopyFinder {
     const before = tracked.get(path)
     if (before && !(await isTakenInside(host.root, before.original))) return [] // it may come back
     tracked.forget(path)
-    await this.plain.note(path, added === true, this.machine)
-    return tracked.all().flatMap((each) => (each.original === path ? [each.path] : []))
+    const early = await this.plain.note(path, added === true, this.machine)
+    const copies = tracked.all().flatMap((each) => (each.original === path ? [each.path] : []))
+    if (!early || tracked.has(early)) return copies
+    time.noteFirst(early)
+    return [...copies, ...(await this.lookAt({ path: early }, now))]
   }
 
   /** What a file held until a moment before. */

@@ -99,10 +99,15 @@ export async function copiesBeside(
   path: string,
   machine: string,
 ): Promise<string[]> {
-  const isIt = (name: string) => sameText(name, basename(path))
   const names = await namesIn(root, dirname(path))
-  const copies = names.filter((name) => conflictCopyName(name, isIt, machine, drive))
+  const copies = names.filter((name) => isCopyBeside(name, path, machine, drive))
   return copies.map((name) => join(dirname(path), name))
+}
+
+/** Whether a name says that a file is a drive's copy of one in the same folder. */
+export function isCopyBeside(copy: string, path: string, machine: string, drive: string | null) {
+  const isIt = (name: string) => sameText(name, basename(path))
+  return conflictCopyName(basename(copy), isIt, machine, drive) !== null
 }
 
 /** What the History and the teammates' records tell of its text. */

@@ -2,6 +2,7 @@ import { isTakenInside } from '../../kernel/inside'
 import { whileNobodyWrites } from '../../kernel/writing-lock'
 import { sha256 } from '../../system/hash'
 import type { ConflictHost } from './conflict-host'
+import type { EarlyCopies } from './early-copies'
 import { copiesBeside } from './find-copy'
 import { GONE, type SeenVersion, type SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
@@ -16,6 +17,7 @@ export class PlainFiles {
   constructor(
     private readonly host: ConflictHost,
     private readonly seen: SeenVersions,
+    private readonly early: EarlyCopies,
     /** Since when a file is known as a copy. */
     private readonly copySince: (path: string) => number | undefined,
   ) {}
@@ -25,8 +27,11 @@ export class PlainFiles {
     this.copied.add(sha256(text))
   }
 
-  /** `machine` is this computer's name. */
-  async note(path: string, added: boolean, machine: string): Promise<void> {
+  /**
+   * `machine` is this computer's name. Gives a copy that turned out to be one only now, as a drive
+   * brought what takes its place.
+   */
+  async note(path: string, added: boolean, machine: string): Promise<string | null> {
     const { host, seen } = this
     let versions = await seen.list(path)
     const state = versions.length > 0 || added ? await host.stateDir() : null
@@ -34,7 +39,7 @@ export class PlainFiles {
     const text = await whileNobodyWrites(state, path, () => readSmallText(host.root, path))
     // Now the History knows what was written here.
     if (host.auto) host.origins.changed()
-    if (text === null) return
+    if (text === null) return null
     const hash = sha256(text)
     const old = this.known.get(hash)
     this.known.set(hash, path)
@@ -44,8 +49,10 @@ export class PlainFiles {
       versions = await seen.list(path)
     }
     const newest = versions.at(-1)
-    if (newest?.hash === hash) return
-    const mayBeSaid = newest && newest.hash !== GONE && host.auto && !this.copied.has(hash)
+    if (newest?.hash === hash) return null
+    const isReplaced = newest && newest.hash !== GONE && host.auto
+    const early = isReplaced ? await this.early.copyOf(path, text, newest, machine) : null
+    const mayBeSaid = isReplaced && !this.copied.has(hash)
     if (mayBeSaid && !(await this.isPutAside(path, newest, machine)))
       host.origins.saw(hash, newest.hash)
     if (host.onSeen) {
@@ -54,6 +61,7 @@ export class PlainFiles {
       await host.onSeen(path, before, text).catch(() => undefined)
     }
     await seen.note(path, text, versions).catch(() => undefined)
+    return early
   }
 
   /** Whether a drive has put a version of a file beside it, or what came from that. */
