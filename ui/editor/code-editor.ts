@@ -22,7 +22,7 @@ import type { TypedText } from './edited-file'
 import { aroundTyped, followCaret, followHistory } from './follow'
 import { languageFor } from './languages'
 import { idsInHistory, keepLineIds } from './line-ids'
-import { keepRoom, roomAtCaret, roomForTyping } from './room'
+import { keepRoom, roomAround, roomAtCaret, roomForTyping } from './room'
 import { editorTheme } from './theme'
 import { typedOverHint } from './typed-over-hint'
 
@@ -99,8 +99,15 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
   let pressed: { x: number; y: number } | null = null
   const view = new EditorView({
     dispatchTransactions(steps, view) {
-      const ids = steps.length > 0 && idsAfter(steps.at(-1)!)
-      view.update(ids ? [...steps, steps.at(-1)!.state.update(ids)] : steps)
+      const all = [...steps]
+      const last = steps.at(-1)
+      const ids = last && idsAfter(last)
+      if (ids) all.push(last.state.update(ids))
+      view.update(all)
+      // No filter sees what is redone.
+      const around = last?.isUserEvent('redo') ? roomAround(last) : null
+      if (around && !ids)
+        view.dispatch({ ...around, annotations: Transaction.addToHistory.of(false) })
     },
     state: EditorState.create({
       extensions: [

@@ -63,19 +63,27 @@ const room = StateField.define<Room | null>({
   },
 })
 
+/** What parts the words of a step from others', once it is made. */
+export function roomAround({ startState, changes }: Transaction) {
+  const kept = startState.field(room)
+  const { head } = startState.selection.main
+  const [start, end] = [changes.mapPos(head, -1), changes.mapPos(head, 1)]
+  if (!kept || start === end) return null
+  return {
+    changes: [
+      { from: start, insert: kept[0] },
+      { from: end, insert: kept[1] },
+    ],
+    selection: { anchor: end + kept[0].length },
+  }
+}
+
 export const roomForTyping: Extension = [
   room,
   EditorState.transactionFilter.of((step) => {
-    const kept = step.startState.field(room)
-    if (!kept || !step.isUserEvent('input') || step.isUserEvent('input.type.compose')) return step
-    const { head } = step.startState.selection.main
-    const end = step.changes.mapPos(head, 1)
-    const changes = [
-      { from: head, insert: kept[0] },
-      { from: end, insert: kept[1] },
-    ]
-    const selection = { anchor: end + kept[0].length }
-    return [step, { changes, selection, sequential: true }]
+    if (!step.isUserEvent('input') || step.isUserEvent('input.type.compose')) return step
+    const around = roomAround(step)
+    return around ? [step, { ...around, sequential: true }] : step
   }),
   // Signs that are being composed mustn't change under the one who composes them.
   EditorView.domEventHandlers({
