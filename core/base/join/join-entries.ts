@@ -1,4 +1,5 @@
 import { byLine } from './by-line'
+import { joinLines } from './join-lines'
 import { joinOrder } from './join-lists'
 import type { Sides } from './join-sentences'
 import { mostAlike } from './lcs'
@@ -14,8 +15,19 @@ export type Ask = (...sides: Sides<TextLines>) => TextLines
  * One YAML file from what two people made of its lines: key by key, and in a list record by record.
  * One that a side took out is gone or, where the other changed it, whole; `ask` tells which.
  */
-export const joinYaml = (sides: Sides<TextLines>, ask: Ask): TextLines =>
-  joinEntries(sides.map(yamlEntries) as Sides<Entry[]>, ask)
+export function joinYaml(sides: Sides<TextLines>, ask: Ask): TextLines {
+  // Many programs begin a file with a mark, which is neither a key nor an item.
+  const starts = sides.map(startOf) as Sides<string[]>
+  const entries = sides.map((lines, side) => yamlEntries(lines.slice(starts[side]!.length)))
+  const start = joinLines(...starts, (_before, ours) => ours)
+  return [...start, ...joinEntries(entries as Sides<Entry[]>, ask)]
+}
+
+/** The lines down to the mark `---`, where nothing but comments stands above it. */
+function startOf(lines: TextLines): string[] {
+  const first = lines.findIndex((line) => !/^(?:#|\s*$)/.test(line))
+  return /^---\s*$/.test(lines[first] ?? '') ? lines.slice(0, first + 1) : []
+}
 
 /** One CSV file from what two people made of its rows. */
 export function joinTable(sides: Sides<TextLines>, ask: Ask): TextLines {

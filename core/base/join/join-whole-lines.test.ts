@@ -77,6 +77,14 @@ test.each(Object.entries(KINDS))(
   },
 )
 
+test('a YAML file that begins with a mark is joined line by line, too', () => {
+  const write = (a: string, b: string) => `# Ours\n---\na: ${a}\nb: ${b}\n`
+  expect(joinText('x.yaml', write('1', '1'), write('2', '1'), write('1', '2'))).toEqual({
+    value: write('2', '2'),
+    clashes: [],
+  })
+})
+
 test('a YAML file’s entries hold every line, whatever stands there', () => {
   const LINES = [
     '',
