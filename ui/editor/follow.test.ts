@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { textChanges } from '../../core/base/text-changes'
 import { Random } from '../../scripts/endurance/random'
 import { aroundTyped, followCaret, followHistory } from './follow'
+import { withoutId } from './line-ids'
 
 const changesTo = (state: EditorState, next: string) => {
   const changed = aroundTyped(state, textChanges(state.doc.toString(), next), next)
@@ -111,4 +112,23 @@ test('undoing typed lines leaves all whole that others put among them or took ou
       [...before.filter((line) => line !== removed), ...added].sort(),
     )
   }
+})
+
+test('a question that others put above a typed one stays whole when that is undone, also with its ID', () => {
+  let state = EditorState.create({ doc: '- Why? <!-- rq-why -->\n- How?', extensions: history() })
+  const dispatch = (step: Transaction) => {
+    state = step.state
+  }
+  const write = (next: string) =>
+    dispatch(
+      state.update({
+        changes: changesTo(state, next),
+        annotations: Transaction.addToHistory.of(false),
+      }),
+    )
+  dispatch(state.update({ changes: { from: state.doc.line(1).to, insert: '\n- Mine?' } }))
+  write('- Why? <!-- rq-why -->\n- Mine? <!-- rq-mine -->\n- How?')
+  write('- Why? <!-- rq-why -->\n- Theirs?\n- Mine? <!-- rq-mine -->\n- How?')
+  undo({ state, dispatch })
+  expect(withoutId(state.doc.toString())).toBe('- Why?\n- Theirs?\n- How?')
 })

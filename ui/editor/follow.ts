@@ -9,6 +9,7 @@ import {
   Transaction,
 } from '@codemirror/state'
 import type { TextChange } from '../../core/base/text-changes'
+import { withoutId } from './line-ids'
 
 /**
  * Where a selection is once others changed the text. What they add at the caret comes behind it,
@@ -96,7 +97,9 @@ export function aroundTyped(
       }
       const [below, above] = [undone.mapPos(from), undone.mapPos(from - breaks[n]!)]
       better[n]! += Number(now.doc.lineAt(below).from < below)
-      better[n]! -= Number(now.doc.lineAt(above).to > above)
+      // The comment that the app wrote behind a typed question leaves with it.
+      const behind = now.sliceDoc(above, now.doc.lineAt(above).to)
+      better[n]! -= Number(withoutId(behind) !== '')
     }
   return changed.map(({ from, to, start, end }, n) => {
     const back = better[n]! > 0 ? breaks[n]! : 0

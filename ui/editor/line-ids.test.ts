@@ -101,6 +101,22 @@ test('a line undone in one step with its Enter leaves and takes no other comment
   expect(seen).toEqual([before, after, before])
 })
 
+test('a question typed over a plan’s example takes its comment along when it is undone', () => {
+  const idsAfter = idsInHistory()
+  const doc = '<!-- e.g. Why? -->\n- \n'
+  let state = EditorState.create({ doc, extensions: [history(), keepLineIds] })
+  const dispatch = (step: Transaction) => {
+    const ids = idsAfter(step)
+    state = ids ? step.state.update(ids).state : step.state
+  }
+  const changes = { from: 0, to: doc.length - 1, insert: '- How?' }
+  dispatch(state.update({ changes, userEvent: 'input.type' }))
+  const id = { from: '- How?'.length, insert: ` ${TWO}` }
+  dispatch(state.update({ changes: id, annotations: Transaction.addToHistory.of(false) }))
+  undo({ state, dispatch })
+  expect(state.doc.toString()).toBe(doc)
+})
+
 test('a question typed above another one leaves it its comment', () => {
   let state = EditorState.create({
     doc: `Text\n- Why? ${ONE}`,

@@ -20,7 +20,7 @@ const COMMENTS = RegExp(`[ \\t]?${ID_COMMENT.source}`, 'g')
 const MARK = /^\s*(?:(?:[-*+>]|#+|\d+[.)])(?:\s+|$))*/
 
 const idIn = (text: string): string | null => ID_COMMENT.exec(text)?.[0] ?? null
-const withoutId = (text: string): string => text.replace(COMMENTS, '')
+export const withoutId = (text: string): string => text.replace(COMMENTS, '')
 const wordsIn = (text: string): string => withoutId(text).replace(MARK, '').trim()
 
 /** Which comment each line has behind all its words, null for none. */
@@ -204,7 +204,8 @@ export function idsInHistory(): (step: Transaction) => TransactionSpec | null {
       changes.iterChanges((start, _end, _startB, _endB, inserted) => {
         if (start >= from && start <= to) left += inserted.toString()
       })
-      return wordsIn(left) !== ''
+      // A plan's example stands in a comment.
+      return wordsIn(left.replace(/<!--.*?-->/gs, '')) !== ''
     }
   }
 }
