@@ -1,9 +1,8 @@
-import { join } from 'node:path'
 import { SOURCE_TEXT } from '../core/documents/model/source'
+import { lookInside } from '../core/kernel/inside'
 import type { Workspace } from '../core/kernel/model/workspace'
 import { NOTES_FILE } from '../core/records/model/paths'
 import { runResearch } from '../core/records/run-research'
-import { quickStat } from '../core/system/quick-stat'
 import { afterPauses } from './after-pauses'
 import type { App } from './app'
 
@@ -34,7 +33,7 @@ async function changedWhileClosed(workspace: Workspace): Promise<string[]> {
   for (const study of await inside('studies'))
     for (const { path } of await inside(`${study.path}/sources`)) {
       const [notes, text] = await Promise.all(
-        [NOTES_FILE, SOURCE_TEXT].map((name) => quickStat(join(workspace.root, path, name))),
+        [NOTES_FILE, SOURCE_TEXT].map((name) => lookInside(workspace.root, `${path}/${name}`)),
       )
       if (notes && text && text.mtimeMs >= notes.mtimeMs) changed.push(path)
     }

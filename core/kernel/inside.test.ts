@@ -90,6 +90,7 @@ const ALLOWED: Record<string, string> = {
   'core/kernel/watch-notices.ts': 'the same',
   'core/system/atomic-file.ts': 'the same',
   'core/sharing/git/team-repository.ts': 'git’s own folder, which it has just made',
+  'core/sharing/git/imported-exports.ts': 'git’s own list, where git says that it is',
   'core/sharing/git/guard/look-at-repository.ts': 'what git itself would read',
   'app/git/team-space.ts': 'git’s own folder, which it has just made',
 }

@@ -174,7 +174,7 @@ test('one R serves an Analysis, until it is stopped', async () => {
   expect(first).toEqual(second)
 
   const [folder] = await shows('cat(.qm$plots)')
-  const long = ask('Sys.sleep(60)')
+  const long = ask('Sys.sleep(600)')
   await expect.poll(state).toBe('busy')
   await runResearch(workspace, 'rSessionStop', FOLDER)
   expect((await long).items).toEqual([
