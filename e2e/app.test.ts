@@ -84,7 +84,7 @@ test('without a display one line names what works', async () => {
 
 test('a data folder that can’t be used is told in one line', async () => {
   const env = { ...process.env, QUILLMOOR_HEADLESS: '1', QUILLMOOR_DATA: '/dev/null/data' }
-  const { status, stderr } = spawnSync(process.execPath, ['dist/main.js'], { env, timeout: 20_000 })
+  const { status, stderr } = spawnSync(process.execPath, ['dist/main.js'], { env })
   expect([status, stderr.toString()]).toEqual([
     1,
     'Quillmoor can’t keep its data in /dev/null/data. Make that folder writable, or name another one in QUILLMOOR_DATA.\n',

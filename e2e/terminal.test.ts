@@ -4,7 +4,10 @@ import { join } from 'node:path'
 import type { ElementHandle } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { agentLog, installFakeAgents } from '../test/fake-agent/install'
-import { pressKeys, type RunningApp, startApp } from './harness'
+import { pressKeys, type RunningApp, sharedApp, startApp } from './harness'
+
+/** Without an agent. */
+const open = sharedApp()
 
 const WORKSPACE = { '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}' }
 
@@ -195,7 +198,8 @@ test('a new shell starts at the size that the pane has', async () => {
 })
 
 test('a program that prints without end can be interrupted', async () => {
-  const app = await start({}, async () => {})
+  const app = await open(WORKSPACE)
+  onTestFinished(app.quit)
   await see(app, screen, '#')
   await app.page.click('.qm-terminal-screen')
   await app.page.keyboard.type('yes')
@@ -209,7 +213,8 @@ test('nothing that a program prints can freeze the window', async () => {
   const counts = [...'bSTLMIZ'].map((final) => `x\x1b[2147483647${final}`).join('')
   const colours = Array.from({ length: 255 }, (_, n) => `${n};#000000`).join(';')
   const text = `${counts}a${'\u0301'.repeat(100_000)}${`\x1b]4;${colours}\x07`.repeat(500)}`
-  const app = await start({ hostile: text }, async () => {})
+  const app = await open({ ...WORKSPACE, hostile: text })
+  onTestFinished(app.quit)
   await see(app, screen, '#')
   await app.page.click('.qm-terminal-screen')
   await app.page.keyboard.type('cat hostile; clear; echo still $((40+2))')
