@@ -25,6 +25,12 @@ test.each([
   ['words behind the one being typed', 'One tw|', 'One tw. Three.\n', 'One tw|. Three.\n'],
   ['a line above', 'One\n|Two\n', 'One\nNew\nTwo\n', 'One\nNew\n|Two\n'],
   ['a line where the last one begins', 'One\n|', 'One\nNew\n', 'One\nNew\n|'],
+  [
+    'others in place of the line, and the word typed last stands elsewhere',
+    'One. Mine|\n\nTwo',
+    'Theirs. Mine\n',
+    'Theirs. Mine|\n',
+  ],
   ['words elsewhere in the line', 'Who is |it?', 'And who is it? Say.', 'And who is |it? Say.'],
 ])('others add %s: the caret stays with its words', (_what, before, after, expected) => {
   const state = EditorState.create({

@@ -18,10 +18,30 @@ import { withoutId } from './line-ids'
 export function followCaret({ doc, selection }: EditorState, changes: ChangeSet): EditorSelection {
   const above = linesAbove(doc, changes)
   const place = (at: number) => changes.mapPos(at, above.has(at) ? 1 : -1)
+  const { head, empty } = selection.main
+  const moved = empty && changes.mapPos(head, -1, MapMode.TrackBefore) === null
+  const behind = moved ? behindWord(doc, head, changes) : null
+  if (behind !== null) return EditorSelection.single(behind)
   return EditorSelection.create(
     selection.ranges.map(({ anchor, head }) => EditorSelection.range(place(anchor), place(head))),
     selection.mainIndex,
   )
+}
+
+/**
+ * Where the word is now that was just typed: what it was added to may be gone, and it stands elsewhere.
+ * Null where another could be meant.
+ */
+function behindWord(doc: Text, head: number, changes: ChangeSet): number | null {
+  const line = doc.lineAt(head)
+  const [, word = '', blank = ''] = /(\S+)(\s?)$/.exec(line.text.slice(0, head - line.from)) ?? []
+  const placesIn = (text: string) =>
+    [...text.matchAll(/\S+/g)].filter(([each]) => each === word).map(({ index }) => index)
+  const now = changes.apply(doc).toString()
+  const [place, other] = placesIn(now)
+  if (place === undefined || other !== undefined || placesIn(doc.toString()).length > 1) return null
+  const end = place + word.length
+  return now.startsWith(blank, end) ? end + blank.length : end
 }
 
 /**

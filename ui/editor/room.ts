@@ -1,5 +1,6 @@
 import {
   type ChangeSet,
+  type ChangeSpec,
   EditorState,
   type Extension,
   StateEffect,
@@ -42,7 +43,8 @@ export function roomAtCaret(
   changes.iterChanges((start, end, _from, _to, inserted) => {
     isGone ||= start <= from && end >= head && inserted.length === 0
   })
-  if (!isEmpty && !isGone)
+  const isAtItsWord = !isEmpty && front.endsWith(/\S+\s*$/.exec(mark)![0])
+  if (isAtItsWord || (!isEmpty && !isGone))
     return / $/.test(front) && /^[\p{L}\p{N}]/u.test(behind) ? ['', ' '] : null
   const item = isEmpty ? mark : ''
   const isOther = front !== mark && front.trim() !== ''
@@ -67,15 +69,18 @@ const room = StateField.define<Room | null>({
 export function roomAround({ startState, changes }: Transaction) {
   const kept = startState.field(room)
   const { head } = startState.selection.main
-  const [start, end] = [changes.mapPos(head, -1), changes.mapPos(head, 1)]
-  if (!kept || start === end) return null
-  return {
-    changes: [
-      { from: start, insert: kept[0] },
-      { from: end, insert: kept[1] },
-    ],
-    selection: { anchor: end + kept[0].length },
-  }
+  const around: { changes: ChangeSpec; selection: { anchor: number } }[] = []
+  changes.iterChanges((fromA, toA, from, to, inserted) => {
+    if (!kept || fromA > head || toA < head || inserted.length === 0) return
+    // Enter takes out the blanks behind it, which may be the next line's indentation.
+    const behind = kept[1] && kept[1] + startState.sliceDoc(head, toA)
+    const changes = [
+      { from, insert: kept[0] },
+      { from: to, insert: behind },
+    ]
+    around.push({ changes, selection: { anchor: to + kept[0].length } })
+  })
+  return around[0] ?? null
 }
 
 export const roomForTyping: Extension = [

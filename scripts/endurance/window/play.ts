@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { isProse } from '../../../core/base/join/join-text'
 import { readYaml } from '../../../core/base/yaml'
 import { openAsAgent, type RunningApp } from '../../../e2e/harness'
 import { Random } from '../random'
@@ -56,11 +57,13 @@ export async function playInWindow(app: RunningApp, seed: number): Promise<Playe
   })
   await page.click('.qm-tab-front .qm-tab-close')
   const said = [first, ...typist.said, ...program.said]
+  const isLate = program.did.some((what) => what.startsWith('slow'))
+  // Of a record or a line of code that both changed, the researcher's stays when a program comes late.
+  if (isLate && !isProse(path)) for (const mark of program.said.flatMap(marksIn)) gone.add(mark)
   const faults = [
     ...faultsIn(text, kind, said.flatMap(marksIn), gone),
     ...strayed(first, text, kind, gone),
   ]
-  const isLate = program.did.some((what) => what.startsWith('slow'))
   const back = marksIn(text).filter((mark) => typist.back.has(mark) && !isLate)
   faults.push(...back.map((mark) => `${mark} was taken back, and is there again`))
   const story = `${typist.did.join(', ')}; program: ${program.did.join(', ')}\n${text}`
