@@ -16,6 +16,8 @@ export function editAsAgent(file: string, change: (text: string) => string): voi
   do {
     seen = stateOf(file)
     writeFileSync(draft, change(readFileSync(file, 'utf8')))
+    // A busy machine holds up who has worked for long: between the look and the write, others would save.
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1)
   } while (stateOf(file) !== seen)
   renameSync(draft, file)
 }
