@@ -125,6 +125,8 @@ test('an R that is busy for ever ends with the killed app or tool that started i
     env: { HOME: app.home, PATH: process.env.PATH },
   })
   await endsWhen(() => tool.kill('SIGKILL'))
+  // The tool needs no window, which may still be opening the Workspace.
+  await app.page.waitForSelector('[role=treeitem] ::-p-text(A)')
   app.page
     .evaluate((...ask) => quillmoor.run('research', 'rSessionRun', ...ask), folder, { code })
     .catch(() => undefined)
