@@ -90,9 +90,13 @@ test('Insights are edited, filtered and kept as a view', async () => {
   // A window that knew already that the Insight is gone has kept the words as a new one.
   if (!(await page.$(refused))) return
   await rename(`${insights} away`, insights)
-  await openAgain()
-  // The editor tries once more as it closes, which may be after the folder is back.
-  await page.waitForSelector(`${front}input[value="They wait"], ${front}h1 ::-p-text(They wait)`)
+  // A tab that opens before the window has heard that the folder was away closes again. And the editor
+  // tries once more as it closes, which may be after the folder is back.
+  const isOpen = async () => {
+    await page.$$eval(`${front}.qm-insight-card`, ([card]) => (card as HTMLElement)?.click())
+    return page.$(`${front}input[value="They wait"], ${front}h1 ::-p-text(They wait)`)
+  }
+  await expect.poll(isOpen).not.toBeNull()
 })
 
 /** Runs in the page: the words that stand on more than one line. */

@@ -94,4 +94,4 @@ test('a package downloads the next version, and restarts into it with its Worksp
   await next.waitForFunction(async () => (await quillmoor.workspace.current()) !== null)
   // Without this sign the launcher would take it for a release that hangs, and end it.
   await expect.poll(() => existsSync(join(data, 'updates/7.0.0/7.1.0', CAME_UP))).toBe(true)
-}, 120_000) // two starts of the app, one after the other
+})
