@@ -6,6 +6,7 @@ import { builtInModules, openWorkspace } from '../../core/index'
 import { UndoHistory } from '../../core/kernel/history/undo-history'
 import { WorkspaceConflictError } from '../../core/kernel/model/errors'
 import { serially } from '../../core/kernel/serially'
+import { whileNobodyWrites } from '../../core/kernel/writing-lock'
 import { runResearch } from '../../core/records/run-research'
 import { findStudy } from '../../core/records/studies/list-studies'
 import { whileLocked } from '../../core/system/file-lock'
@@ -30,8 +31,14 @@ const watch = random.next() < 0.3
 const workspace = await openWorkspace(root, { modules: builtInModules, watch, dataRoot })
 const { history } = workspace
 
-/** Agents' editors know nothing of each other: two at once would write over each other's text. */
+/**
+ * Agents' editors know nothing of each other, nor of the app: both look at a file and then rename
+ * theirs into its place. On a disk that is just writing, a rename waits, and the other one's text
+ * would go with it.
+ */
 const agentsTurn = join(dataRoot, 'agents-turn')
+const inTurn = (path: string, work: () => Promise<void>) =>
+  whileLocked(agentsTurn, async () => whileNobodyWrites(await workspace.stateDir(), path, work))
 
 let marks = 0
 function newMark() {
@@ -211,7 +218,7 @@ async function agentEdit(session: string, hooks: () => UndoHistory): Promise<voi
   if (random.next() < 0.15) return
   const { mark, text } = newMark()
   try {
-    await whileLocked(agentsTurn, async () =>
+    await inTurn(path, async () =>
       editAsAgent(join(root, path), (old) =>
         isNote
           ? withNote(old, `note-${mark.replace('.', 'x').padStart(10, '0')}`, text)
