@@ -120,6 +120,25 @@ test('an agent takes back its own words, and nobody else’s', async () => {
   await expect.poll(() => read(PLAN)).toBe(plan('Who.', 'When. Where.'))
 })
 
+test('once an agent’s request is over, who takes words out means it', async () => {
+  const { workspace, read, write } = await temporaryWorkspace({
+    ...WATCHED,
+    files: { [PLAN]: plan('Who.') },
+  })
+  const now = Date.now()
+  await workspace.history.agentRun('one', 'Tidy up')
+  const both = plan('Who. Why they wait.')
+  await whenSeen(workspace, PLAN, () => workspace.editFile(PLAN, both, null))
+  vi.mocked(Date.now).mockReturnValue(now + 60_000)
+  await whenSeen(workspace, PLAN, () => write(PLAN, plan('Who.')))
+  await expect.poll(() => read(PLAN)).toBe(both)
+  await workspace.history.endAgentRun('one')
+  vi.mocked(Date.now).mockReturnValue(now + 120_000)
+  await whenSeen(workspace, PLAN, () => write(PLAN, plan('Whom.')))
+  await wait(300)
+  expect(await read(PLAN)).toBe(plan('Whom.'))
+})
+
 test('who goes back by git, or writes the same again, means it', async () => {
   const { workspace, root, read, write } = await temporaryWorkspace({
     ...WATCHED,

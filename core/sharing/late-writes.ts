@@ -48,8 +48,9 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
   /** What was there when an agent was asked, it could read; another program takes a moment. */
   async function couldBeReadSince(): Promise<number> {
     const run = await history.latestAgentRun()
-    const began = run && !run.ended ? beganAt(run.id) : 0
     const now = Date.now()
+    const isOver = run?.ended && Date.parse(run.ended) < now - LATE_MS
+    const began = run && !isOver ? beganAt(run.id) : 0
     return began > now - LONGEST_REQUEST_MS ? began : now - LATE_MS
   }
 

@@ -49,7 +49,10 @@ export async function agentRun(
 
 export async function endAgentRun(folder: string, session: string): Promise<void> {
   const run = await currentRun(folder, session)
-  if (run && !run.ended) await writeRun(folder, fileOf(session), { ...run, ended: true })
+  if (!run || run.ended) return
+  const ended = { ...run, ended: new Date(Date.now()).toISOString() }
+  await writeRun(folder, fileOf(session), ended)
+  if ((await latestAgentRun(folder))?.id === run.id) await writeRun(folder, LATEST, ended)
 }
 
 export const latestAgentRun = (folder: string): Promise<AgentRun | null> => readRun(folder, LATEST)

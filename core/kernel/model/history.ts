@@ -81,7 +81,8 @@ export interface AgentRun {
   id: string
   label: string
   run: string
-  ended?: true
+  /** When it said so; an interrupted one never does. */
+  ended?: string
 }
 
 export interface UndoConflict {
