@@ -1,6 +1,7 @@
 import { HELD_TOGETHER } from '../../core/base/join/breaks'
 import type { Clash } from '../../core/base/join/join-prose'
 import { isProse, joinText } from '../../core/base/join/join-text'
+import { ID_COMMENT } from '../../core/base/line-id'
 
 /** What becomes of a file where its editor and somebody else changed the same words. */
 export interface Versions {
@@ -49,10 +50,14 @@ export function versions(
 function asOneSentence(text: string, words: string): string {
   const from = words ? text.indexOf(words) : -1
   if (from < 0) return text
-  const end = text.indexOf('\n', from + words.length)
-  const to = end < 0 ? text.length : end
+  // The comment that names a research question is none of its words.
+  const rest = text.slice(from + words.length)
+  const to = from + words.length + rest.search(LINE_END)
   return text.slice(0, from) + text.slice(from, to).replaceAll(' ', HELD_TOGETHER) + text.slice(to)
 }
+
+/** With the comment there, and the blanks before it. */
+const LINE_END = RegExp(`[ \\t]*(?:${ID_COMMENT.source})?[ \\t]*(?:\\n|$)`)
 
 const parted = (text: string): string => text.replaceAll(HELD_TOGETHER, ' ')
 const inWords = ({ ours, theirs }: Clash): Clash => ({ ours: parted(ours), theirs: parted(theirs) })

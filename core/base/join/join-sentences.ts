@@ -58,7 +58,8 @@ export function joinSentences(
     const words = piece.text ?? ask(piece.sides, breaksIn(text + gap) - start.length)
     if (!words && piece.text === null) continue
     if (hasBreak(gap)) {
-      text += id && ` ${id}`
+      // Two unfinished sentences may stand in a line each by now: it names the first.
+      text += id && !text.includes(id) ? ` ${id}` : ''
       id = ''
     }
     text += gap + (hasBreak(gap) || !text ? words : withoutMark(words))

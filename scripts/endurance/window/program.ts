@@ -81,7 +81,8 @@ export class Program {
 
   private reword = (text: string) =>
     this.inLine(text, (line) => {
-      const [old] = /\b([rpq]\d+)a \w+ \w+ \1z/.exec(line) ?? []
+      // What the researcher has just saved is theirs for a while, as a program may have read before.
+      const [old] = /\b([pq]\d+)a \w+ \w+ \1z/.exec(line) ?? []
       return [old ? line.replace(old, this.say()) : line]
     })
 
