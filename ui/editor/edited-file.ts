@@ -7,7 +7,7 @@ import type { ChangeEvent } from '../../core/kernel/model/files'
 import type { Quillmoor } from '../bridge/quillmoor'
 import { chosenText, type Side } from '../kit/draft/edited'
 import type { Kept } from '../kit/kept'
-import { versions } from './versions'
+import { type Versions, versions } from './versions'
 
 /** How long typing pauses before it is saved. */
 const IDLE_MS = 1000
@@ -236,17 +236,17 @@ export class EditedFile {
       this.take(await this.files.readFile(this.path))
       if (this.state.problem !== null) this.tell({ problem: null })
       const left = this.kept.read()
-      if (left) this.takeUp(left)
+      if (left) await this.takeUp(left)
     } catch (problem) {
       this.tell({ problem: errorText(problem) })
     }
   }
 
   /** Goes on with what an earlier editor of the file left behind. */
-  private takeUp({ text, base }: Unsaved): void {
+  private takeUp({ text, base }: Unsaved): Promise<void> {
     this.typed.replace(text)
     this.base = base
-    this.joinIn(this.saved ?? '')
+    return this.joinIn(this.saved ?? '')
   }
 
   private take(text: string): void {
@@ -257,11 +257,11 @@ export class EditedFile {
   }
 
   /** Not before what somebody else wrote at this moment has been shown. */
-  private async write(choose?: Chooses): Promise<void> {
+  private async write(choose?: Chooses, joined?: Versions): Promise<void> {
     clearTimeout(this.shown)
     this.tell({ status: 'saving', failure: null })
     try {
-      await this.writeOver(choose)
+      await this.writeOver(choose, joined)
       this.tell({ status: 'saved', deleted: false })
       this.shown = setTimeout(() => this.tell({ status: 'idle' }), SAVED_SHOWN_MS)
     } catch (problem) {
@@ -271,9 +271,9 @@ export class EditedFile {
     }
   }
 
-  private async writeOver(choose?: Chooses): Promise<void> {
+  private async writeOver(choose?: Chooses, joined?: Versions): Promise<void> {
     const over = this.saved ?? ''
-    const { shown, file, base, open } = this.versions(over, choose)
+    const { shown, file, base, open } = joined ?? this.versions(over, choose)
     if (shown !== this.typed.read()) this.typed.replace(shown)
     if (open.length > 0) this.keep()
     this.writing = file
@@ -319,7 +319,7 @@ export class EditedFile {
       if (!isBack) this.beginWith(start, before, text)
       this.saved = text
       if (isBack) this.endStretch()
-      this.joinIn(text, isBack)
+      await this.joinIn(text, isBack)
     }
     // The folder is back, or whatever else was in the way may be gone: nobody has to type for that.
     if (this.state.status === 'failed') await this.write()
@@ -352,13 +352,14 @@ export class EditedFile {
   }
 
   /** Puts what was typed together with what others made of the text that it began with. */
-  private joinIn(saved: string, isBack = false): void {
-    const { shown, open } = this.versions(saved)
+  private async joinIn(saved: string, isBack = false): Promise<void> {
+    const joined = this.versions(saved)
+    const { shown, open } = joined
     if (open.length === 0) this.base = saved
     this.typed.replace(shown, isBack)
     this.tell({ questions: open })
-    // The file has to hold all the rest before more is typed there.
-    if (open.length > 0) void this.save()
+    // The file has to hold all the rest before more is typed there, or the two are joined once more.
+    if (open.length > 0) await this.write(undefined, joined)
     else if (shown !== saved) this.changed()
   }
 

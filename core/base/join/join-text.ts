@@ -99,7 +99,8 @@ function joinCode(sides: Sides<string[]>, ask: Ask): TextLines {
       ? ask(stood, ours, theirs)
       : [...ours, ...theirs]
   // Of lines that each added at one place, some may have come by two ways.
-  return byLine((stood, ours, theirs) =>
+  const each = byLine((stood, ours, theirs) =>
     stood.length > 0 ? ask(stood, ours, theirs) : joinLines(null, [...ours], [...theirs], settle),
-  )(...sides, 0)
+  )
+  return joinLines(...sides, each)
 }

@@ -77,6 +77,29 @@ test.each(Object.entries(KINDS))(
   },
 )
 
+test('a line of code that comes by two ways stands once, whatever was taken out beside it', () => {
+  for (let seed = 1; seed <= 5000; seed++) {
+    const random = new Random(seed)
+    const lines = (side: string, count: number) =>
+      Array.from({ length: count }, (_, at) => `${side}${at} <- "word${random.below(9)}"`)
+    const old = lines('a', 4)
+    const changed = (side: string) => {
+      const left = old.filter(() => random.below(3))
+      return left.toSpliced(random.below(left.length + 1), 0, ...lines(side, random.below(3)))
+    }
+    const texts = [old, changed('x'), changed('y')].map((all) => `${all.join('\n')}\n`)
+    const [before, ours, theirs] = texts as [string, string, string]
+    const joined = joinText('a.R', before, ours, theirs).value
+    // As while something else is asked about: theirs comes once more.
+    const again = joinText('a.R', before, joined, theirs).value
+    const shown = JSON.stringify([...texts, joined, again], null, 1)
+    for (const text of [joined, again]) {
+      const all = text.trimEnd().split('\n')
+      expect(new Set(all).size, shown).toBe(all.length)
+    }
+  }
+})
+
 test('a YAML file that begins with a mark is joined line by line, too', () => {
   const write = (a: string, b: string) => `# Ours\n---\na: ${a}\nb: ${b}\n`
   expect(joinText('x.yaml', write('1', '1'), write('2', '1'), write('1', '2'))).toEqual({

@@ -70,10 +70,16 @@ function commonGround(old: string[], ours: string[], theirs: string[]): string[]
       addUntil(place + 1)
     } else if (inOther !== undefined && !isOld.has(line)) {
       // What only ours took out stands on the side of the new line where theirs has it, and what both
-      // changed where ours has its words.
-      const isAbove = (place: number) =>
-        inTheirs.has(place) ? inTheirs.get(place)! < inOther : (changed().get(place) ?? -1) <= at
-      while (next < old.length && !kept.has(next) && isAbove(next)) ground.push(old[next++]!)
+      // changed where ours has its words. All that was above one of those still is.
+      let above = next
+      for (let place = next; place < old.length && !kept.has(place); place++) {
+        const isAbove = inTheirs.has(place)
+          ? inTheirs.get(place)! < inOther
+          : (changed().get(place) ?? -1) <= at
+        if (isAbove) above = place + 1
+        else if (inTheirs.has(place)) break
+      }
+      addUntil(above)
       ground.push(line)
     }
   }

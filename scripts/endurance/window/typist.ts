@@ -1,4 +1,7 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { versionIn } from '../../../core/kernel/history/versions'
 import { pressKeys, type RunningApp } from '../../../e2e/harness'
 import type { Random } from '../random'
 import { type Kind, marksIn, speaker } from './texts'
@@ -122,34 +125,46 @@ export class Typist {
     await this.takeBack()
   }
 
-  private async takeBack(): Promise<void> {
+  private async takeBack(): Promise<string[]> {
     const before = marksIn(await this.shown())
     await this.press('Control+z')
     const after = marksIn(await this.shown())
-    for (const mark of before) if (!after.includes(mark)) this.gone.add(mark)
+    const taken = before.filter((mark) => !after.includes(mark))
+    for (const mark of taken) this.gone.add(mark)
+    return taken
   }
 
   private async undo(): Promise<void> {
-    await this.takeBack()
+    const taken = await this.takeBack()
     if (this.random.below(3)) return
     await this.pause()
     await this.press('Control+Shift+Z')
-    for (const mark of marksIn(await this.shown())) this.gone.delete(mark)
+    const shown = marksIn(await this.shown())
+    for (const mark of shown) this.gone.delete(mark)
+    // Just taken back in the History, they may still have stood here: then it is the keys that count.
+    for (const mark of taken) if (shown.includes(mark)) this.back.delete(mark)
   }
 
   /** As `quillmoor undo` does, while the caret stays where it is. */
   private async undoInHistory(): Promise<void> {
     await wait(1200)
-    const before = marksIn(await this.app.read(this.path))
-    const isUndone = await this.app.page.evaluate(async (path) => {
+    const undone = await this.app.page.evaluate(async (path) => {
       const entries = await quillmoor.history.list()
       const last = entries.find(({ files }) => files.some((file) => file.path === path))
-      if (!last || last.undoes || !last.label.startsWith('Edit ')) return false
-      return (await quillmoor.history.undo(last.id)).undone
+      if (!last || last.undoes || !last.label.startsWith('Edit ')) return
+      if (!(await quillmoor.history.undo(last.id)).undone) return
+      const undoing = (await quillmoor.history.list()).find(({ undoes }) => undoes === last.id)
+      return undoing?.files.find((file) => file.path === path)
     }, this.path)
-    if (!isUndone) return
-    const after = marksIn(await this.app.read(this.path))
-    for (const mark of before) if (!after.includes(mark)) this.back.add(mark)
+    if (!undone) return
+    // What was typed may have been saved just before: only the History tells what was there.
+    const [before, after] = await Promise.all([undone.before, undone.after].map(this.marksAt))
+    for (const mark of before!) if (!after!.includes(mark)) this.back.add(mark)
+  }
+
+  private marksAt = async (hash?: string | null): Promise<string[]> => {
+    const history = join(this.app.home, 'data/workspaces/ws-0123456789/history')
+    return hash ? marksIn(await readFile(versionIn(history, hash), 'utf8')) : []
   }
 
   private async correct(): Promise<void> {
