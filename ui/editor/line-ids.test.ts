@@ -134,6 +134,59 @@ test('a question typed above another one leaves it its comment', () => {
   expect(state.doc.toString()).toBe(`Text\n- How?\n- Why not ${ONE}\n- ?`)
 })
 
+test('a comment stays with words that it names, whenever it came while they were typed', () => {
+  for (let seed = 1; seed <= 2000; seed++) {
+    const random = new Random(seed)
+    // Each sign stands for itself alone, wherever it goes.
+    const signs = [...'abcdefghijklmnopqrstuvwxyz']
+    const say = () => signs.splice(0, 1 + random.below(2)).join('')
+    const old = random.below(2) ? say() : ''
+    let state = EditorState.create({
+      doc: `- ${old}${old && random.pick(['', ` ${ONE}`])}\n- z`,
+      selection: { anchor: 2 },
+      extensions: [keepLineIds, languageFor('plan.md')],
+    })
+    const dispatch = (step: Transaction) => {
+      state = step.state
+    }
+    const run = (command: unknown) => (command as StateCommand)({ state, dispatch })
+    const words = () => state.doc.line(1).text.slice(2).replace(` ${ONE}`, '')
+    const hasId = () => state.doc.line(1).text.includes(ONE)
+    // More may be typed between the save and the comment that the app gives for it.
+    let named = old
+    const save = () => {
+      if (!hasId()) named = words()
+    }
+    const giveId = () => {
+      if (hasId() || !words()) return
+      named ||= words()
+      dispatch(state.update({ changes: { from: state.doc.line(1).to, insert: ` ${ONE}` } }))
+    }
+    const type = () => {
+      const anchor = 2 + random.below(words().length + 1)
+      dispatch(state.update({ selection: { anchor } }))
+      if (anchor > 2 && random.below(4) === 0) run(deleteCharBackward)
+      else dispatch(state.update(state.replaceSelection(say()), { userEvent: 'input.type' }))
+    }
+    for (let steps = 2 + random.below(5); steps > 0; steps--)
+      random.pick([type, type, save, giveId])()
+    giveId()
+    dispatch(state.update({ selection: { anchor: 2 + random.below(words().length + 1) } }))
+    run(insertNewlineContinueMarkup)
+    const [front = '', behind = ''] = state.doc.toString().split('\n')
+    const has = (line: string, signs: string) => {
+      const words = line.replace(ONE, '').slice(2)
+      return [...signs].some((sign) => words.includes(sign))
+    }
+    const lines = `seed ${seed}: ${front} / ${behind}`
+    const [home, other] = front.includes(ONE) ? [front, behind] : [behind, front]
+    if (has(other, named)) expect(has(home, named), lines).toBe(true)
+    // What stood there before stays in front, if any of it does.
+    if (has(front, old)) expect(home, lines).toBe(front)
+    else if (has(behind, old)) expect(home, lines).toBe(behind)
+  }
+})
+
 test('each undo and redo gives back every line with its comment, whatever was typed', () => {
   const ID = /[ \t]?<!-- (rq-\w+) -->/g
   for (let seed = 1; seed <= 500; seed++) {

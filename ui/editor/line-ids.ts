@@ -62,11 +62,8 @@ function lineIds({ startState, changes, newDoc }: Transaction): Ids {
     // One that somebody takes out of its line by hand is gone.
     const isLine = start.number === end.number
     const id = isLine ? (idIn(head) ?? idIn(tail)) : idIn(start.text)
-    const isOther =
-      !wordsIn(head) ||
-      (isLine &&
-        !hasOldWords(startState, start.from, fromA) &&
-        hasOldWords(startState, toA, end.to))
+    const isSplit = isLine && first !== last
+    const isOther = !wordsIn(head) || (isSplit && isOlderBehind(startState, start, fromA, toA))
     const idOfHead = isOther ? null : id
     const idOfTail = isLine ? idOfHead === null && id : wordsIn(tail) && idIn(end.text)
     if (first !== last) {
@@ -77,7 +74,7 @@ function lineIds({ startState, changes, newDoc }: Transaction): Ids {
   return ids
 }
 
-/** What was typed in the caret's line since it came there, or since the line has its comment. */
+/** What was typed in the caret's line since it came there, in this order. */
 const typedThere = StateField.define<readonly { from: number; to: number }[]>({
   create: () => [],
   update(typed, step) {
@@ -88,26 +85,35 @@ const typedThere = StateField.define<readonly { from: number; to: number }[]>({
     // Lines may come above it.
     if (![-1, 1].some((side) => changes.mapPos(was.from, side) === is.from)) return []
     if (changes.empty) return typed
-    const isOthers = !step.annotation(Transaction.userEvent)
-    if (isOthers && idIn(was.text) !== idIn(is.text)) return []
     const now = typed.map(({ from, to }) => ({
       from: changes.mapPos(from, 1),
       to: changes.mapPos(to, -1),
     }))
-    if (step.isUserEvent('input'))
-      changes.iterChanges((_fromA, _toA, from, to) => now.push({ from, to }))
+    if (step.isUserEvent('input') || step.isUserEvent('redo'))
+      changes.iterChanges((_fromA, _toA, from, to) => {
+        const start = now.at(-1)?.to === from ? now.pop()!.from : from
+        now.push({ from: Math.min(start, from), to })
+      })
     return now
   },
 })
 
-/** Whether a line had words there before the caret came to it. */
-function hasOldWords(state: EditorState, from: number, to: number): boolean {
-  let [old, at] = ['', from]
-  for (const typed of [...state.field(typedThere)].sort((a, b) => a.from - b.from)) {
-    old += state.sliceDoc(at, Math.max(at, Math.min(typed.from, to)))
-    at = Math.max(at, typed.to)
+/**
+ * A comment names the oldest words of its line, whenever it came: those that were there before the caret,
+ * else those typed first. Whether they stand behind a place where the line is split.
+ */
+function isOlderBehind(state: EditorState, line: Line, end: number, start: number): boolean {
+  const typed = state.field(typedThere)
+  const blank = (text: string) => ' '.repeat(text.length)
+  const words = line.text.replace(COMMENTS, blank).replace(MARK, blank)
+  let [front, behind] = [Infinity, Infinity]
+  for (const { index } of words.matchAll(/[\p{L}\p{N}]/gu)) {
+    const at = line.from + index
+    const age = typed.findLastIndex(({ from, to }) => from <= at && at < to)
+    if (at < end) front = Math.min(front, age)
+    else if (at >= start) behind = Math.min(behind, age)
   }
-  return /[\p{L}\p{N}]/u.test(wordsIn(old + state.sliceDoc(at, Math.max(at, to))))
+  return behind < front
 }
 
 /** The End key leads into a comment where a long line is folded there: Enter means the line's end. */
