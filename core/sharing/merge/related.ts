@@ -1,5 +1,6 @@
 import { lcs } from '../../base/join/lcs'
 import { isMapping, readYaml } from '../../base/yaml'
+import { frontMap, splitSummary } from '../../records/files/front-matter'
 import { mergeKind } from './merge-kind'
 
 /**
@@ -18,6 +19,9 @@ export function related(path: string, a: string, b: string, isCertain = false): 
 
 /** How much of two texts is the same, up to 1; 0 where they aren't related. */
 export function likeness(path: string, a: string, b: string): number {
+  const [id, otherId] = [a, b].map((text) => topId(frontMap(splitSummary(text).front)))
+  // Two Findings have the same keys, and may have the same evidence.
+  if (id !== otherId) return 0
   const [lines, others] = [filledLines(a), filledLines(b)]
   if (lines.length === 0 || others.length === 0 || !related(path, a, b)) return 0
   return (2 * lcs(lines, others).length) / (lines.length + others.length)

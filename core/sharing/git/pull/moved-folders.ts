@@ -52,33 +52,30 @@ export async function renamedInside(
   const recordsOnlyIn = (files: Files, other: Files) =>
     new Set([...files.keys()].filter((p) => RECORD_YAML.test(p) && !other.has(p)).map(dirname))
   const [ended, begun] = [recordsOnlyIn(from, to), recordsOnlyIn(to, from)]
-  return new Map(
-    [...folders, ...(await renamedFiles(repo, [from, to], [gone, fresh]))].filter(
-      ([old, now]) =>
-        !after!.has(old) &&
-        !before!.has(now) &&
-        !(taken!.has(now) && taken!.has(old)) &&
-        !pathAndAbove(old).some((each) => ended.has(each)) &&
-        !pathAndAbove(now).some((each) => begun.has(each)),
-    ),
-  )
+  const isMove = ([old, now]: readonly [string, string]) =>
+    !after!.has(old) &&
+    !before!.has(now) &&
+    !(taken!.has(now) && taken!.has(old)) &&
+    !pathAndAbove(old).some((each) => ended.has(each)) &&
+    !pathAndAbove(now).some((each) => begun.has(each))
+  const files = [
+    [from, to],
+    [gone, fresh],
+  ] as const
+  const same = new Map([...folders, ...sameFiles(...files)].filter(isMove))
+  return new Map([...same, ...(await renamedTexts(repo, ...files, same, isMove))])
 }
 
-/** Files that have another name or place: the same ones, and a text that somebody also wrote in. */
-async function renamedFiles(
-  repo: Repository,
+/** Files that have another name or place, and are as they were. */
+function sameFiles(
   trees: readonly [Files, Files],
   [gone, fresh]: readonly [string[], string[]],
-): Promise<[string, string][]> {
+): [string, string][] {
   const [old, now] = [onlyOnes(trees[0], gone), onlyOnes(trees[1], fresh)]
-  const same = [...old].flatMap(([version, path]): [string, string][] => {
+  return [...old].flatMap(([version, path]): [string, string][] => {
     const place = now.get(version)
     return place === undefined ? [] : [[path, place]]
   })
-  const known = new Set(same.flat())
-  const isLeft = (path: string) => !known.has(path)
-  const texts = await renamedTexts(repo, trees, [gone.filter(isLeft), fresh.filter(isLeft)])
-  return [...same, ...texts]
 }
 
 /** Files of which no other one is the same, by their version. */
@@ -94,22 +91,52 @@ function onlyOnes(files: Files, paths: readonly string[]): Map<string, string> {
   return found
 }
 
-/** Beyond so many, who renamed all texts of a folder and wrote in them is asked about each. */
-const MOST_PAIRS = 400
-
-/** Texts that have another name in the same folder, each the one that is most like it. */
+/**
+ * Texts that somebody renamed or moved, and wrote in: each is the one that is most like it, in its folder
+ * or, where none is, in the same record.
+ */
 async function renamedTexts(
   repo: Repository,
   trees: readonly [Files, Files],
   [gone, fresh]: readonly [string[], string[]],
+  moves: Moves,
+  isMove: (pair: readonly [string, string]) => boolean,
+): Promise<Moves> {
+  const [, to] = trees
+  const records = new Set([...to.keys()].filter((path) => RECORD_YAML.test(path)).map(dirname))
+  const recordOf = (path: string) => pathAndAbove(path).find((each) => records.has(each)) ?? ''
+  const now = (path: string) => afterMoves(moves, path)
+  const followed = new Set(gone.map(now))
+  const found = new Map<string, string>()
+  for (const { placeOf, least } of [
+    { placeOf: dirname, least: 0 },
+    { placeOf: recordOf, least: 1 / 2 },
+  ]) {
+    const known = new Set(found.values())
+    const left = gone.filter((path) => !to.has(now(path)) && !found.has(path))
+    const free = fresh.filter((path) => !followed.has(path) && !known.has(path))
+    const names = byKind(free, placeOf)
+    const pairs = [...byKind(left, (path) => placeOf(now(path)))].flatMap(([kind, paths]) => {
+      const others = names.get(kind) ?? []
+      return paths.length * others.length > MOST_PAIRS
+        ? []
+        : paths.flatMap((path) => others.map((name): [string, string] => [path, name]))
+    })
+    for (const [old, name] of await likestPairs(repo, trees, pairs.filter(isMove), least))
+      found.set(old, name)
+  }
+  return found
+}
+
+/** Beyond so many, who renamed all texts of a folder and wrote in them is asked about each. */
+const MOST_PAIRS = 400
+
+async function likestPairs(
+  repo: Repository,
+  trees: readonly [Files, Files],
+  pairs: readonly [string, string][],
+  least: number,
 ): Promise<[string, string][]> {
-  const names = byKind(fresh)
-  const pairs = [...byKind(gone)].flatMap(([kind, paths]) => {
-    const now = names.get(kind) ?? []
-    return paths.length * now.length > MOST_PAIRS
-      ? []
-      : paths.flatMap((path) => now.map((name): [string, string] => [path, name]))
-  })
   const versionsOf = (pair: [string, string]) =>
     pair.map((path, at) => blobOf(trees[at]!.get(path)!))
   const blobs = await readBlobs(repo, [...new Set(pairs.flatMap(versionsOf))])
@@ -117,7 +144,7 @@ async function renamedTexts(
   for (const pair of pairs) {
     const [old, now] = versionsOf(pair).map((blob) => blobs.get(blob)?.toString() ?? '')
     const alike = await mergeWork('likeness', pair[0], old!, now!)
-    if (alike > 0) found.push({ pair, alike })
+    if (alike > 0 && alike >= least) found.push({ pair, alike })
   }
   found.sort((a, b) => b.alike - a.alike)
   const renamed: [string, string][] = []
@@ -133,12 +160,12 @@ async function renamedTexts(
   return renamed
 }
 
-/** The Workspace's texts by folder and kind, but for those that say what a record is. */
-function byKind(paths: readonly string[]): Map<string, string[]> {
+/** The Workspace's texts by place and kind, but for those that say what a record is. */
+function byKind(paths: readonly string[], placeOf: (path: string) => string) {
   const kinds = new Map<string, string[]>()
   for (const path of paths) {
     if (!mergeKind(path) || RECORD_YAML.test(path)) continue
-    const kind = `${dirname(path)}/${extensionOf(path)}`
+    const kind = `${placeOf(path)}/${extensionOf(path)}`
     kinds.set(kind, [...(kinds.get(kind) ?? []), path])
   }
   return kinds

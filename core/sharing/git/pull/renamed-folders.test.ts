@@ -137,6 +137,40 @@ test('two texts that one renamed and wrote on in have what the other wrote in ea
   expect(await ben.read(plan('one'))).toMatch(/Of Ben: what second.*When second.*Of Ana/s)
 })
 
+test('what is written in a text follows it through folders, and never into another Finding', async () => {
+  const [ana, ben] = await studyTeam()
+  const at = (path: string) => `${STUDY}/${path}.md`
+  const text = (name: string, more = '') => `# ${name}\n\nWho ${name}\n\nWhy ${name}\n${more}`
+  const finding = (id: string, body: string) =>
+    `---\nid: ${id}\nstatus: draft\nevidence:\n  - note-a\n---\n\n${body}\n`
+  for (const name of ['guides/same', 'guides/tea', 'plan/bread'])
+    await ana.write(at(name), text(name))
+  await ana.write(at('synthesis/findings/one'), finding('fnd-1', 'Tea is late'))
+  await ana.sync()
+  await ben.sync()
+  await rename(join(ana.root, STUDY, 'guides'), join(ana.root, STUDY, 'forms'))
+  for (const [from, to, name] of [
+    ['forms/tea', 'forms/hot tea', 'guides/tea'],
+    ['plan/bread', 'forms/bread', 'plan/bread'],
+  ] as const) {
+    await rename(join(ana.root, at(from)), join(ana.root, at(to)))
+    await ana.write(at(to), text(name, '\nOf Ana\n'))
+    await ben.write(at(name), `Of Ben\n\n${text(name)}`)
+  }
+  await rm(join(ana.root, at('synthesis/findings/one')))
+  await ana.write(at('synthesis/findings/two'), finding('fnd-2', 'Bread is dear'))
+  await ben.write(at('synthesis/findings/one'), finding('fnd-1', 'Tea is late\n\nOf Ben'))
+  await ana.sync()
+  expect(await ben.sync()).toMatchObject({ files: [at('synthesis/findings/one')] })
+  await finishGitMerge(ben.repo, { [at('synthesis/findings/one')]: 'ours' }, ANA)
+  for (const [place, name] of [
+    ['forms/hot tea', 'guides/tea'],
+    ['forms/bread', 'plan/bread'],
+  ] as const)
+    expect(await ben.read(at(place))).toBe(`Of Ben\n\n${text(name, '\nOf Ana\n')}`)
+  expect(await ben.read(at('synthesis/findings/two'))).toBe(finding('fnd-2', 'Bread is dear'))
+})
+
 test('Sessions that a script imported at one time stay apart, whoever moves or deletes one', async () => {
   const [ana, ben] = await studyTeam()
   const time = '"2026-05-01T10:00:00.000Z"'
