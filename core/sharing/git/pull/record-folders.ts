@@ -39,7 +39,7 @@ export async function recordFolders(
   const asked = paths.filter((path) => pathAndAbove(dirname(path)).some((each) => unlike.has(each)))
   const records = await recordsAt(repo, trees, asked)
   const shared = await sharedTimes(repo, trees, paths, records)
-  const found = namedFolders(records, shared)
+  const found = namedFolders(trees, records, shared)
   for (const [at, own] of found.entries()) {
     const there = asked.length > 0 ? everyPath(trees[at]!) : new Set()
     const known = new Set(own.values())
@@ -61,26 +61,43 @@ interface RecordFile {
 type RecordFiles = ReadonlyMap<string, RecordFile>
 
 function namedFolders(
-  trees: readonly RecordFiles[],
+  trees: readonly Files[],
+  records: readonly RecordFiles[],
   sharedTimes: ReadonlySet<string>,
 ): RecordFolders[] {
   const nameOf = ({ id, imported }: RecordFile) =>
     id && sharedTimes.has(imported) ? `${id} ${imported}` : recordKey({ id, imported })
-  const [before, ...others] = trees.map((records) => new Set([...records.values()].map(nameOf)))
-  return trees.map((records, at) => {
-    const isRenumbered = (was: RecordFile, now: RecordFile) =>
-      was.imported === now.imported &&
-      isExact(now.imported) &&
-      !before!.has(nameOf(now)) &&
-      !others[at - 1]?.has(nameOf(was))
-    return new Map(
-      [...records].flatMap(([path, record]) => {
-        const was = trees[0]!.get(path)
-        const name = nameOf(was && isRenumbered(was, record) ? was : record)
-        return name ? [[dirname(path), `${basename(path)} ${name}`] as const] : []
-      }),
-    )
-  })
+  const foldersOf = (at: number, name: string) =>
+    [...records[at]!].filter(([, each]) => nameOf(each) === name).map(([path]) => dirname(path))
+  /** Another id in the same folder: where that is another one's, too, the folders' files tell who moved. */
+  const isRenumbered = (at: number, path: string, was: RecordFile, now: RecordFile) => {
+    if (was.imported !== now.imported || !isExact(now.imported)) return false
+    const here = dirname(path)
+    const alike = (old: string, place: string) => sameIn([trees[0]!, old], [trees[at]!, place])
+    const moved = [
+      ...foldersOf(0, nameOf(now)).map((old) => alike(old, here)),
+      ...foldersOf(at, nameOf(was)).map((place) => alike(here, place)),
+    ]
+    return moved.length === 0 || alike(here, here) > Math.max(...moved)
+  }
+  return records.map(
+    (own, at) =>
+      new Map(
+        [...own].flatMap(([path, record]) => {
+          const was = records[0]!.get(path)
+          const isOther = was && nameOf(was) !== nameOf(record)
+          const name = nameOf(isOther && isRenumbered(at, path, was, record) ? was : record)
+          return name ? [[dirname(path), `${basename(path)} ${name}`] as const] : []
+        }),
+      ),
+  )
+}
+
+/** How many files of a folder are the same in another one. */
+function sameIn([from, old]: [Files, string], [to, now]: [Files, string]): number {
+  const isSame = ([path, version]: [string, string]) =>
+    path.startsWith(`${old}/`) && to.get(now + path.slice(old.length)) === version
+  return [...from].filter(isSame).length
 }
 
 /** What the record files of each tree say. */

@@ -190,3 +190,25 @@ test('Sessions that a script imported at one time stay apart, whoever moves or d
   expect(await ben.read(`${folder('noor')}/notes.yaml`)).toBe(notes('lee', 'ben'))
   expect(await ben.read(`${folder('tom')}/notes.yaml`)).toBe(notes('tom', 'ben'))
 })
+
+test('Sessions that a script imported at one time can be numbered anew while others take Notes', async () => {
+  const [ana, ben] = await studyTeam()
+  const time = '"2026-05-01T10:00:00.000Z"'
+  const folder = (name: string) => `${STUDY}/sessions/${name}`
+  const names = ['lee', 'noor', 'tom']
+  for (const [n, name] of names.entries()) {
+    await begin(ana, folder(name), `S1${n}`, time)
+    await ana.write(`${folder(name)}/notes.yaml`, notes(name))
+  }
+  await ana.sync()
+  await ben.sync()
+  for (const [n, name] of names.entries()) {
+    const file = `${folder(name)}/session.yaml`
+    await ana.write(file, (await ana.read(file)).replace(`S1${n}`, `S1${n + 1}`))
+    await ben.write(`${folder(name)}/notes.yaml`, notes(name, 'ben', name))
+  }
+  await ana.sync()
+  expect(await ben.sync()).toMatchObject({ ok: true })
+  for (const name of names)
+    expect(await ben.read(`${folder(name)}/notes.yaml`)).toBe(notes(name, 'ben', name))
+})
