@@ -1,4 +1,5 @@
 import { lastAnswer } from '../../base/last-answer'
+import { dirname } from '../../base/text'
 import { STUDIES } from '../../records/model/paths'
 import { SESSION_FILE, SESSIONS } from '../../sessions/model/session'
 import { quickStat } from '../../system/quick-stat'
@@ -12,8 +13,8 @@ interface DeletedSession {
   by: string
   /** What its file said last. */
   text: string
-  /** Whether another one was there, too. */
-  wasBeside(folder: string): Promise<boolean>
+  /** The Sessions that were there until then, it among them, and say a time of import. */
+  beside(imported: string): Promise<string[]>
 }
 
 interface Deletion {
@@ -47,8 +48,8 @@ export async function deletedByTeam(
           ? null
           : `${(await readVersion(repo, `${commit}^`, path)) ?? ''}`
     if (found.text === null) continue
-    const wasBeside = (other: string) => holds(repo, `${commit}^`, `${other}/${SESSION_FILE}`)
-    deleted.set(folder, { by: by || 'A teammate', text: found.text, wasBeside })
+    const beside = (imported: string) => sessionsThatSay(repo, `${commit}^`, imported)
+    deleted.set(folder, { by: by || 'A teammate', text: found.text, beside })
   }
   return deleted
 }
@@ -57,6 +58,13 @@ async function holds(repo: Repository, commit: string, path: string): Promise<bo
   const result = await repo.git(['ls-tree', commit, '--', path], { env: LITERAL })
   if (result.code !== 0) throw new Error(complaintOf(result))
   return result.out !== ''
+}
+
+async function sessionsThatSay(repo: Repository, commit: string, text: string): Promise<string[]> {
+  const asked = ['-c', 'grep.fullName=false', 'grep', '-lzF', '--no-color', '-e', text]
+  const result = await repo.git([...asked, commit, '--', SESSION_FILES])
+  if (result.code > 1) throw new Error(complaintOf(result))
+  return piecesOf(result.out).map((found) => dirname(found.slice(commit.length + 1)))
 }
 
 /** Changes with each commit and pull; empty before the first. Lists of Sessions ask each time, so git isn't started for it. */

@@ -31,3 +31,22 @@ test('a Session whose file is away isn’t taken for deleted while the team has 
   const left = await leftSessions(ana.repo, ['kept', 'damaged', 'deleted'].map(folder))
   expect(left).toMatchObject([{ name: 'deleted', by: 'Ben' }])
 })
+
+test('of Sessions that a script imported at one time, one that moves hides no deleted one', async () => {
+  const remote = await emptyRemote()
+  const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+  for (const name of ['deleted', 'moved'])
+    await ana.write(
+      `${folder(name)}/session.yaml`,
+      `id: ${name}\nname: ${name}\nimported: 2026-05-01T10:00:00.000Z\n`,
+    )
+  await ana.sync()
+  await ben.sync()
+  await ben.run('mv', folder('moved'), folder('elsewhere'))
+  await ben.run('rm', '-rq', folder('deleted'))
+  await ben.sync()
+  await ana.sync()
+  for (const name of ['deleted', 'moved']) await ana.write(`${folder(name)}/recording.mp4`, name)
+  const left = await leftSessions(ana.repo, ['deleted', 'moved'].map(folder))
+  expect(left).toMatchObject([{ name: 'deleted', by: 'Ben' }])
+})

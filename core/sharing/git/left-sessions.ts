@@ -40,9 +40,11 @@ export async function leftSessions(
     const meta = readMapping(session.text)
     const record = recordKey(meta)
     const alike = [...sessions].filter(([, other]) => record && recordKey(other) === record)
-    // One that was moved is gone from its old place, too. Scripts import several at one time.
-    const wereBeside = await Promise.all(alike.map(([other]) => session.wasBeside(other)))
-    if (wereBeside.includes(false)) continue
+    // One that was moved is gone from its old place, too. Scripts import several at one time: there, ids count.
+    const before = alike.length > 0 ? await session.beside(`${meta.imported ?? ''}`) : []
+    const isMoved = ([other, { id }]: [string, Mapping]) =>
+      !before.includes(other) && (before.length === 1 || id === meta.id)
+    if (alike.some(isMoved)) continue
     const name = typeof meta.name === 'string' && meta.name.trim()
     const isUsed = files.some((file) => /\.(ya?ml|md)$/i.test(file))
     left.push({ folder, name: name || basename(folder), by: session.by, recordings, isUsed })
