@@ -1,5 +1,4 @@
 import { setKey } from '../../base/yaml'
-import { SOURCE_TEXT } from '../../documents/model/source'
 import { readSource, readSourceMarkdown } from '../../documents/sources/list-sources'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
@@ -11,7 +10,7 @@ import { studyOfPath } from '../../records/model/paths'
 import type { Note, SourceAnchor } from '../../records/model/records'
 import { codesFor, readDimensions } from '../codebook/codebook-file'
 import { byTime } from './anchors'
-import { NotedParagraphs } from './noted-paragraphs'
+import { keepFittingText, NotedParagraphs } from './noted-paragraphs'
 import { NotesDocument, notesFileOf, notesInFile } from './notes-file'
 
 export interface PlacedNotes {
@@ -41,12 +40,7 @@ export async function placeNotes(workspace: Workspace, folder: string): Promise<
   const before = placedBefore.get(stored)
   if (before?.text === text) return before.placed
   const passages = new Passages(text)
-  const paragraphs = new NotedParagraphs(
-    passages,
-    workspace,
-    `${folder}/${SOURCE_TEXT}`,
-    before?.fitting,
-  )
+  const paragraphs = new NotedParagraphs(passages, workspace, folder, before?.fitting)
   const placed = await placeAll(byTime(stored), passages, paragraphs)
   const fitting = placed.moved.length > 0 ? before?.fitting : text
   placedBefore.set(stored, { text, placed, fitting })
@@ -120,6 +114,8 @@ const reanchor = (
         setKey(document.yaml, entry, 'passage', passage)
         changed = true
       }
-      if (changed) await document.write()
+      if (!changed) return
+      if (moved.some(({ passage }) => passage)) await keepFittingText(workspace, folder)
+      await document.write()
     }),
   )

@@ -1,7 +1,6 @@
 import type { YAMLMap } from 'yaml'
 import { asChoice, asProse, type Ways } from '../../base/join/join-fields'
 import { setKey } from '../../base/yaml'
-import { SOURCE_TEXT } from '../../documents/model/source'
 import { readSource, readSourceMarkdown } from '../../documents/sources/list-sources'
 import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
@@ -19,7 +18,7 @@ import { readSession } from '../../sessions/list-sessions'
 import { codesFor, readDimensions } from '../codebook/codebook-file'
 import { checkAnchor } from './anchors'
 import { openNote } from './note-lookup'
-import { NotedParagraphs, paragraphAt } from './noted-paragraphs'
+import { keepFittingText, NotedParagraphs, paragraphAt } from './noted-paragraphs'
 import { NotesDocument, notesFileOf } from './notes-file'
 
 /** The anchor check for commands, whose failures are all `StudyError`s. */
@@ -87,7 +86,7 @@ async function documentOf(
   const passages = new Passages(text)
   if (passage && !quote.trim()) {
     // The text may have changed since somebody began to write.
-    const paragraphs = new NotedParagraphs(passages, workspace, `${folder}/${SOURCE_TEXT}`)
+    const paragraphs = new NotedParagraphs(passages, workspace, folder)
     const { words, ...range } = (await paragraphs.find(anchor.start, passage)) ?? { words: passage }
     return { folder, anchor: { ...anchor, ...range }, passage: words }
   }
@@ -169,6 +168,7 @@ export const createNote = (workspace: Workspace, ref: string, input: NoteInput):
       author: await workspace.researcher(),
     }
     document.add(entryOf(document.yaml, note))
+    if (passage) await keepFittingText(workspace, folder)
     await document.write()
     return note
   })

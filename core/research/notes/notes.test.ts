@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
+import { builtInModules, openWorkspace } from '../../index'
 import type { Anchor } from '../../records/model/records'
 import { runResearch as run } from '../../records/run-research'
 import { codebookStarter } from '../codebook/starter-dimensions'
@@ -317,6 +318,44 @@ test('a Note without a quote stands at its paragraph as long as that is there', 
     expect(await read(`${folder}/notes.yaml`)).toContain(`passage: ${says}\n`)
   }
 })
+
+const LIKE_IT = 'Ann Lee starts the long day at the depot.'
+const NOTED = 'Ann Lee ends the long day at the depot.'
+
+test.each([
+  ['another was put above it, and a name is out', ['New', LIKE_IT, 'P1 goes.', 'Rain'], 'P1 goes.'],
+  [
+    'moved and reworded',
+    ['Rain', LIKE_IT, 'Ann Lee ends it at the depot.'],
+    'Ann Lee ends it at the depot.',
+  ],
+  ['run into the one above', [`${LIKE_IT} ${NOTED}`, 'Rain'], `${LIKE_IT} ${NOTED}`],
+  ['gone', [LIKE_IT, 'Rain'], null],
+])(
+  'a paragraph changed while the app was closed is known again: %s',
+  async (_, after, expected) => {
+    const folder = 'studies/a/sources/report'
+    const text = [LIKE_IT, NOTED, 'Rain'].join('\n\n')
+    const { workspace, root, dataRoot, write } = await study({
+      [`${folder}/source.yaml`]: 'id: src-aaaaaaaaaa\ntitle: Report\nkind: desk-research\n',
+      [`${folder}/source.md`]: text,
+    })
+    const start = text.indexOf(NOTED)
+    const anchor: Anchor = {
+      kind: 'source',
+      source: 'src-aaaaaaaaaa',
+      start,
+      end: start + NOTED.length,
+    }
+    await run(workspace, 'createNote', folder, { anchor, text: 'Risky' })
+    await workspace.close()
+    await write(`${folder}/source.md`, after.join('\n\n'))
+    const again = await openWorkspace(root, { modules: builtInModules, watch: false, dataRoot })
+    onTestFinished(() => again.close())
+    const { notes, unplaced } = await run(again, 'readSourceNotes', folder)
+    expect(unplaced.length > 0 ? null : notes[0]!.passage).toBe(expected)
+  },
+)
 
 test('a Note is taken back alone after an agent changed the Document above it', async () => {
   const folder = 'studies/a/sources/report'
