@@ -344,10 +344,18 @@ const SAID_TIMES = [
   '18:15 is fine',
   'From 18:15 - 19:00',
 ]
-const ABOVE = ['', '', 'Duration 45:12', 'Duration: 45:12', 'Recorded at 14:05', '14:05, at home']
+const ABOVE = [
+  '',
+  '',
+  'Duration 45:12',
+  'Duration: 45:12',
+  'Recorded at 14:05',
+  '14:05, at home',
+  '9:30–10:15, at home',
+]
 
 const at = (seconds: number) =>
-  `00:0${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
+  `00:${String(Math.floor(seconds / 60)).padStart(2, '0')}:${String(seconds % 60).padStart(2, '0')}`
 type Write = (start: string, end: string, name: string, said: string[]) => string
 
 test.each<[string, Write]>([
@@ -375,18 +383,21 @@ test.each<[string, Write]>([
 ])('each word stands at whoever said it, written as “%s”', (_, write) => {
   const random = new Random(1)
   for (let run = 0; run < 1000; run++) {
+    // What is said then is said at about that time, too.
+    const pause = random.pick([20, 220])
     const turns = Array.from({ length: 4 + random.below(6) }, (_, index) => {
-      const said = [
+      const whole = [
         'Yes',
         random.pick(SAID),
         random.pick(random.below(2) ? SAID : SAID_TIMES),
         'so',
       ]
-      return { name: index % 2 ? 'Ben' : 'Ana', start: index * 20, said }
+      const said = random.below(4) ? whole : [random.pick(SAID_TIMES)]
+      return { name: index % 2 ? 'Ben' : 'Ana', start: index * pause, said }
     })
     turns.push(
-      { name: 'Eva', start: 250, said: ['Bye'] },
-      { name: 'Eva', start: 260, said: ['Bye'] },
+      { name: 'Eva', start: 2500, said: ['Bye'] },
+      { name: 'Eva', start: 2600, said: ['Bye'] },
     )
     const above = random.pick(ABOVE)
     const lines = turns.map(({ name, start, said }) => write(at(start), at(start + 5), name, said))

@@ -1,6 +1,6 @@
 import { clockSeconds } from './clock-time'
 import { takingTurns, withSpeaker } from './speaker-name'
-import type { TimedLine } from './timed-line'
+import { HAS_HOURS, type TimedLine } from './timed-line'
 
 /** A line with something in it. */
 export interface WrittenLine {
@@ -27,13 +27,19 @@ export function withSaidTimes(lines: readonly WrittenLine[]): WrittenLine[] {
   // Above it all may stand "Date: 3 May" and "Participant: Bo", and nobody speaks there.
   const speakers = takingTurns(names)
   const spoken = names.filter((name) => name && speakers.has(name))
-  // Nobody says an arrow.
-  const isCue = timed.some((line) => line.timed?.end && !line.timed.maySpeak)
-  const isEnough = timed.length > 1 || told.length <= 3 || isCue
-  // Some programs write a time every few minutes.
+  const isEnough = timed.length > 1 || told.length <= 3 || timed.some((line) => line.timed?.isCue)
   const isSure = timed.some((line) => !line.timed?.maySpeak)
-  return isEnough && (isSure || timed.length >= 2 * spoken.length) ? told : told.map(asWords)
+  // Some programs write a time every few minutes, from the recording's start on.
+  const first = clockSeconds(timed[0]?.timed?.start ?? '') ?? 0
+  const isMarked = first < BEGUN || timed.length * MOST_BETWEEN >= told.length
+  const isTimed = isSure || (isMarked && timed.length >= 2 * spoken.length)
+  return isEnough && isTimed ? told : told.map(asWords)
 }
+
+/** In seconds. */
+const BEGUN = 60
+/** Lines from one time to the next. Who tells when they get up and when they eat says more between. */
+const MOST_BETWEEN = 3
 
 const asWords = (line: WrittenLine): WrittenLine => ({ ...line, timed: null })
 
@@ -54,31 +60,52 @@ const formOf = ({ speaker, words, end }: TimedLine): string =>
 
 /** In seconds. */
 const TALKS_OVER = 60
+const HOUR = 3600
 
-/** Those stay that are in order with the most others; of two, the one written as more others are. */
+/**
+ * Those stay that are in order with the most others; of two, the one written as more others are, as
+ * nobody says it, or beside whoever speaks more than once.
+ */
 function inOrder(lines: readonly WrittenLine[]): WrittenLine[] {
   const stamps = lines.flatMap(({ timed }) => timed ?? [])
   const starts = stamps.map(({ start }) => clockSeconds(start) ?? 0)
-  const kept = heaviestOrder(starts, stamps.map(countOf(lines, formOf)))
-  // Who talks over somebody else may begin earlier than the line above.
+  const alike = countOf(lines, formOf)
   const speakers = takingTurns(stamps.map(({ speaker }) => speaker))
+  const isLikely = ({ speaker, maySpeak }: TimedLine) => !maySpeak || speakers.has(speaker ?? '')
+  const weights = stamps.map((timed) => alike(timed) + (isLikely(timed) ? 1 : 0))
+  const kept = heaviestOrder(starts, weights)
+  // Who talks over somebody else may begin earlier than the line above.
   const isNear = (index: number, other: number) =>
     kept.has(other) && Math.abs(starts[index]! - starts[other]!) <= TALKS_OVER
   const fits = (index: number) =>
     kept.has(index) ||
     (speakers.has(stamps[index]!.speaker ?? '') &&
       (isNear(index, index - 1) || isNear(index, index + 1)))
-  // Beside arrows nobody writes other times.
-  const cues = stamps.filter(({ end, maySpeak }) => end && !maySpeak).length
-  const areCues = cues > stamps.length / 2
+  const isOther = otherThanMost(stamps)
   const ordered = new Set(
-    stamps.filter((timed, index) => !timed.maySpeak || (fits(index) && !areCues)),
+    stamps.filter((timed, index) => !timed.maySpeak || (fits(index) && !isOther(timed))),
   )
-  for (const timed of areCues ? [] : longRuns(stamps, ordered)) ordered.add(timed)
+  for (const timed of longRuns(stamps, ordered)) if (!isOther(timed)) ordered.add(timed)
   const heard = new Set([...ordered].map(({ speaker }) => speaker))
   const isSaid = (timed: TimedLine) =>
     !ordered.has(timed) && !(timed.speaker && heard.has(timed.speaker))
   return lines.map((line) => (line.timed && isSaid(line.timed) ? asWords(line) : line))
+}
+
+/** Programs write all their times in one way, but for the hours that come with the first. */
+function otherThanMost(stamps: readonly TimedLine[]): (timed: TimedLine) => boolean {
+  const early = stamps.filter(({ start }) => (clockSeconds(start) ?? 0) < HOUR)
+  const areMost = (isSo: (timed: TimedLine) => unknown) =>
+    early.filter(isSo).length > early.length / 2
+  const areCues = areMost(({ end, maySpeak }) => end && !maySpeak)
+  const areHeaders = areMost(({ speaker, words }) => speaker && !words)
+  const areStarts = areMost(({ end }) => !end)
+  const haveHours = areMost(({ start }) => HAS_HOURS.test(start))
+  return ({ start, end, speaker }) =>
+    areCues ||
+    (areHeaders && !speaker) ||
+    (areStarts && end !== null) ||
+    (haveHours && !HAS_HOURS.test(start))
 }
 
 /** Nobody says more times in a row. */
@@ -117,13 +144,20 @@ function heaviestOrder(numbers: readonly number[], weights: readonly number[]): 
 /** A time with no words to it is somebody's answer, or a heading, unless others stand like it. */
 function withoutEmpty(lines: readonly WrittenLine[]): WrittenLine[] {
   const alike = countOf(lines, (timed) => timed.speaker ?? formOf(timed))
+  const isWaiting = (line?: WrittenLine) => line?.timed && !line.timed.words
+  // "Around 10:15" only ever stands where somebody's words begin.
+  const speakers = new Set(
+    lines.map(({ timed }, index) => !isWaiting(lines[index - 1]) && timed?.speaker),
+  )
   const told: WrittenLine[] = []
   for (const [index, line] of lines.entries()) {
     const { timed } = line
-    const above = told.at(-1)?.timed
+    const above = told.at(-1)
     const next = lines[index + 1]
     const isEmpty = timed?.maySpeak && !timed.words && (!next || next.timed)
-    const isAnswer = timed?.maySpeak && !timed.speaker && above?.speaker && !above.words
+    const isNoHeader = timed?.speaker ? !speakers.has(timed.speaker) : above?.timed?.speaker
+    const isAnswer =
+      timed?.maySpeak && isWaiting(above) && (isNoHeader || (isEmpty && !timed.speaker))
     const isHeading = timed?.maySpeak && !timed.speaker && index === 0 && next
     const isAlone = (isEmpty || isHeading) && alike(timed) === 1
     const isLast = isEmpty && !timed.speaker && !next

@@ -32,7 +32,7 @@ export function withNamesBeside(lines: readonly string[]): string[] {
   let above: number | null = null
   for (const [index, line] of lines.entries()) {
     if (!line) continue
-    if (above !== null && !alone(line) && !withSpeaker(line).speaker) {
+    if (above !== null && !alone(line) && !speakers.has(withSpeaker(line).speaker ?? '')) {
       beside[index] = `${lines[above]} ${line}`
       beside[above] = ''
     }

@@ -9,6 +9,8 @@ export interface TimedLine {
   speaker: string | null
   /** What the line says besides. */
   words: string
+  /** An arrow leads to its end, which nobody says. */
+  isCue: boolean
   /** It may as well be somebody's answer: "Around 10:15", "6:30 is fine". */
   maySpeak: boolean
 }
@@ -30,7 +32,7 @@ const COLON_HEADER = form(`(${NAME}):\\s+${AT}()()$`)
 const LEADING = form(`${AT}(?:\\s*[-–—|:](?=\\s|$)|[-–—|:])?\\s*(.*)$`)
 
 /** Nobody says the time to the second. */
-const HAS_SECONDS = /:\d+:/
+export const HAS_HOURS = /:\d+:/
 
 const to = (sign: string) => String.raw`${CLOSE}?\s*${sign}\s*${OPEN}?`
 const ARROW_RANGE = new RegExp(`(${ARROW_TIME})${to('-->')}(${ARROW_TIME})`)
@@ -66,7 +68,7 @@ export function timedLine(line: string, colonHeaders: boolean): TimedLine | null
     const [, speaker, start, colon, words = ''] = shape.exec(text) ?? []
     if (!speaker || !start) continue
     const maySpeak = shape === NAMED_AT ? !colon : shape !== BRACKETED && isBare(start)
-    return { start, end, speaker, words, maySpeak }
+    return { start, end, speaker, words, isCue: isWritten, maySpeak }
   }
   const [, start, rest = ''] = LEADING.exec(text) ?? []
   if (!start) return null
@@ -76,7 +78,8 @@ export function timedLine(line: string, colonHeaders: boolean): TimedLine | null
     end,
     speaker,
     words,
-    maySpeak: !speaker && isBare(start) && !HAS_SECONDS.test(start),
+    isCue: isWritten,
+    maySpeak: !speaker && isBare(start) && !HAS_HOURS.test(start),
   }
 }
 
