@@ -46,17 +46,15 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
   const mended = new Map<string, string>()
 
   /** What was there when an agent was asked, it could read; another program takes a moment. */
-  async function couldBeReadSince(): Promise<number> {
+  async function couldBeReadSince(now: number): Promise<number> {
     const run = await history.latestAgentRun()
-    const now = Date.now()
     const isOver = run?.ended && Date.parse(run.ended) < now - LATE_MS
     const began = run && !isOver ? beganAt(run.id) : 0
     return began > now - LONGEST_REQUEST_MS ? began : now - LATE_MS
   }
 
   /** What whoever wrote the text may have begun with, and last what it took the place of. */
-  async function versionsBefore(path: string, text: string): Promise<Version[]> {
-    const since = await couldBeReadSince()
+  async function versionsBefore(path: string, text: string, since: number): Promise<Version[]> {
     const seen = [...((await history.lately(since)).get(path) ?? [])]
     const known = seen.at(-1)?.hash === sha256(text) ? seen.pop() : undefined
     // The app and its tool look once more before they write, and a drive puts ours beside what it brings.
@@ -76,12 +74,12 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
     )
   }
 
-  async function look(path: string): Promise<void> {
+  async function look(path: string, since: number): Promise<void> {
     const read = () => readSmallText(root, path)
     // In the middle of a change of ours, the History doesn't know it yet.
     const { text, versions } = await whileNobodyWrites(await stateDir(), path, async () => {
       const text = await read()
-      return { text, versions: text ? await versionsBefore(path, text) : [] }
+      return { text, versions: text ? await versionsBefore(path, text, since) : [] }
     })
     if (!text || versions.length < 2) return
     const texts = versions.map((version) => version.text)
@@ -118,20 +116,24 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
     return last.actor === 'agent' || last.hash !== sha256((await readSmallText(root, path)) ?? '')
   }
 
-  async function lookAt(paths: readonly string[]): Promise<void> {
+  async function lookAt(paths: readonly string[], changed: number): Promise<void> {
     const texts = paths.filter((path) => mergeKind(path) && !path.startsWith(`${APP_FOLDER}/`))
     if (texts.length === 0) return
     const state = await stateDir()
     // What is being saved will be in the History then, which is read once for a Sync's hundreds of files.
     await inGroups(texts, (path) => whileNobodyWrites(state, path, async () => undefined))
-    const seen = await history.lately(await couldBeReadSince())
+    const since = await couldBeReadSince(changed)
+    const seen = await history.lately(since)
     for (const path of texts)
-      if (await mayBeLate(path, seen.get(path))) await look(path).catch(() => undefined)
+      if (await mayBeLate(path, seen.get(path))) await look(path, since).catch(() => undefined)
   }
 
   // What can't be mended now stands in the History, and the page has to hear of the change.
-  return (paths: readonly string[]): Promise<void> =>
-    looks.run(() => lookAt(paths).catch(() => undefined))
+  return (paths: readonly string[]): Promise<void> => {
+    // A program that writes twenty files anew is as late with the last, though each look takes a moment.
+    const changed = Date.now()
+    return looks.run(() => lookAt(paths, changed).catch(() => undefined))
+  }
 }
 
 /** Who goes back to another version by git means it. Git writes its index right after the files. */
