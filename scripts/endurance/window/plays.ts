@@ -35,8 +35,10 @@ export async function playWindows({ seed, plays, atOnce, stop, onProgress }: Win
           found.faults.push(...faults)
         } catch (problem) {
           isWhole = false
-          found.faults.push(`play ${play}: ${(problem as Error).stack}`)
           await app.picture(`play-${play}`).catch(() => undefined)
+          // Null where somebody ended it from outside, such as the machine or a careless `pkill`.
+          const end = `the app ended with ${await app.end()}${app.output() && `: ${app.output()}`}`
+          found.faults.push(`play ${play}: ${(problem as Error).stack}\n${end}`)
         }
         found.plays++
         onProgress?.(found.plays)
