@@ -46,6 +46,12 @@ test.each([
     ),
     stays: notes('One, and more').concat('    quote: So they left\n'),
   },
+  {
+    name: 'words put into what a Note was just changed to',
+    path: NOTES,
+    texts: ['One', 'One, and more', 'One, and much more'].map((text) => notes(text)),
+    stays: notes('One, and much more'),
+  },
   ...['Two', 'Two, and more'].map((text, at, both) => ({
     name: `Notes without the one that now says ${text}`,
     path: NOTES,
