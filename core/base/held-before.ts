@@ -1,4 +1,4 @@
-import { textChanges } from './text-changes'
+import { lcs } from './join/lcs'
 
 /**
  * Which of the texts that the file held somebody else wrote theirs from. A program that read it before
@@ -7,44 +7,53 @@ import { textChanges } from './text-changes'
 export function heldBefore(
   theirs: string,
   held: readonly string[],
-  wentOn: WentOn = wroteOn,
+  /** What is said in a line, where its words also tell where it stands. */
+  saidIn = (line: string): string => line,
 ): string {
   let at = held.length - 1
-  while (at > 0 && !hadSeen(theirs, held[at - 1]!, held[at]!, wentOn)) at--
+  while (at > 0 && !hadSeen(theirs, held[at - 1]!, held[at]!, saidIn)) at--
   return held[at]!
 }
 
-/** Whether a text is the later one with some words changed, where no line of it tells. */
-type WentOn = (text: string, earlier: string, later: string) => boolean
-
-const wroteOn: WentOn = (text, earlier, later) =>
-  3 * typedSince(later, text) < typedSince(earlier, text) ||
-  textChanges(earlier, later).every(
-    ({ from, to, start, end }) =>
-      leftAlone(text, later, start, end) !== false && leftAlone(text, earlier, from, to) !== true,
-  )
-
-/** Whether a text still has the words in a part of what was there before; null where it has none. */
-function leftAlone(text: string, before: string, start: number, end: number): boolean | null {
-  const isInWord = (at: number) => /^\S\S$/.test(before.slice(Math.max(0, at - 1), at + 1))
-  while (isInWord(start)) start--
-  while (isInWord(end)) end++
-  if (start === end) return null
-  return !textChanges(before, text).some(({ from, to }) => from < end && to > start)
+/**
+ * Whether a text goes on from the later of two, where no line of it tells: then its own words are fewer
+ * than if it came from the earlier one, by more than half of those that the later one brought. Where that
+ * only took some out, the text hasn't brought most of them back.
+ */
+function wentOn(text: Lines, earlier: Lines, later: Lines, saidIn: SaidIn): boolean {
+  /** How many words in the changed lines of one weren't in those of the other. */
+  const broughtBy = (now: Lines, before: Lines): number => {
+    const words = wordsOf(now, before)
+    return words.length - lcs(words, wordsOf(before, now)).length
+  }
+  const wordsOf = (lines: Lines, other: Lines) =>
+    [...lines.keys()]
+      .filter((line) => !other.has(line))
+      .flatMap((line) => saidIn(line).match(WORD) ?? [])
+  const known = broughtBy(text, earlier) - broughtBy(text, later)
+  const brought = broughtBy(later, earlier)
+  if (brought > 0) return 2 * known > brought
+  return wordsOf(text, later).length > 0 && 2 * known > -broughtBy(earlier, later)
 }
 
 /**
  * Whether a text was written from the later of two. Only what stands in it tells that: what it lacks may
  * have been taken out of either, and nobody types again what was there before.
  */
-function hadSeen(text: string, earlier: string, later: string, wentOn: WentOn): boolean {
+function hadSeen(text: string, earlier: string, later: string, saidIn: SaidIn): boolean {
   const [before, after, now] = [earlier, later, text].map(countLines) as [Lines, Lines, Lines]
   const [old, fresh] = [sharedOnly(now, before, after), sharedOnly(now, after, before)]
   if (old > 0) return false
   // Both may have changed one value to the same.
-  return fresh > 0 ? 2 * fresh >= sharedOnly(after, after, before) : wentOn(text, earlier, later)
+  return fresh > 0
+    ? 2 * fresh >= sharedOnly(after, after, before)
+    : wentOn(now, before, after, saidIn)
 }
 
+/** Some scripts put no blanks between words: each of their signs counts. */
+const WORD = /[\p{Ideographic}\p{sc=Hira}\p{sc=Kana}\p{sc=Thai}]|[\p{L}\p{N}]+/gu
+
+type SaidIn = (line: string) => string
 type Lines = ReadonlyMap<string, number>
 
 function countLines(text: string): Lines {
@@ -63,6 +72,3 @@ function sharedOnly(text: Lines, one: Lines, other: Lines): number {
   }
   return shared
 }
-
-const typedSince = (before: string, after: string): number =>
-  textChanges(before, after).reduce((sum, { start, end }) => sum + end - start, 0)

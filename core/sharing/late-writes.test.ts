@@ -52,6 +52,12 @@ test.each([
     texts: ['One', 'One, and more', 'One, and much more'].map((text) => notes(text)),
     stays: notes('One, and much more'),
   },
+  {
+    name: 'words put into what a table was just changed to',
+    path: 'answers.csv',
+    texts: ['One', 'One and more', 'One and much more'].map((text) => `id,answer\n1,${text}\n`),
+    stays: 'id,answer\n1,One and much more\n',
+  },
   ...['Two', 'Two, and more'].map((text, at, both) => ({
     name: `Notes without the one that now says ${text}`,
     path: NOTES,

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { Random, WORDS } from '../../scripts/endurance/random'
+import { heldBefore } from './held-before'
+
+test.each([' ', ''])(
+  'who adds a word had read the text that it stands in, with “%s” between words',
+  (gap) => {
+    const signs = [...'日本語文字言葉人時間分年月火水木金土山川田中大小']
+    for (let seed = 1; seed <= 2000; seed++) {
+      const random = new Random(seed)
+      const words = (count: number) =>
+        Array.from({ length: count }, () => random.pick(gap ? WORDS : signs))
+      const begun = [1, 2, 3].map(() => words(6))
+      const at = random.below(3)
+      const line = begun[at]!
+      const place = random.below(5)
+      const saved = begun.toSpliced(
+        at,
+        1,
+        ...random.pick([
+          [line.toSpliced(place, 0, ...words(3))],
+          [line.toSpliced(place, 2)],
+          [line, words(6)],
+          [words(6)],
+          [],
+        ]),
+      )
+      const write = (lines: string[][]) => lines.map((line) => `${line.join(gap)}\n`).join('')
+      const held = [begun, saved].map(write)
+      for (const [from, lines] of [begun, saved].entries()) {
+        const to = random.below(lines.length)
+        const added = lines.with(
+          to,
+          lines[to]!.toSpliced(random.below(7), 0, gap ? 'theirs' : '私'),
+        )
+        expect(heldBefore(write(added), held), `${held.join('---\n')}---\n${write(added)}`).toBe(
+          held[from],
+        )
+      }
+    }
+  },
+)
