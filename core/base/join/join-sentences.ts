@@ -27,8 +27,10 @@ interface Piece {
   places: Sides<number | undefined>
   /** Where its last one stands, if it is several. */
   ends?: Piece['places']
-  /** The comment that names its line. */
-  id: string
+  /** The comment that names its line on each side. */
+  ids: Sides
+  /** The one that goes with it, if any does. */
+  id?: string
 }
 
 /**
@@ -49,21 +51,22 @@ export function joinSentences(
   const sides = lines.map((each) =>
     sentencesOf(start + each.map((line) => `${line}\n`).join('')),
   ) as Sides<Sentences>
+  const pieces = joinParts(sides)
+  const older = giveIds(sides, pieces)
   let text = ''
   /** Of the line under way: whatever was written behind its words, it stands at the end. */
-  let id = ''
+  let id: string | undefined
   let last: Piece | undefined
-  for (const piece of asOneQuestion(sides, joinParts(sides))) {
+  for (const piece of asOneQuestion(sides, pieces)) {
     const gap = last ? gapBetween(sides, last, piece) : ''
     const words = piece.text ?? ask(piece.sides, breaksIn(text + gap) - start.length)
     if (!words && piece.text === null) continue
     if (hasBreak(gap)) {
-      // Two unfinished sentences may stand in a line each by now: it names the first.
-      text += id && !text.includes(id) ? ` ${id}` : ''
-      id = ''
+      if (id) text += ` ${id}`
+      id = undefined
     }
     text += gap + (hasBreak(gap) || !text ? words : withoutMark(words))
-    id ||= words && piece.id
+    if (words) id = older(id, piece.id)
     last = piece
   }
   text = text.replace(RegExp(`^\n{0,${start.length}}`), '')
@@ -82,9 +85,7 @@ function joinParts(sides: Sides<Sentences>): Piece[] {
   const pieceOf = (...places: Piece['places']): Piece => {
     const texts = places.map((at = -1, side) => sides[side]!.parts[at] ?? '') as Sides
     const ids = places.map((at = -1, side) => sides[side]!.ids[at] ?? '') as Sides
-    // Who took out a line says nothing of how it is called.
-    const id = texts[1] && texts[2] ? joinId(...ids) : ids[1] || ids[2]
-    return { text: joinSentence(...texts), sides: texts, places, id }
+    return { text: joinSentence(...texts), sides: texts, places, ids }
   }
   const pieces = [pieceOf(-1, -1, -1)]
   for (const { ours, theirs, shared } of stretches(...(keys as Sides<string[]>))) {
@@ -112,11 +113,34 @@ function joinSentence(...sides: Sides): string | null {
   return words && mark + words
 }
 
-/** A line keeps the one it had; of two new ones, every machine takes the same. */
-function joinId(old: string, ours: string, theirs: string): string {
-  if (ours === old) return theirs
-  if (theirs === old) return ours
-  return [ours, theirs].filter(Boolean).sort()[0] ?? ''
+/**
+ * A comment stays with the oldest words that it names, wherever they go: it is given to their piece. Gives
+ * which of two stays where their lines became one; every machine takes the same.
+ */
+function giveIds(sides: Sides<Sentences>, pieces: readonly Piece[]) {
+  const known = sides.map(({ ids }) => new Set(ids)) as Sides<Set<string>>
+  /** By its words' age: named before, there before, or new. */
+  const homes = new Map<string, { piece: Piece; age: number }>()
+  const takenOut = new Set<string>()
+  for (const piece of pieces) {
+    const { ids, places } = piece
+    // Who took out the words, too, says nothing of how they are called.
+    if (places.some((place, side) => place !== undefined && !known[side]!.has(ids[0])))
+      takenOut.add(ids[0])
+    if (piece.text === '') continue
+    for (const id of ids) {
+      const age = id === ids[0] ? 0 : places[0] === undefined ? 2 : 1
+      if (id && age < (homes.get(id)?.age ?? 3)) homes.set(id, { piece, age })
+    }
+  }
+  for (const id of takenOut) homes.delete(id)
+  const inOrder = [...known[0], ...[...known[1], ...known[2]].sort()].filter((id) => homes.has(id))
+  const oldest = [...new Set(inOrder)].sort((a, b) => homes.get(a)!.age - homes.get(b)!.age)
+  const ranks = new Map(oldest.map((id, rank) => [id, rank]))
+  const older = (one?: string, other?: string) =>
+    one && (!other || ranks.get(one)! < ranks.get(other)!) ? one : other
+  for (const [id, { piece }] of homes) piece.id = older(piece.id, id)
+  return older
 }
 
 /** Who still writes a sentence goes on in it as the other left it. */
@@ -152,35 +176,32 @@ function inOrder(sides: Sides<Sentences>, ours: Piece[], theirs: Piece[]): Piece
     rank === 1 && (words.startsWith('# ') || piece.places[side] === 0)
   const areOne = (a: number, b: number): boolean => {
     const [our, their] = [added[a]!, others[b]!]
-    const [id, other] = [our.piece, their.piece].map(
-      ({ places }, at) => sides[at + 1]!.ids[places[at + 1]!],
-    )
+    const [id, other] = [our.piece.ids[1], their.piece.ids[2]]
     if (id && other && id !== other) return false
     return (isOnly(our, 1) && isOnly(their, 2)) || areVersions(our.words, their.words)
   }
   const rest = new Set(others)
   for (const [a, b] of mostAlike(added.length, others.length, (a, b) => Number(areOne(a, b)))) {
     const [{ piece, words }, their] = [added[a]!, others[b]!]
-    const id = joinId('', piece.id, their.piece.id)
-    added[a]!.piece = { ...piece, text: null, sides: ['', words, their.words], id }
+    const ids: Sides = ['', piece.ids[1], their.piece.ids[2]]
+    added[a]!.piece = { ...piece, text: null, sides: ['', words, their.words], ids }
     rest.delete(their)
   }
   return [...added, ...rest].sort((a, b) => a.rank - b.rank).map(({ piece }) => piece)
 }
 
-/** Neighbours that both changed are asked about together. */
+/** Neighbours that both changed are asked about together, but for lines with a name of their own. */
 function asOneQuestion(sides: Sides<Sentences>, pieces: readonly Piece[]): Piece[] {
   const joined: Piece[] = []
   for (const piece of pieces) {
     const last = joined.at(-1)
-    if (last?.text === null && piece.text === null) {
-      const gap = gapBetween(sides, last, piece)
-      const between = (hasBreak(gap) && last.id ? ` ${last.id}` : '') + gap
+    const gap = last?.text === null && piece.text === null ? gapBetween(sides, last, piece) : null
+    if (last && gap !== null && !(hasBreak(gap) && (last.id || piece.id))) {
       const texts = last.sides.map((side, n) =>
-        side && piece.sides[n] ? side + between + piece.sides[n] : side || piece.sides[n],
+        side && piece.sides[n] ? side + gap + piece.sides[n] : side || piece.sides[n],
       )
       const { places: ends, id } = piece
-      joined.splice(-1, 1, { ...last, sides: texts as Sides, ends, id: id || last.id })
+      joined.splice(-1, 1, { ...last, sides: texts as Sides, ends, id: last.id ?? id })
     } else joined.push(piece)
   }
   return joined

@@ -7,8 +7,8 @@ export interface Sentences {
   parts: readonly string[]
   /** The blanks and line breaks before each part, and behind the last. */
   gaps: readonly string[]
-  /** The comment that names a line, by its last part: it belongs to the line and is no words. */
-  ids: readonly (string | undefined)[]
+  /** The comment that names each part's line, empty for none: it belongs to the line and is no words. */
+  ids: readonly string[]
 }
 
 const MARK = String.raw`(?:(?:[-*+>]|#+|\d+[.)])[ \t]+)+`
@@ -31,10 +31,14 @@ export function sentencesOf(text: string): Sentences {
     const gap = text.slice(end, index)
     end = LINE_END.lastIndex = index + part.length
     if (parts.length > 0 && !hasBreak(gap) && LINE_ID.test(part) && LINE_END.test(text))
-      ids[parts.length - 1] = part
+      for (let at = parts.length - 1; at >= 0; at--) {
+        ids[at] = part
+        if (hasBreak(gaps[at]!)) break
+      }
     else {
       parts.push(part)
       gaps.push(gap)
+      ids.push('')
     }
   }
   gaps.push(text.slice(end))
@@ -88,11 +92,12 @@ export function originsOf(old: Sentences, now: Sentences, inBoth: ReadonlySet<st
   const likeness = (a: number, b: number): number => {
     const [was, is] = [old.parts[fromOld + a]!, now.parts[fromNow + b]!]
     const [oldId, id] = [old.ids[fromOld + a], now.ids[fromNow + b]]
-    if (oldId && id) return oldId === id ? 1 : 0
+    if (oldId && id && oldId !== id) return 0
     const isMoved = hasBreak(old.gaps[fromOld + a]!) !== hasBreak(now.gaps[fromNow + b]!)
     const same = lcs(wordsOf(was), wordsOf(is)).length
     const isNew = (isMoved && same === 0) || (inBoth.has(is) && !isAlike(was, is))
-    return isNew ? 0 : 0.001 + same / Math.max(was.length, is.length)
+    const isNamed = Boolean(id) && oldId === id
+    return isNew ? 0 : 0.001 + same / Math.max(was.length, is.length) + Number(isNamed)
   }
   const end = [old.parts.length, now.parts.length] as const
   for (const [toOld, toNow] of [...matchLines(old.parts, now.parts), end]) {

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { Random, WORDS } from '../../../scripts/endurance/random'
+import { joinText } from './join-text'
+
+interface Line {
+  said: string[]
+  id: string
+}
+
+test('whatever two people make of research questions, each ID stays with words that it names', () => {
+  for (let seed = 1; seed <= 5000; seed++) {
+    const random = new Random(seed)
+    let count = 0
+    const say = () =>
+      `s${++count} ${random.pick(WORDS)} ${random.pick(WORDS)}${random.pick(['?', ''])}`
+    const old = [0, 1, 2].map((n): Line => ({ said: [say()], id: `<!-- rq-${n} -->` }))
+    const changed = () => {
+      const lines = old.map(({ said, id }) => ({ said: [...said], id }))
+      const line = () => random.pick(lines)
+      for (let times = 1 + random.below(3); times > 0; times--)
+        random.pick([
+          () => line().said.push(say()),
+          () => line().said.unshift(say()),
+          () => lines.splice(random.below(lines.length + 1), 0, { said: [say()], id: '' }),
+          () => lines.length > 1 && lines.splice(random.below(lines.length), 1),
+        ])()
+      return lines
+    }
+    const sides = [old, changed(), changed()] as const
+    const write = (lines: Line[]) =>
+      lines.map(({ said, id }) => `- ${said.join(' ')} ${id}\n`).join('')
+    const { value } = joinText('plan.md', ...(sides.map(write) as [string, string, string]))
+    for (const { said, id } of old) {
+      const isKept = sides.every((lines) => lines.some((line) => line.id === id))
+      const homes = value.split('\n').filter((line) => line.includes(id))
+      if (isKept) expect(homes, `seed ${seed}`).toEqual([expect.stringContaining(said[0]!)])
+      else expect(homes.length, `seed ${seed}`).toBeLessThan(2)
+    }
+  }
+})
