@@ -394,6 +394,13 @@ test.each([
   ['S1 a|S2 b|S3 c', 'S1 a|S2 b|S2 c', 'Ana a|Tom b|S3 c', 'Ana a|Tom b|Tom c'],
   ['S1 a|S2 b|S1 c', 'S1 a|S1 b|S1 c', 'S2 a|S2 b|S2 c', 'S1 a|S1 b|S1 c'],
   ['S1 a|S2 b|S1 c', 'Ana A|Tom b|Ana c', 'Host a|S2 b|Host C', 'Ana A|Tom b|Ana C', 'Name of S1'],
+  // Who asks and who answers had been mixed up.
+  [
+    'S1 a|S2 b|S1 c|S2 d|S1 e',
+    'S2 a|S1 b|S2 c|S1 d|S2 e',
+    'S1 a|S2 B|S2 c|S2 d|S1 e',
+    'S2 a|S1 B|S1 c|S1 d|S2 e',
+  ],
   // One splits and joins lines around another that is corrected.
   [
     'S1 a b|S1 d|S1 e|S1 f',

@@ -80,11 +80,16 @@ function speakersIn(old: YamlValue[], lines: YamlValue[]): Speakers {
     heard.get(speaker)!.push(speakerOf(lines[now]!))
   }
   const speaking = new Set(lines.map(speakerOf))
+  const areAll = (names: readonly Name[] = [], name: Name) =>
+    names.length > 1 && names.every((each) => each === name)
+  // Somebody had mixed up who asks and who answers.
+  const isSwapped = (speaker: Name, [other]: readonly Name[]) =>
+    other !== speaker && areAll(heard.get(speaker), other) && areAll(heard.get(other), speaker)
   // Who has a line left is still called so, whoever the others were given to.
   const given = new Map(
     [...heard].map(([speaker, names]) => [
       speaker,
-      speaking.has(speaker) ? speaker : nameInMost(names, speaker),
+      speaking.has(speaker) && !isSwapped(speaker, names) ? speaker : nameInMost(names, speaker),
     ]),
   )
   const speakers = new Map([...given].map(([speaker, name]) => [name, speaker]))
