@@ -216,7 +216,9 @@ function gapBetween(sides: Sides<Sentences>, one: Piece, other: Piece): string {
     const between = gaps.slice(left + 1, right + 1)
     return between.reduce((most, gap) => (breaksIn(gap) > breaksIn(most) ? gap : most))
   })
-  const known = (ours === was ? theirs : ours) ?? ours ?? theirs
+  // Blanks at a line's end say less than a line break.
+  const isBlank = theirs !== was && breaksIn(ours ?? '') === breaksIn(was ?? '')
+  const known = (ours === was || isBlank ? theirs : ours) ?? ours ?? theirs
   if (known !== undefined) return known
   // Each was added by somebody else.
   const side = other.places[1] === undefined ? 2 : 1

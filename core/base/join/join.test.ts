@@ -95,6 +95,7 @@ test.each([
     'People call support. It takes an hour.',
     'Most people call support. It takes an hour.',
   ],
+  ['a blank typed last, and the last line break', 'One.', 'One. ', 'One.\n', 'One. \n'],
   ['neighbouring lines', 'one\ntwo', 'One\ntwo', 'one\nTwo', 'One\nTwo'],
   ['a line that one moved', 'one\ntwo', 'x\ntwo\none', 'y\none\ntwo', 'y\nx\ntwo\none'],
   ['a paragraph that each took out', 'one\n\ntwo\n\nend', 'two\n\nend', 'one\n\nend', 'end'],
