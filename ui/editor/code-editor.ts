@@ -175,7 +175,8 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
       const known = followHistory(view.state, changes)
       view.dispatch({
         changes,
-        selection: doc.length === 0 ? EditorSelection.single(0) : followCaret(view.state, changes),
+        selection:
+          doc.length === 0 ? EditorSelection.single(0) : followCaret(view.state, changes, isBack),
         annotations: Transaction.addToHistory.of(false),
       })
       if (known) view.dispatch({ effects: past.reconfigure(known) })

@@ -41,7 +41,7 @@ async function edit(text: string | null, left?: Unsaved) {
   }
   const leaveFile = (path: string, typed: string, stretch: string | null) =>
     files.editFile(path, typed, stretch)
-  const editor = { text: '' }
+  const editor = { text: '', isBack: false }
   const kept = {
     value: left,
     read: () => kept.value,
@@ -58,8 +58,8 @@ async function edit(text: string | null, left?: Unsaved) {
     { ...files, leaveFile, wasTakenBack: async () => disk.wasTakenBack },
     {
       read: () => editor.text,
-      replace: (next) => {
-        editor.text = next
+      replace: (next, isBack = false) => {
+        Object.assign(editor, { text: next, isBack })
         file.changed()
       },
     },
@@ -318,6 +318,9 @@ test('what somebody takes back while it can still be typed on stays so', async (
   outside('One')
   await pass(3000)
   expect([editor.text, disk.text]).toEqual(['One', 'One'])
+  outside('One two')
+  await pass(3000)
+  expect([editor.text, disk.text, editor.isBack]).toEqual(['One two', 'One two', true])
 })
 
 test('a file that is removed while words are asked about comes back with the next letter', async () => {

@@ -81,6 +81,8 @@ export class EditedFile {
   private stretch: string | null = null
   /** What the file held since the researcher came, each with all that others wrote since. */
   private held: string[] = []
+  /** The last that came from outside was to take something back; that may be taken back, too. */
+  private tookBack = false
   private idle: ReturnType<typeof setTimeout> | undefined
   private typingSince: number | null = null
   private shown: ReturnType<typeof setTimeout> | undefined
@@ -315,7 +317,9 @@ export class EditedFile {
     if (text !== before) {
       const start = heldBefore(text, this.held)
       // An old text is either an old program's, or what the researcher wants to have back.
-      const isBack = start !== this.held.at(-1) && (await this.files.wasTakenBack(this.path))
+      const mayBeBack = this.tookBack || start !== this.held.at(-1)
+      const isBack = mayBeBack && (await this.files.wasTakenBack(this.path))
+      this.tookBack = isBack
       if (!isBack) this.beginWith(start, before, text)
       this.saved = text
       if (isBack) this.endStretch()

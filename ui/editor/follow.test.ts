@@ -44,6 +44,19 @@ test.each([
 })
 
 test.each([
+  ['One\n|\nTwo', 'One\nMine\nTwo', 'One\nMine|\nTwo'],
+  ['One|\nTwo', 'One\nMine\nTwo', 'One|\nMine\nTwo'],
+])('words that come back to “%s” stand before the caret', (before, next, expected) => {
+  const state = EditorState.create({
+    doc: before.replace('|', ''),
+    extensions: history(),
+    selection: { anchor: before.indexOf('|') },
+  })
+  const { head } = followCaret(state, changesTo(state, next), true).main
+  expect(`${next.slice(0, head)}|${next.slice(head)}`).toBe(expected)
+})
+
+test.each([
   // typed in steps, undone, redone so far; what others make of the text then; all redone
   [
     'words at the caret',

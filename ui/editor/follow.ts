@@ -13,10 +13,18 @@ import { withoutId } from './line-ids'
 
 /**
  * Where a selection is once others changed the text. What they add at the caret comes behind it,
- * but for lines put above its own.
+ * but for lines put above its own, and for the researcher's words that come back into the caret's line.
  */
-export function followCaret({ doc, selection }: EditorState, changes: ChangeSet): EditorSelection {
+export function followCaret(
+  { doc, selection }: EditorState,
+  changes: ChangeSet,
+  isBack = false,
+): EditorSelection {
   const above = linesAbove(doc, changes)
+  if (isBack)
+    changes.iterChanges((from, to, _start, _end, { lines }) => {
+      if (from === to && lines === 1) above.add(from)
+    })
   const place = (at: number) => changes.mapPos(at, above.has(at) ? 1 : -1)
   const { head, empty } = selection.main
   const moved = empty && changes.mapPos(head, -1, MapMode.TrackBefore) === null
