@@ -7,7 +7,7 @@ interface Line {
   id: string
 }
 
-test('whatever two people make of research questions, each ID stays with words that it names', () => {
+test('whatever two people make of research questions, each ID stays with words that it names, in an item', () => {
   for (let seed = 1; seed <= 5000; seed++) {
     const random = new Random(seed)
     let count = 0
@@ -28,8 +28,9 @@ test('whatever two people make of research questions, each ID stays with words t
     }
     const sides = [old, changed(), changed()] as const
     const write = (lines: Line[]) =>
-      lines.map(({ said, id }) => `- ${said.join(' ')} ${id}\n`).join('')
+      lines.map(({ said, id }) => `- ${[...said, id].join(' ').trim()}\n`).join('')
     const { value } = joinText('plan.md', ...(sides.map(write) as [string, string, string]))
+    expect(value, `seed ${seed}`).toMatch(/^(?:- .+\n)*$/)
     for (const { said, id } of old) {
       const isKept = sides.every((lines) => lines.some((line) => line.id === id))
       const homes = value.split('\n').filter((line) => line.includes(id))

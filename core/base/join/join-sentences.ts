@@ -56,17 +56,20 @@ export function joinSentences(
   let text = ''
   /** Of the line under way: whatever was written behind its words, it stands at the end. */
   let id: string | undefined
+  let line: Piece[] = []
   let last: Piece | undefined
   for (const piece of asOneQuestion(sides, pieces)) {
-    const gap = last ? gapBetween(sides, last, piece) : ''
+    const gap = last ? gapInLine(sides, line, piece, gapBetween(sides, last, piece)) : ''
     const words = piece.text ?? ask(piece.sides, breaksIn(text + gap) - start.length)
     if (!words && piece.text === null) continue
     if (hasBreak(gap)) {
       if (id) text += ` ${id}`
       id = undefined
+      line = []
     }
     text += gap + (hasBreak(gap) || !text ? words : withoutMark(words))
     if (words) id = older(id, piece.id)
+    line.push(piece)
     last = piece
   }
   text = text.replace(RegExp(`^\n{0,${start.length}}`), '')
@@ -93,6 +96,7 @@ function joinParts(sides: Sides<Sentences>): Piece[] {
       sides,
       origins[1]!.slice(...ours).map((origin, n) => pieceOf(origin, ours[0] + n, undefined)),
       origins[2]!.slice(...theirs).map((origin, n) => pieceOf(origin, undefined, theirs[0] + n)),
+      [0, ours[1], theirs[1]],
     )
     for (const piece of added) pieces.push(piece)
     if (shared !== null) pieces.push(pieceOf(origins[1]![shared], shared, theirs[1]))
@@ -153,19 +157,26 @@ function goOn(old: string, one: string, other: string): string | null {
 
 /**
  * What both added at one place: first what goes on in the line, then the lines of either, and those
- * that stand below a heading of their own last.
+ * that stand below a heading of their own. What was put before the words of the next line stays there.
  */
-function inOrder(sides: Sides<Sentences>, ours: Piece[], theirs: Piece[]): Piece[] {
+function inOrder(
+  sides: Sides<Sentences>,
+  ours: Piece[],
+  theirs: Piece[],
+  next: Sides<number>,
+): Piece[] {
   const ranked = (pieces: Piece[], side: 1 | 2) => {
     const isLine = ({ places }: Piece) => hasBreak(sides[side].gaps[places[side]!]!)
     const line = pieces.findIndex(isLine)
+    const isInFront = !hasBreak(sides[side].gaps[next[side]]!)
+    const front = isInFront ? pieces.findLastIndex(isLine) : -1
     const heading = pieces.findIndex(({ sides }) => /^##+ /.test(sides[side]))
     return pieces
       .map((piece, at) => {
         const words = piece.sides[side]
         const isBelow = (above: number) => above >= 0 && at >= above
         const inLine = isNote(words) ? 2 : isEnded(words) ? 0 : 1
-        const rank = isBelow(heading) ? 4 : isBelow(line) ? 3 : inLine
+        const rank = isBelow(front) ? 5 : isBelow(heading) ? 4 : isBelow(line) ? 3 : inLine
         return { piece, words, rank: words.startsWith('# ') ? 1 : rank }
       })
       .filter(({ piece }) => piece.text !== '')
@@ -227,11 +238,37 @@ function gapBetween(sides: Sides<Sentences>, one: Piece, other: Piece): string {
   return isOpen && !hasBreak(gap) ? lineBelow(sides[side], other.places[side]!) : gap
 }
 
-/** What begins another line like that of a part: two unfinished sentences would run into one. */
-function lineBelow({ parts, gaps }: Sentences, place: number): string {
+/**
+ * The gap before a piece, with the mark of a list if it begins an item now and stood behind other words in one.
+ * Where all of those are gone, it does: it goes on in no other line.
+ */
+function gapInLine(sides: Sides<Sentences>, line: readonly Piece[], piece: Piece, gap: string) {
+  const lines = ([1, 2] as const).flatMap((n) => {
+    const [side, place] = [sides[n], piece.places[n]]
+    if (place === undefined || !side.parts[place]) return []
+    const first = firstInLine(side, place)
+    const isBegun = line.some(({ places }) => places[n]! >= first && places[n]! < place)
+    return [{ side, place, isFirst: first === place, isBegun }]
+  })
+  const home = lines.find(({ isFirst }) => !isFirst)
+  if (!home) return gap
+  const below = lineBelow(home.side, home.place)
+  if (!hasBreak(gap)) return lines.some(({ isFirst, isBegun }) => isFirst || isBegun) ? gap : below
+  const hasMark = (piece.text === null ? piece.sides : [piece.text]).some(markOf)
+  const isPlain = lines.some(({ side, place, isFirst }) => isFirst && !markOf(side.parts[place]!))
+  return hasMark || isPlain || !below.trim() ? gap : gap.replace(/[^\n]*$/, below.slice(1))
+}
+
+function firstInLine({ gaps }: Sentences, place: number): number {
   let first = place
   while (first > 0 && !hasBreak(gaps[first]!)) first--
-  const mark = markOf(parts[first]!)
+  return first
+}
+
+/** What begins another line like that of a part: two unfinished sentences would run into one. */
+function lineBelow(side: Sentences, place: number): string {
+  const first = firstInLine(side, place)
+  const mark = markOf(side.parts[first]!)
   if (!mark || mark.startsWith('#')) return '\n\n'
-  return `\n${gaps[first]!.replace(/^\n*/, '')}${first === place ? '' : mark}`
+  return `\n${side.gaps[first]!.replace(/^\n*/, '')}${first === place ? '' : mark}`
 }
