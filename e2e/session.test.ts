@@ -80,9 +80,10 @@ test('words are quoted from the transcript, found again by their mark, and tagge
   const line = await page.waitForSelector('[data-line="0"] [data-text]')
   const { x, y } = (await line!.boundingBox())!
   await page.mouse.click(x + 4, y + 10, { count: 2 })
-  const word = await page.evaluate(() => String(getSelection()).trim())
   await page.waitForSelector('.qm-selection-bar')
-  await page.keyboard.press('h')
+  await pressKeys(page, 'Shift+ArrowDown', 'Shift+ArrowUp', 'Shift+ArrowRight')
+  const word = await page.evaluate(() => String(getSelection()).trim())
+  await page.locator('.qm-selection-bar button').click()
   await page.keyboard.type('The first word')
   await page.keyboard.press('Enter')
   await page.locator('[data-line="0"] .qm-note-mark').click()

@@ -22,6 +22,8 @@ const isBesideView = (target: Element | null): boolean =>
  */
 function isFreeKey(event: KeyboardEvent): boolean {
   if (event.metaKey || event.ctrlKey || event.altKey || event.defaultPrevented) return false
+  // More words, or fewer, are selected so.
+  if (event.shiftKey && event.key.startsWith('Arrow')) return false
   const target = event.target instanceof Element ? event.target : null
   if (isTypedIn(target)) return false
   if (isLetter(event.key) && isBesideView(target)) return false

@@ -82,8 +82,8 @@ export function TranscriptLines(props: TranscriptLinesProps) {
     if (playback.playing) setFollowing(false)
   }
   /** From line to line with the arrows. */
-  const walk = ({ key, target }: KeyboardEvent) => {
-    const way = key === 'ArrowDown' ? 1 : key === 'ArrowUp' ? -1 : 0
+  const walk = ({ key, shiftKey, target }: KeyboardEvent) => {
+    const way = shiftKey ? 0 : key === 'ArrowDown' ? 1 : key === 'ArrowUp' ? -1 : 0
     const at = way !== 0 && target instanceof HTMLElement && Number(target.dataset.line)
     const next =
       typeof at === 'number' && box.current?.querySelector<HTMLElement>(`[data-line="${at + way}"]`)
@@ -99,7 +99,8 @@ export function TranscriptLines(props: TranscriptLinesProps) {
         ref={box}
         className={timed ? 'qm-lines' : 'qm-lines qm-lines-untimed'}
         onClick={({ target }) => {
-          if (hasSelectedWords()) return
+          // A press on the bar has just begun a Note, and let go of the words.
+          if (hasSelectedWords() || (target as Element).closest('.qm-selection-bar')) return
           // The next key is the page's, and no ring should show where the mouse was.
           if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
           const pressed = pressedNote({ target })
