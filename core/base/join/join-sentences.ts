@@ -230,12 +230,15 @@ function gapBetween(sides: Sides<Sentences>, one: Piece, other: Piece): string {
   // Blanks at a line's end say less than a line break.
   const isBlank = theirs !== was && breaksIn(ours ?? '') === breaksIn(was ?? '')
   const known = (ours === was || isBlank ? theirs : ours) ?? ours ?? theirs
-  if (known !== undefined) return known
-  // Each was added by somebody else.
+  // Else each was added by somebody else.
   const side = other.places[1] === undefined ? 2 : 1
-  const gap = sides[side].gaps[other.places[side]!] || ' '
+  const gap = known ?? (sides[side].gaps[other.places[side]!] || ' ')
   const isOpen = one.text && !isEnded(one.text) && !isNote(one.text) && !isNote(other.text ?? '')
-  return isOpen && !hasBreak(gap) ? lineBelow(sides[side], other.places[side]!) : gap
+  if (!isOpen || hasBreak(gap)) return gap
+  const isSoWritten = ([1, 2] as const).some(
+    (n) => other.places[n] !== undefined && one.text === one.sides[n],
+  )
+  return isSoWritten ? gap : lineBelow(sides[side], other.places[side]!)
 }
 
 /**

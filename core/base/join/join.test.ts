@@ -303,6 +303,13 @@ test.each([
     'People call support. It takes very long.',
     null,
   ],
+  [
+    'words in place of a sentence, not ended yet, and what follows it',
+    'Rain falls.',
+    'Nobody calls',
+    'Rain falls. It is wet.',
+    'Nobody calls\n\nIt is wet.',
+  ],
   ['a sentence that both go on with', '- Rain', '- Rain on mountains', '- Rain at sea', null],
   [
     'other words of a line, below one that both changed alike',
