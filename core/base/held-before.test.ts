@@ -40,3 +40,9 @@ test.each([' ', ''])(
     }
   },
 )
+
+test('a text in which the app has named the lines comes from the one that was saved', () => {
+  const held = ['- Why?\n', '- How many \n- Why?\n']
+  const named = '- How many <!-- rq-many -->\n- Why? <!-- rq-why -->\n'
+  expect(heldBefore(named, held)).toBe(held[1])
+})

@@ -1,4 +1,5 @@
 import { lcs } from './join/lcs'
+import { ID_COMMENT } from './line-id'
 
 /**
  * Which of the texts that the file held somebody else wrote theirs from. A program that read it before
@@ -58,10 +59,15 @@ type Lines = ReadonlyMap<string, number>
 
 function countLines(text: string): Lines {
   const counts = new Map<string, number>()
-  for (const line of text.split('\n'))
-    if (line.trim()) counts.set(line, (counts.get(line) ?? 0) + 1)
+  for (const written of text.replace(NAMES, '').split('\n')) {
+    const line = written.trimEnd()
+    if (line) counts.set(line, (counts.get(line) ?? 0) + 1)
+  }
   return counts
 }
+
+/** The app names lines, and many programs take blanks off their ends: whose text it was isn't told by that. */
+const NAMES = RegExp(ID_COMMENT, 'g')
 
 /** How many lines a text has from one version that aren't in the other. */
 function sharedOnly(text: Lines, one: Lines, other: Lines): number {
