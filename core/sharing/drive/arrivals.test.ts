@@ -2,6 +2,7 @@ import { rename, rm, stat, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, expect, test, vi } from 'vitest'
+import { inDrive } from '../../../test/copies-in-drive'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { isThere } from '../../kernel/workspace-path'
 import { ConflictCopies } from './conflict-copies'
@@ -127,6 +128,23 @@ test.each([
   ] as const) {
     const { text, mine } = await (await laptop(drive, copy)).play(steps)
     for (const each of ['hers', ...mine]) expect(text).toContain(each)
+  }
+})
+
+test('two files that held the same each get back what a late text takes out', async () => {
+  const [mine, hers] = [plan('Mine'), plan('Hers')]
+  const names = ['tea', 'jam']
+  const files = Object.fromEntries(names.map((name) => [`${name}.md`, plan()]))
+  const { isThere, save, arrive, read } = await inDrive(files)
+  const copyOf = (name: string) => `${name} (Ana's conflicted copy).md`
+  for (const name of names) {
+    await save(`${name}.md`, mine)
+    await arrive(copyOf(name), mine)
+    await expect.poll(() => isThere(copyOf(name))).toBe(false)
+  }
+  for (const name of names) {
+    await arrive(`${name}.md`, hers, plan())
+    await expect.poll(() => read(`${name}.md`)).toMatch(/Mine.*Hers|Hers.*Mine/s)
   }
 })
 

@@ -16,8 +16,8 @@ interface Taken {
  * comes, her copy was taken away, as the plan said the same, or counts as a duplicate that she made.
  */
 export class EarlyCopies {
-  /** Merged copies, by the hash of what they held. */
-  private taken: Promise<Map<string, Taken>> | undefined
+  /** Merged copies, by the hash of what they held: two files may have held the same. */
+  private taken: Promise<Map<string, Taken[]>> | undefined
 
   constructor(
     private readonly host: ConflictHost,
@@ -25,8 +25,7 @@ export class EarlyCopies {
   ) {}
 
   async noteTaken(path: string, text: string): Promise<void> {
-    const taken = await this.all()
-    taken.set(sha256(text), { path, at: Date.now() })
+    add(await this.all(), sha256(text), { path, at: Date.now() })
   }
 
   /** A text came over what a file held: gives the copy of that, which is there again. */
@@ -38,12 +37,10 @@ export class EarlyCopies {
   ): Promise<string | null> {
     const { root, drive, origins } = this.host
     const standing = await this.standing(path, replaced, machine)
-    const taken = standing ? undefined : (await this.all()).get(replaced.hash)
-    if (taken) {
-      const isOfFile = dirname(taken.path) === dirname(path)
-      if (!isOfFile || !isCopyBeside(taken.path, path, machine, drive)) return null
-      if (taken.at < replaced.at || (await isTakenInside(root, taken.path))) return null
-    }
+    const isOfFile = (each: Taken) =>
+      dirname(each.path) === dirname(path) && isCopyBeside(each.path, path, machine, drive)
+    const taken = standing ? undefined : (await this.all()).get(replaced.hash)?.findLast(isOfFile)
+    if (taken && (taken.at < replaced.at || (await isTakenInside(root, taken.path)))) return null
     const copy = standing ?? taken?.path
     const before = copy && (await this.seen.text(path, replaced.hash))
     if (!before || hasAll(text, before)) return null
@@ -67,7 +64,7 @@ export class EarlyCopies {
     return null
   }
 
-  private all(): Promise<Map<string, Taken>> {
+  private all(): Promise<Map<string, Taken[]>> {
     this.taken ??= this.read().catch((problem) => {
       this.taken = undefined // a folder that can't be read for a moment
       throw problem
@@ -76,15 +73,20 @@ export class EarlyCopies {
   }
 
   /** Those from before the app was opened. */
-  private async read(): Promise<Map<string, Taken>> {
-    const taken = new Map<string, Taken>()
-    for (const { owner, undoneBy, at, files } of await this.host.history.listWithMerges())
+  private async read(): Promise<Map<string, Taken[]>> {
+    const taken = new Map<string, Taken[]>()
+    const entries = await this.host.history.listWithMerges()
+    const oldestFirst = entries.toSorted((a, b) => Date.parse(a.at) - Date.parse(b.at))
+    for (const { owner, undoneBy, at, files } of oldestFirst)
       if (owner === 'teammate' && !undoneBy)
         for (const { path, before, after } of files)
-          if (before && after === null && !taken.has(before))
-            taken.set(before, { path, at: Date.parse(at) })
+          if (before && after === null) add(taken, before, { path, at: Date.parse(at) })
     return taken
   }
+}
+
+function add(taken: Map<string, Taken[]>, hash: string, copy: Taken): void {
+  taken.set(hash, [...(taken.get(hash) ?? []), copy])
 }
 
 function hasAll(text: string, before: string): boolean {
