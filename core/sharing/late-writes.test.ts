@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { PATIENCE_MS } from '../../test/patience'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
 import { whenSeen } from '../../test/when-seen'
+import { whileNobodyWrites } from '../kernel/writing-lock'
 
 /** What is told was looked at first, however busy the machine. */
 const WATCHED = { watch: true, batchMs: 5, toldWithinMs: PATIENCE_MS }
@@ -107,6 +108,35 @@ test('what was saved into a file that was only just made stays too', async () =>
   await whenSeen(workspace, PLAN, () => write(PLAN, plan('Who.', 'When.')))
   await expect.poll(() => read(PLAN)).toBe(plan('Who. Why they leave.', 'When.'))
 })
+
+test.each([1, 2])(
+  'a program that goes on while ours are put back loses none: text %i was found',
+  async (found) => {
+    const { workspace, read, write } = await temporaryWorkspace({
+      ...WATCHED,
+      files: { [PLAN]: plan('Who.') },
+    })
+    await whenSeen(workspace, PLAN, () =>
+      workspace.editFile(PLAN, plan('Who. Why they leave.'), null),
+    )
+    const { history } = workspace
+    const state = await workspace.stateDir()
+    const texts = [plan('Who.', 'When.'), plan('Who.', 'When.', 'Where.')]
+    await whenSeen(workspace, PLAN, () =>
+      whileNobodyWrites(state, PLAN, async () => {
+        for (const [n, text] of texts.entries()) {
+          await write(PLAN, text)
+          // As a save does that comes too late.
+          if (n + 1 === found)
+            await history.action({ actor: 'you', owner: 'app', label: 'Keep' }, () =>
+              history.before(PLAN),
+            )
+        }
+      }),
+    )
+    await expect.poll(() => read(PLAN)).toBe(plan('Who. Why they leave.', 'When.', 'Where.'))
+  },
+)
 
 test('an agent takes back its own words, and nobody else’s', async () => {
   const { workspace, read, write } = await temporaryWorkspace({

@@ -56,6 +56,9 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
   /** What whoever wrote the text may have begun with, and last what it took the place of. */
   async function versionsBefore(path: string, text: string, since: number): Promise<Version[]> {
     const seen = [...((await history.lately(since)).get(path) ?? [])]
+    // What a save that came too late found there, a program may have written without having seen ours: so
+    // may whoever went on from it.
+    while (seen.length > 0 && !seen.at(-1)!.isWritten && seen.at(-1)!.actor === 'you') seen.pop()
     const known = seen.at(-1)?.hash === sha256(text) ? seen.pop() : undefined
     // The app and its tool look once more before they write, and a drive puts ours beside what it brings.
     if (known ? known.actor !== 'agent' : drive) return []
@@ -113,7 +116,8 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
   async function mayBeLate(path: string, seen: readonly VersionAt[] = []): Promise<boolean> {
     if (!seen.some(({ actor }) => actor === 'you')) return false
     const last = seen.at(-1)!
-    return last.actor === 'agent' || last.hash !== sha256((await readSmallText(root, path)) ?? '')
+    if (last.actor === 'agent' || !last.isWritten) return true
+    return last.hash !== sha256((await readSmallText(root, path)) ?? '')
   }
 
   async function lookAt(paths: readonly string[], changed: number): Promise<void> {

@@ -34,9 +34,12 @@ export class Typist {
     }
   }
 
+  /** In one look: between two, a line that was found may have got the words of another. */
   shown = (): Promise<string> =>
-    this.app.page.$$eval(`${CONTENT} .cm-line`, (lines) =>
-      lines.map(({ textContent }) => textContent).join('\n'),
+    this.app.page.evaluate(
+      (lines) =>
+        [...document.querySelectorAll(lines)].map(({ textContent }) => textContent).join('\n'),
+      `${CONTENT} .cm-line`,
     )
 
   async work(): Promise<void> {
