@@ -20,6 +20,7 @@ import { textChanges } from '../../core/base/text-changes'
 import type { EditorHandle } from '../kit/view'
 import type { TypedText } from './edited-file'
 import { aroundTyped, followCaret, followHistory } from './follow'
+import { keepItemMark } from './item-mark'
 import { languageFor } from './languages'
 import { idsInHistory, keepLineIds } from './line-ids'
 import { keepRoom, roomAround, roomAtCaret, roomForTyping } from './room'
@@ -126,6 +127,7 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         drawSelection(),
         typedOverHint,
         roomForTyping,
+        keepItemMark,
         keepLineIds,
         history(),
         past.of([]),
