@@ -1,4 +1,4 @@
-import { lcs } from './join/lcs'
+import { lcs, mostAlike, type Pair } from './join/lcs'
 
 /** `from` to `to` in the old text becomes `start` to `end` of the new one. */
 export interface TextChange {
@@ -20,8 +20,18 @@ export function textChanges(before: string, after: string): TextChange[] {
   const whole = changedPart(before, after)
   if (!whole) return []
   return within(whole, before, after, LINES)
-    .flatMap((lines) => within(lines, before, after, WORDS))
+    .flatMap((lines) => lineByLine(lines, before, after))
+    .flatMap((line) => within(line, before, after, WORDS))
     .map((words) => withoutEnds(words, before, after))
+    .reduce<TextChange[]>(withAddition, [])
+}
+
+/** What is added at one place is one change. */
+function withAddition(changes: TextChange[], { from, to, start, end }: TextChange): TextChange[] {
+  const last = changes.at(-1)
+  if (last?.from === to && last.end === start) last.end = end
+  else changes.push({ from, to, start, end })
+  return changes
 }
 
 /** Who ends the word that is just being typed adds to it: the caret stays before that. */
@@ -32,25 +42,67 @@ function withoutEnds(change: TextChange, before: string, after: string): TextCha
   return { from, to, start, end }
 }
 
-function within({ from, to, start, end }: TextChange, before: string, after: string, unit: RegExp) {
-  const old: string[] = before.slice(from, to).match(unit) ?? []
-  const now: string[] = after.slice(start, end).match(unit) ?? []
-  const changes: TextChange[] = []
+/** What some of its words or lines became, without those that stayed. */
+function within(change: TextChange, before: string, after: string, unit: RegExp): TextChange[] {
+  const [old, now] = unitsOf(change, before, after, unit)
+  const ends = lcs(old, now).flatMap(([a, b]): Pair[] => [
+    [a, b],
+    [a + 1, b + 1],
+  ])
+  return partsOf(change, old, now, ends).filter((part, n) => n % 2 === 0 && !isEmpty(part))
+}
+
+/** Beyond so many pairs, changed lines are compared as one. */
+const MOST_PAIRS = 2500
+
+/**
+ * Some changed lines, each with what became of it: else its words are found again in a line beside it, and
+ * the caret that stood before them goes there.
+ */
+function lineByLine(change: TextChange, before: string, after: string): TextChange[] {
+  const [old, now] = unitsOf(change, before, after, LINES)
+  if (old.length * now.length > MOST_PAIRS) return [change]
+  const [words, others] = [old, now].map((lines) =>
+    lines.map((line) => new Set(line.match(/[\p{L}\p{N}]+/gu))),
+  ) as [Set<string>[], Set<string>[]]
+  const shared = (a: number, b: number) => [...words[a]!].filter((word) => others[b]!.has(word))
+  // Empty lines go with the one above.
+  const below = (lines: Set<string>[], line: number) => {
+    const next = lines.findIndex(({ size }, at) => at > line && size > 0)
+    return next < 0 ? lines.length : next
+  }
+  const ends = mostAlike(old.length, now.length, (a, b) => shared(a, b).length).flatMap(
+    ([a, b]): Pair[] => [
+      [a, b],
+      [below(words, a), below(others, b)],
+    ],
+  )
+  return partsOf(change, old, now, ends).filter((part) => !isEmpty(part))
+}
+
+const isEmpty = ({ from, to, start, end }: TextChange): boolean => from === to && start === end
+
+const unitsOf = (
+  { from, to, start, end }: TextChange,
+  before: string,
+  after: string,
+  unit: RegExp,
+) =>
+  [before.slice(from, to).match(unit) ?? [], after.slice(start, end).match(unit) ?? []] as [
+    string[],
+    string[],
+  ]
+
+/** A change cut in front of these places in its old and new words, in their order. */
+function partsOf({ from, start }: TextChange, old: string[], now: string[], ends: Pair[]) {
   let [atOld, atNow, inOld, inNow] = [from, start, 0, 0]
-  const moveTo = (old_: number, now_: number) => {
-    const change = { from: atOld, to: atOld, start: atNow, end: atNow }
-    while (inOld < old_) change.to += old[inOld++]!.length
-    while (inNow < now_) change.end += now[inNow++]!.length
-    if (change.to > change.from || change.end > change.start) changes.push(change)
-    ;[atOld, atNow] = [change.to, change.end]
-  }
-  for (const [a, b] of lcs(old, now)) {
-    moveTo(a, b)
-    const { length } = old[a]!
-    ;[atOld, atNow, inOld, inNow] = [atOld + length, atNow + length, a + 1, b + 1]
-  }
-  moveTo(old.length, now.length)
-  return changes
+  return [...ends, [old.length, now.length] as const].map(([toOld, toNow]): TextChange => {
+    const part = { from: atOld, to: atOld, start: atNow, end: atNow }
+    while (inOld < toOld) part.to += old[inOld++]!.length
+    while (inNow < toNow) part.end += now[inNow++]!.length
+    ;[atOld, atNow] = [part.to, part.end]
+    return part
+  })
 }
 
 /** How many signs both texts begin with. */
