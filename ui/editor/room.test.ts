@@ -12,6 +12,8 @@ test.each([
   ['One\n\n|\n', 'One. Theirs.\n', 'One. Theirs.\n\nmine|\n'],
   ['One |', 'One Theirs.', 'One mine| Theirs.'],
   ['One\nTwo|\nThree', 'One\nThree', 'One\nmine|\n\nThree'],
+  ['- One\n- Two|\n- Three', '- One\n- Three', '- One\n- mine|\n- Three'],
+  ['- One\n- |Two\n- Three', '- One\n- Three', '- One\n- mine|\n- Three'],
   ['One|', 'One. Theirs.', 'Onemine|. Theirs.'],
   ['One\n|\nTwo', 'Theirs\nOne\n\nTwo', 'Theirs\nOne\nmine|\nTwo'],
 ])('at %j, others write %j: what is typed next runs into nobody’s words', (text, next, typed) => {

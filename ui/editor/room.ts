@@ -23,6 +23,8 @@ type Room = [front: string, behind: string]
 /** A list's item that nothing was written in, or an empty line. */
 const NO_WORDS = /^\s*(?:(?:[-*+>]|\d+[.)])(?:\s+|$))*$/
 
+const ITEM = /^\s*(?:[-*+]|\d+[.)])\s+/
+
 /** Null where there is nothing to part. */
 export function roomAtCaret(
   before: EditorState,
@@ -33,7 +35,7 @@ export function roomAtCaret(
   const { empty, head } = before.selection.main
   const { text, from } = before.doc.lineAt(head)
   const [mark, rest] = [text.slice(0, head - from), text.slice(head - from)]
-  if (before.doc.length === 0 || !empty || rest.replace(ID_COMMENT, '').trim()) return null
+  const isAtEnd = !rest.replace(ID_COMMENT, '').trim()
   const place = now.selection.main.head
   const line = now.doc.lineAt(place)
   const front = now.sliceDoc(line.from, place)
@@ -41,12 +43,16 @@ export function roomAtCaret(
   const isEmpty = NO_WORDS.test(mark)
   let isGone = false
   changes.iterChanges((start, end, _from, _to, inserted) => {
-    isGone ||= start <= from && end >= head && inserted.length === 0
+    isGone ||=
+      start <= from && end >= (isAtEnd ? head : from + text.length) && inserted.length === 0
   })
+  if (before.doc.length === 0 || !empty || (!isAtEnd && !isGone)) return null
   const isAtItsWord = !isEmpty && front.endsWith(/\S+\s*$/.exec(mark)![0])
   if (isAtItsWord || (!isEmpty && !isGone))
     return / $/.test(front) && /^[\p{L}\p{N}]/u.test(behind) ? ['', ' '] : null
-  const item = isEmpty ? mark : ''
+  // What is typed in an item's place is one, too.
+  const item = isEmpty ? mark : (ITEM.exec(mark)?.[0] ?? '')
+  if (isGone && item && !front) return [item, behind && '\n']
   const isOther = front !== mark && front.trim() !== ''
   const isParted = isOther && before.sliceDoc(Math.max(0, from - 2), from) === '\n\n'
   const isText = isProse(path) && !item.trim() && isParagraph(behind)
