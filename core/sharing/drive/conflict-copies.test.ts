@@ -56,6 +56,15 @@ test('an agent without hooks and a teammate change two lines of a plan, and nobo
   expect(await read('plan.md')).toBe(plan('Aims by my agent', 'Dates by Ben'))
 })
 
+test('a paragraph that an agent without hooks deletes stays so when a teammate’s copy comes', async () => {
+  const { workspace, arrive, read, write, isThere } = await inDrive({ 'plan.md': PLAN })
+  await whenSeen(workspace, 'plan.md', () => write('plan.md', PLAN.replace('Method\n', '')))
+  const copy = "plan (Ben's conflicted copy).md"
+  await arrive(copy, PLAN.replace('People', 'People by Ben'), PLAN)
+  await expect.poll(() => isThere(copy)).toBe(false)
+  expect(await read('plan.md')).toBe('Aims\nPeople by Ben\n')
+})
+
 test('what an agent without hooks deletes while a teammate’s copy waits stays so', async () => {
   const waiting = await inDrive({ [NOTES]: notes('1', '2') }, { mergeWaitMs: PATIENCE_MS })
   const { workspace, arrive, read, write, isThere } = waiting

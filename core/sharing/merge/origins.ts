@@ -60,7 +60,11 @@ export class Origins {
 
   private latest(hash: string, at: number): KnownVersion {
     const known = this.versions.get(hash)?.at(-1)
-    if (known) return known
+    if (known) {
+      // Ben says last what he wrote over the plan, which was there before an agent of mine wrote in it.
+      if (!known.from) known.at = Math.min(known.at, at)
+      return known
+    }
     const version: KnownVersion = { hash, at, from: null }
     this.versions.set(hash, [version])
     return version
