@@ -126,9 +126,10 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         })),
         drawSelection(),
         typedOverHint,
-        roomForTyping,
         keepItemMark,
         keepLineIds,
+        // The last one changes a step first: words that begin a line take no other line's ID.
+        roomForTyping,
         history(),
         past.of([]),
         EditorView.lineWrapping,
