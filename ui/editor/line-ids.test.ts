@@ -38,6 +38,7 @@ test.each([
   ['Enter within it', '- Why? <!-- |rq-one -->', '\n- ', `- Why? ${ONE}\n- `],
   ['Enter behind all', `- Why? ${ONE}|`, '\n- ', `- Why? ${ONE}\n- `],
   ['words behind it', `- Why ${ONE}|`, ' not?', `- Why not? ${ONE}`],
+  ['a word right before it', `- Why |${ONE}`, 'not', `- Why not ${ONE}`],
   ['a line that goes', `- Why? ${ONE}[\n- How?] ${TWO}`, '', `- Why? ${ONE}`],
   ['two lines made one', `- Why ${ONE}[\n- ]How? ${TWO}`, ' and ', `- Why and How? ${ONE}`],
   ['the end of one and all of the next', `- Why[? ${ONE}\n- How?] ${TWO}`, '', `- Why ${ONE}`],

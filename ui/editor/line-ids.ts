@@ -37,6 +37,9 @@ function settle({ text, from, to }: Line, id: string | null): ChangeSpec[] {
     const isItems = /\S$/.test(front) && !wordsIn(front) && /^\s/.test(comment)
     return { from: from + index + Number(isItems), to: from + index + comment.length }
   })
+  // Words typed right before it don't run into it.
+  if (isThere && /\S$/.test(text.slice(0, last.index)) && !/^\s/.test(last[0]))
+    return [...away, { from: from + last.index, insert: ' ' }]
   return isThere || id === null ? away : [...away, { from: to, insert: ` ${id}` }]
 }
 

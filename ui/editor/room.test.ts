@@ -14,6 +14,7 @@ test.each([
   ['One\nTwo|\nThree', 'One\nThree', 'One\nmine|\n\nThree'],
   ['- One\n- Two|\n- Three', '- One\n- Three', '- One\n- mine|\n- Three'],
   ['- One\n- |Two\n- Three', '- One\n- Three', '- One\n- mine|\n- Three'],
+  ['One two |', 'Theirs here', 'Theirs here mine|'],
   ['One|', 'One. Theirs.', 'Onemine|. Theirs.'],
   ['One\n|\nTwo', 'Theirs\nOne\n\nTwo', 'Theirs\nOne\nmine|\nTwo'],
 ])('at %j, others write %j: what is typed next runs into nobody’s words', (text, next, typed) => {

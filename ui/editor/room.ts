@@ -48,8 +48,11 @@ export function roomAtCaret(
   })
   if (before.doc.length === 0 || !empty || (!isAtEnd && !isGone)) return null
   const isAtItsWord = !isEmpty && front.endsWith(/\S+\s*$/.exec(mark)![0])
-  if (isAtItsWord || (!isEmpty && !isGone))
-    return / $/.test(front) && /^[\p{L}\p{N}]/u.test(behind) ? ['', ' '] : null
+  if (isAtItsWord || (!isEmpty && !isGone)) {
+    const before = / $/.test(mark) && /\S$/.test(front) ? ' ' : ''
+    const after = / $/.test(front) && /^[\p{L}\p{N}]/u.test(behind) ? ' ' : ''
+    return before || after ? [before, after] : null
+  }
   // What is typed in an item's place is one, too.
   const item = isEmpty ? mark : (ITEM.exec(mark)?.[0] ?? '')
   if (isGone && item && !front) return [item, behind && '\n']
