@@ -11,9 +11,18 @@ export function heldBefore(
   /** What is said in a line, where its words also tell where it stands. */
   saidIn = (line: string): string => line,
 ): string {
-  let at = held.length - 1
-  while (at > 0 && !hadSeen(theirs, held[at - 1]!, held[at]!, saidIn)) at--
-  return held[at]!
+  const told = held.map(says)
+  const same = told.lastIndexOf(says(theirs))
+  if (same >= 0) return held[same]!
+  let best = 0
+  for (let at = 1; at < held.length; at++) {
+    const hadSeenSince = (before: number) => hadSeen(theirs, held[before]!, held[at]!, saidIn)
+    // What an undo brings back was there before: it tells of nothing that was read since.
+    const isBack = told.indexOf(told[at]!) < at
+    if (told[at] === told[best] || hadSeenSince(best) || (!isBack && hadSeenSince(at - 1)))
+      best = at
+  }
+  return held[best]!
 }
 
 /**
@@ -57,17 +66,16 @@ const WORD = /[\p{Ideographic}\p{sc=Hira}\p{sc=Kana}\p{sc=Thai}]|[\p{L}\p{N}]+/g
 type SaidIn = (line: string) => string
 type Lines = ReadonlyMap<string, number>
 
+/** The app names lines, and many programs take blanks off their ends: whose text it was isn't told by that. */
+const says = (text: string): string =>
+  text.replace(NAMES, '').replace(/(?<![^\S\n])[^\S\n]+$/gm, '')
+const NAMES = RegExp(ID_COMMENT, 'g')
+
 function countLines(text: string): Lines {
   const counts = new Map<string, number>()
-  for (const written of text.replace(NAMES, '').split('\n')) {
-    const line = written.trimEnd()
-    if (line) counts.set(line, (counts.get(line) ?? 0) + 1)
-  }
+  for (const line of says(text).split('\n')) if (line) counts.set(line, (counts.get(line) ?? 0) + 1)
   return counts
 }
-
-/** The app names lines, and many programs take blanks off their ends: whose text it was isn't told by that. */
-const NAMES = RegExp(ID_COMMENT, 'g')
 
 /** How many lines a text has from one version that aren't in the other. */
 function sharedOnly(text: Lines, one: Lines, other: Lines): number {

@@ -30,9 +30,19 @@ export function rowEntries(sides: Sides<readonly string[]>): Sides<Entry[]> | nu
   const all = sides.map(rowsOf) as Sides<string[]>
   if (all.some((rows) => hasOtherColumns(all[0], rows))) return null
   const idOf = (row: string) => row.split(',', 1)[0]!
-  const areIds = all.every((rows) => new Set(rows.map(idOf)).size === rows.length)
+  // Who is about to write a row has an empty line there, as at the end.
+  const areIds = all
+    .map((rows) => rows.filter(Boolean))
+    .every((rows) => new Set(rows.map(idOf)).size === rows.length)
   const entryOf = (own: string): Entry => {
-    return { id: areIds ? idOf(own) : null, shape: null, above: [], own, inside: null, below: [] }
+    return {
+      id: areIds && own ? idOf(own) : null,
+      shape: null,
+      above: [],
+      own,
+      inside: null,
+      below: [],
+    }
   }
   return all.map((rows) => rows.map(entryOf)) as Sides<Entry[]>
 }
