@@ -13,13 +13,14 @@ test.each([
   )
 })
 
-test('a blank typed last stays in its line, whatever lines begin alike', () => {
+test('blanks typed last stay in their line, whatever lines begin alike', () => {
   for (const doc of shortTexts(['\n', ' ', '#', '-', 'a'], 6))
-    for (const { index: anchor } of doc.matchAll(/(?<=\S )(?=\n|$)/g)) {
+    for (const { index: anchor } of doc.matchAll(/(?<=\S |^ +)$/gm)) {
       const state = EditorState.create({ doc, selection: { anchor } })
       const others = (text: string) => text.replace(/ +$/gm, '')
       const kept = withLastBlank(state, others(doc))
-      const expected = `${others(doc.slice(0, anchor))} ${others(doc.slice(anchor))}`
+      const [front, blanks] = [doc.slice(0, anchor), / +$/.exec(doc.slice(0, anchor))![0]]
+      const expected = others(front) + blanks + others(doc.slice(anchor))
       if (kept !== expected) expect([doc, anchor, kept]).toEqual([doc, anchor, expected])
     }
 })

@@ -220,15 +220,16 @@ function cursorOf(state: EditorState): { doc: string; line: number } | null {
 }
 
 /**
- * The text with the blank that was just typed: many programs take out those behind a line, and the
- * next word would run into the last.
+ * The text with the blank that was just typed, or the indentation of a line that is yet to be written: many
+ * programs take out those behind a line, and the next word would run into the last, or stand elsewhere.
  */
 export function withLastBlank({ doc, selection }: EditorState, text: string): string {
   const { head, empty } = selection.main
   const { to, text: typed } = doc.lineAt(head)
-  if (!empty || head !== to || !/\S $/.test(typed)) return text
+  const blanks = /(?<=\S) $|^[ \t]+$/.exec(typed)?.[0]
+  if (!empty || head !== to || !blanks) return text
   // Without all such blanks, a line that lost one is still the same.
-  const end = withoutBlanks(doc.sliceString(0, head - 1)).length
+  const end = withoutBlanks(doc.sliceString(0, head - blanks.length)).length
   let place = end
   for (const change of textChanges(withoutBlanks(doc.toString()), withoutBlanks(text))) {
     if (change.from >= end) break
@@ -240,7 +241,8 @@ export function withLastBlank({ doc, selection }: EditorState, text: string): st
   const [at, words] = [above.length - 1, above.at(-1)!.length]
   const [line, more] = [lines[at]!.slice(0, words), lines[at]!.slice(words)]
   // Somebody may have ended the sentence there.
-  return /^(?:[.,;:!?]|$)/.test(more) ? lines.with(at, `${line} ${more}`).join('\n') : text
+  const isOpen = line ? /^(?:[.,;:!?]|$)/.test(more) : !more.trim()
+  return isOpen ? lines.with(at, line + blanks + more.trimStart()).join('\n') : text
 }
 
 const withoutBlanks = (text: string): string => text.replace(/(?<![ \t])[ \t]+$/gm, '')
