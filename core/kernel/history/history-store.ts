@@ -125,7 +125,9 @@ export class HistoryStore {
     const logs = await Promise.all(
       (await this.ids()).map(async (each) => {
         const file = await quickStat(await this.logPath(each))
-        return file && file.mtimeMs >= began ? this.readLog(each) : null
+        // Once a clock has been set back, entries are written before they seem to have begun.
+        const isLate = file && Math.max(file.mtimeMs, entryTime(each)) >= began
+        return isLate ? this.readLog(each) : null
       }),
     )
     return logs.filter((log) => log !== null)

@@ -10,7 +10,7 @@ import {
   writeFile,
 } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { sha256 } from '../../system/hash'
 import type { Workspace } from '../model/workspace'
@@ -114,6 +114,17 @@ test.each<[string, (workspace: Workspace) => Promise<void>]>([
   expect(await undo(undoing!.id)).toMatchObject({ undone: true })
   expect(await content()).toEqual(after)
   await expect(undo(id)).rejects.toThrow('“Tidy up” is already undone.')
+})
+
+test('what was done once the clock has been set back can be undone', async () => {
+  const { workspace, content, act, undo } = await workspaceWith(FILES)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 600_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  await workspace.writeFile('studies/a/notes.md', 'mine')
+  vi.useRealTimers()
+  const before = await content()
+  await undo(await act(() => workspace.writeFile('studies/a/notes.md', 'better')))
+  expect(await content()).toEqual(before)
 })
 
 test('nothing changes while a file was changed since, unless forced', async () => {
