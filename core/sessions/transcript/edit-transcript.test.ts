@@ -30,7 +30,7 @@ test('a correction keeps what still holds, and is one undo away', async () => {
   expect(named.segments.map(({ speaker }) => speaker)).toEqual([null, 'Speaker 1', 'Speaker 1'])
   expect(named.speakerError).toBeUndefined()
   const [last] = await workspace.history.list()
-  await workspace.undo(last!.id)
+  expect(await workspace.undo(last!.id)).toMatchObject({ undone: true, entry: last })
   expect(await read(FILE)).toContain('speakerError')
 
   const stale = runResearch(workspace, 'editTranscript', 'S01', { kind: 'merge', index: 0, was: 9 })
