@@ -293,7 +293,8 @@ export class EditedFile {
     this.saved = file
     this.base = base
     const most = Math.min(MOST_HELD, Math.floor(MOST_HELD_SIGNS / (file.length + 1)))
-    this.held = [...this.held, file].slice(-Math.max(2, most))
+    // While something is asked about, the same is saved again and again.
+    if (file !== this.held.at(-1)) this.held = [...this.held, file].slice(-Math.max(2, most))
     if (open.length > 0) this.keep()
     else this.kept.forget()
     this.tell({ questions: open })
