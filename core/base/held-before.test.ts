@@ -46,3 +46,8 @@ test('a text in which the app has named the lines comes from the one that was sa
   const named = '- How many <!-- rq-many -->\n- Why? <!-- rq-why -->\n'
   expect(heldBefore(named, held)).toBe(held[1])
 })
+
+test('a blank at a line’s end makes no text older', () => {
+  const held = ['one\n\ntwo\n', 'one \n\ntwo\n', 'one and more\n\ntwo\n']
+  expect(heldBefore('one\n\ntheirs\n', held)).toBe(held[1])
+})

@@ -11,18 +11,13 @@ export function heldBefore(
   /** What is said in a line, where its words also tell where it stands. */
   saidIn = (line: string): string => line,
 ): string {
-  const told = held.map(says)
-  const same = told.lastIndexOf(says(theirs))
-  if (same >= 0) return held[same]!
-  let best = 0
-  for (let at = 1; at < held.length; at++) {
-    const hadSeenSince = (before: number) => hadSeen(theirs, held[before]!, held[at]!, saidIn)
-    // What an undo brings back was there before: it tells of nothing that was read since.
-    const isBack = told.indexOf(told[at]!) < at
-    if (told[at] === told[best] || hadSeenSince(best) || (!isBack && hadSeenSince(at - 1)))
-      best = at
-  }
-  return held[best]!
+  // Of two that say the same, the later one stands for both.
+  const told = held.filter(
+    (text, at) => at === held.length - 1 || says(text) !== says(held[at + 1]!),
+  )
+  let at = told.length - 1
+  while (at > 0 && !hadSeen(theirs, told[at - 1]!, told[at]!, saidIn)) at--
+  return told[at]!
 }
 
 /**

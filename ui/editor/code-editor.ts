@@ -23,7 +23,15 @@ import { aroundTyped, followCaret, followHistory } from './follow'
 import { keepItemMark } from './item-mark'
 import { languageFor } from './languages'
 import { idsInHistory, keepLineIds } from './line-ids'
-import { keepRoom, roomAround, roomAtCaret, roomForTyping } from './room'
+import {
+  keepEnd,
+  keepRoom,
+  lineBehindOthers,
+  roomAround,
+  roomAtCaret,
+  roomForTyping,
+  wasAtEnd,
+} from './room'
 import { editorTheme } from './theme'
 import { typedOverHint } from './typed-over-hint'
 
@@ -130,6 +138,7 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         keepLineIds,
         // The last one changes a step first: words that begin a line take no other line's ID.
         roomForTyping,
+        lineBehindOthers,
         history(),
         past.of([]),
         EditorView.lineWrapping,
@@ -185,6 +194,7 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
       if (known) view.dispatch({ effects: past.reconfigure(known) })
       const room = view.hasFocus && !isBack && roomAtCaret(before, changes, view.state, path)
       if (room) view.dispatch({ effects: keepRoom.of(room) })
+      else if (wasAtEnd(before, view.state)) view.dispatch({ effects: keepEnd.of(null) })
       if (pressed) view.dispatch({ selection: { anchor: view.posAtCoords(pressed, false) } })
       pressed = null
     },

@@ -2,7 +2,7 @@ import { EditorState } from '@codemirror/state'
 import { expect, test } from 'vitest'
 import { textChanges } from '../../core/base/text-changes'
 import { followCaret } from './follow'
-import { keepRoom, roomAtCaret, roomForTyping } from './room'
+import { keepEnd, keepRoom, lineBehindOthers, roomAtCaret, roomForTyping, wasAtEnd } from './room'
 
 test.each([
   // what stands there with the caret, what others make of it, and what is there once “mine” is typed
@@ -39,3 +39,28 @@ test.each([
   const { head } = state.selection.main
   expect(`${state.sliceDoc(0, head)}|${state.sliceDoc(head)}`).toBe(typed)
 })
+
+test.each([
+  // what stands there with the caret, what others write at it, and what is there after Enter
+  ['One|\nTwo', ' Theirs.', 'One Theirs.\n|\nTwo'],
+  ['O|ne\nTwo', 'theirs', 'O\n|theirsne\nTwo'],
+  ['One\n|', 'Theirs', 'One\n\n|Theirs'],
+])(
+  'at the end of a line in %j, others write “%s”: Enter takes none of it along',
+  (text, theirs, after) => {
+    const anchor = text.indexOf('|')
+    const before = EditorState.create({
+      doc: text.replace('|', ''),
+      selection: { anchor },
+      extensions: lineBehindOthers,
+    })
+    let state = before.update({
+      changes: { from: anchor, insert: theirs },
+      selection: { anchor },
+    }).state
+    if (wasAtEnd(before, state)) state = state.update({ effects: keepEnd.of(null) }).state
+    state = state.update(state.replaceSelection('\n'), { userEvent: 'input' }).state
+    const { head } = state.selection.main
+    expect(`${state.sliceDoc(0, head)}|${state.sliceDoc(head)}`).toBe(after)
+  },
+)

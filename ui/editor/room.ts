@@ -114,3 +114,50 @@ export const roomForTyping: Extension = [
     },
   }),
 ]
+
+/**
+ * Whether others put words behind a caret that stood at its line's end: a new line then begins behind those,
+ * and takes none of them along.
+ */
+export function wasAtEnd(before: EditorState, now: EditorState): boolean {
+  const wordsBehind = ({ doc, selection }: EditorState) => {
+    const { head } = selection.main
+    return doc.sliceString(head, doc.lineAt(head).to).replace(ID_COMMENT, '').trim()
+  }
+  const { main } = before.selection
+  return (
+    main.empty &&
+    before.doc.lineAt(main.head).text.trim() !== '' &&
+    !wordsBehind(before) &&
+    wordsBehind(now) !== ''
+  )
+}
+
+export const keepEnd = StateEffect.define<null>()
+
+const atEnd = StateField.define<boolean>({
+  create: () => false,
+  update: (isAtEnd, step) =>
+    step.effects.some((effect) => effect.is(keepEnd)) ||
+    (isAtEnd && !step.annotation(Transaction.userEvent)),
+})
+
+export const lineBehindOthers: Extension = [
+  atEnd,
+  EditorState.transactionFilter.of((step) => {
+    const { doc, selection } = step.startState
+    if (!step.isUserEvent('input') || !step.startState.field(atEnd)) return step
+    let line = ''
+    step.changes.iterChanges((_fromA, _toA, _fromB, _toB, inserted) => {
+      line ||= inserted.toString()
+    })
+    if (!line.startsWith('\n')) return step
+    const { to } = doc.lineAt(selection.main.head)
+    return {
+      changes: { from: to, insert: line },
+      selection: { anchor: to + line.length },
+      scrollIntoView: true,
+      userEvent: 'input',
+    }
+  }),
+]
