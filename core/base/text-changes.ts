@@ -9,8 +9,11 @@ export interface TextChange {
 }
 
 const LINES = /[^\n]*\n|[^\n]+$/g
-/** Line breaks by themselves: a blank typed last is there again when somebody adds lines below it. */
-const WORDS = /\n|[^\S\n]+|\S+/g
+/**
+ * Line breaks by themselves: a blank typed last is there again when somebody adds lines below it.
+ * Others go with the word behind them, or that one would be found among words put there.
+ */
+const WORDS = /\n|[^\S\n]*\S+|[^\S\n]+/g
 
 /**
  * What makes one text the other, each changed word by itself: a caret between two of them stays

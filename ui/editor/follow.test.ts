@@ -22,6 +22,12 @@ test.each([
     'One \n\nNext of all\n',
     'One |\n\nNext of all\n',
   ],
+  [
+    'words behind a blank that was just typed',
+    'One |\nTwo',
+    'One  more of it\nTwo',
+    'One | more of it\nTwo',
+  ],
   ['words behind the one being typed', 'One tw|', 'One tw. Three.\n', 'One tw|. Three.\n'],
   ['a line above', 'One\n|Two\n', 'One\nNew\nTwo\n', 'One\nNew\n|Two\n'],
   ['a line where the last one begins', 'One\n|', 'One\nNew\n', 'One\nNew\n|'],
