@@ -89,8 +89,11 @@ const joinWholeLines =
       return chosen === undefined ? sides[1] : chosen ? chosen.split('\n') : []
     }
     const join = YAML.test(file) ? joinYaml : TABLE.test(file) ? joinTable : joinCode
-    const lines = join([old, ours, theirs].map((text) => text.split('\n')) as Sides<string[]>, ask)
-    return { value: lines.join('\n'), clashes }
+    // The last line break ends a line: as an empty one behind it, others would come to stand below that.
+    const isEnded = ours.endsWith('\n') && theirs.endsWith('\n')
+    const linesOf = (text: string) => (isEnded ? text.replace(/\n$/, '') : text).split('\n')
+    const lines = join([old, ours, theirs].map(linesOf) as Sides<string[]>, ask)
+    return { value: lines.join('\n') + (isEnded && lines.length > 0 ? '\n' : ''), clashes }
   }
 
 function joinCode(sides: Sides<string[]>, ask: Ask): TextLines {

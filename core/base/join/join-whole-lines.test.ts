@@ -68,6 +68,10 @@ test.each(Object.entries(KINDS))(
         }
       }
       const { value: joined, clashes } = joinText(file, write(old), write(ours), write(theirs))
+      // Each line ends, and none is empty.
+      expect(joined, JSON.stringify([write(old), write(ours), write(theirs)])).toMatch(
+        /^(?:.+\n)*$/,
+      )
       const sorted = (text: string) => text.split(/\n(?! {4})/).sort()
       const shown = JSON.stringify([write(old), write(ours), write(theirs)], null, 1)
       expect(sorted(joined), shown).toEqual(sorted(write(expected)))
