@@ -144,8 +144,10 @@ export class Typist {
     await this.press('Control+Shift+Z')
     const shown = marksIn(await this.shown())
     for (const mark of shown) this.gone.delete(mark)
-    // Just taken back in the History, they may still have stood here: then it is the keys that count.
-    for (const mark of taken) if (shown.includes(mark)) this.back.delete(mark)
+    // Taken back in the History just before, which the window may hear of later than of these keys: either
+    // counts then.
+    for (const mark of taken)
+      if (shown.includes(mark) && this.back.delete(mark)) this.gone.add(mark)
   }
 
   /** As `quillmoor undo` does, while the caret stays where it is. */
