@@ -4,6 +4,7 @@ import { formatBytes } from '../../core/base/text'
 import { Icon } from '../kit/icons/Icon'
 
 interface FileListProps {
+  /** Empty until it is known. */
   folder: string
   entries: readonly FolderEntry[]
   /** Names. */
@@ -72,6 +73,7 @@ export function FileList({
       ref={list}
       role="listbox"
       aria-label="Files"
+      aria-busy={!folder}
       aria-multiselectable={many}
       aria-activedescendant={last < 0 ? undefined : `qm-file-${last}`}
       tabIndex={0}
@@ -117,7 +119,12 @@ export function FileList({
           <span>{day.format(entry.modified)}</span>
         </div>
       ))}
-      {!entries.length && <p className="qm-quiet-text">Nothing here to pick.</p>}
+      {folder && !entries.length && (
+        // A list has to have something in it for whoever hears the page.
+        <div role="option" tabIndex={-1} aria-disabled aria-selected={false}>
+          <span className="qm-quiet-text">Nothing here to pick.</span>
+        </div>
+      )}
     </div>
   )
 }
