@@ -1,3 +1,4 @@
+import { withIdsOnce } from './ids-once'
 import { joinLines, type Settle, withoutRepeats } from './join-lines'
 import { joinSentences, type Sides } from './join-sentences'
 
@@ -34,7 +35,8 @@ export function joinProseLines(
       return otherwise(...lines, place + below).join('\n')
     })
   }
-  return withoutRepeats(joinLines(old, ours, theirs, settle, true), ours, theirs)
+  const joined = withoutRepeats(joinLines(old, ours, theirs, settle, true), ours, theirs)
+  return withIdsOnce(joined, old ?? [], ours, theirs)
 }
 
 /**

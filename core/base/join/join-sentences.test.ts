@@ -39,3 +39,35 @@ test('whatever two people make of research questions, each ID stays with words t
     }
   }
 })
+
+test('whoever moves questions or joins them, all of their words are there or asked about, and no ID twice', () => {
+  for (let seed = 1; seed <= 5000; seed++) {
+    const random = new Random(seed)
+    let count = 0
+    const say = () => `s${++count} ${random.pick(WORDS)} ${random.pick(WORDS)}?`
+    const old = [0, 1, 2, 3].map((n): Line => ({ said: [say()], id: `<!-- rq-${n} -->` }))
+    const changed = () => {
+      const lines = old.map(({ said, id }) => ({ said: [...said], id }))
+      const place = () => random.below(lines.length)
+      for (let times = 1 + random.below(3); times > 0; times--)
+        random.pick([
+          () => lines[place()]!.said.unshift(say()),
+          () => lines.splice(place(), 0, { said: [say()], id: '' }),
+          () => lines.splice(place(), 0, ...lines.splice(place(), 1)),
+          () => lines[0]!.said.push(...lines.splice(1 + place(), 1).flatMap(({ said }) => said)),
+        ])()
+      return lines.map(({ said, id }) => `- ${[...said, id].join(' ').trim()}\n`).join('')
+    }
+    const [before, ours, theirs] = [
+      old.map(({ said, id }) => `- ${said[0]} ${id}\n`).join(''),
+      changed(),
+      changed(),
+    ]
+    const { value, clashes } = joinText('plan.md', before, ours, theirs)
+    const isThere = value + JSON.stringify(clashes)
+    for (const words of new Set((ours + theirs).match(/s\d+ /g)))
+      expect(isThere, `seed ${seed}`).toContain(words)
+    const ids = value.match(/rq-\d/g) ?? []
+    expect(ids, `seed ${seed}`).toEqual([...new Set(ids)])
+  }
+})

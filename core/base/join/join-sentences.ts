@@ -85,10 +85,16 @@ function joinParts(sides: Sides<Sentences>): Piece[] {
   const keys = sides.map(({ parts }, side) =>
     parts.map((part, at) => (origins[side]![at] === undefined ? part : `\0${origins[side]![at]}`)),
   )
+  const placeOf = origins.map((each) => new Map(each.map((origin, at) => [origin, at])))
   const pieceOf = (...places: Piece['places']): Piece => {
-    const texts = places.map((at = -1, side) => sides[side]!.parts[at] ?? '') as Sides
-    const ids = places.map((at = -1, side) => sides[side]!.ids[at] ?? '') as Sides
-    return { text: joinSentence(...texts), sides: texts, places, ids }
+    // Both may have it, each on another side of some other one: then it stands where ours is.
+    const found = places.map((at, side) =>
+      places[0] === undefined ? at : (at ?? placeOf[side]!.get(places[0])),
+    )
+    const texts = found.map((at = -1, side) => sides[side]!.parts[at] ?? '') as Sides
+    const ids = found.map((at = -1, side) => sides[side]!.ids[at] ?? '') as Sides
+    const isElsewhere = places[1] !== found[1]
+    return { text: isElsewhere ? '' : joinSentence(...texts), sides: texts, places, ids }
   }
   const pieces = [pieceOf(-1, -1, -1)]
   for (const { ours, theirs, shared } of stretches(...(keys as Sides<string[]>))) {
@@ -123,18 +129,22 @@ function joinSentence(...sides: Sides): string | null {
  */
 function giveIds(sides: Sides<Sentences>, pieces: readonly Piece[]) {
   const known = sides.map(({ ids }) => new Set(ids)) as Sides<Set<string>>
-  /** By its words' age: named before, there before, or new. */
+  const idBefore = new Map(sides[0].parts.map((part, at) => [withoutMark(part), sides[0].ids[at]]))
+  /** By its words' age: named before, there before, new, or named before and left to other words since. */
   const homes = new Map<string, { piece: Piece; age: number }>()
   const takenOut = new Set<string>()
   for (const piece of pieces) {
-    const { ids, places } = piece
+    const { ids, places, text } = piece
     // Who took out the words, too, says nothing of how they are called.
     if (places.some((place, side) => place !== undefined && !known[side]!.has(ids[0])))
       takenOut.add(ids[0])
-    if (piece.text === '') continue
+    if (text === '') continue
+    // Words that somebody moved are old ones, too.
+    const was = places[0] === undefined ? idBefore.get(withoutMark(text ?? '')) : ids[0]
     for (const id of ids) {
-      const age = id === ids[0] ? 0 : places[0] === undefined ? 2 : 1
-      if (id && age < (homes.get(id)?.age ?? 3)) homes.set(id, { piece, age })
+      const isLeft = id === ids[0] && ids.some((now, side) => now !== id && known[side]!.has(id))
+      const age = isLeft ? 3 : id === was ? 0 : was === undefined ? 2 : 1
+      if (id && age < (homes.get(id)?.age ?? 4)) homes.set(id, { piece, age })
     }
   }
   for (const id of takenOut) homes.delete(id)

@@ -92,7 +92,8 @@ export function originsOf(old: Sentences, now: Sentences, inBoth: ReadonlySet<st
   const likeness = (a: number, b: number): number => {
     const [was, is] = [old.parts[fromOld + a]!, now.parts[fromNow + b]!]
     const [oldId, id] = [old.ids[fromOld + a], now.ids[fromNow + b]]
-    if (oldId && id && oldId !== id) return 0
+    // Who joined two questions took along the words of both.
+    if (oldId && id && oldId !== id && withoutMark(was) !== withoutMark(is)) return 0
     const isMoved = hasBreak(old.gaps[fromOld + a]!) !== hasBreak(now.gaps[fromNow + b]!)
     const same = lcs(wordsOf(was), wordsOf(is)).length
     const isNew = (isMoved && same === 0) || (inBoth.has(is) && !isAlike(was, is))

@@ -20,9 +20,13 @@ export function stretches(
   theirs: string[],
   isProse = false,
 ): Stretch[] {
-  const before = commonGround(old ?? [], ours, theirs)
-  const inOurs = new Map(matchLines(before, ours))
-  const inTheirs = new Map(matchLines(before, theirs))
+  const linedUp = (lines: string[]) =>
+    [lines, new Map(matchLines(lines, ours)), new Map(matchLines(lines, theirs))] as const
+  let [before, inOurs, inTheirs] = linedUp(commonGround(old ?? [], ours, theirs))
+  // One that both wrote, each on another side of some other line, was taken out by nobody.
+  const isOld = new Set(old)
+  const known = before.filter((line, at) => isOld.has(line) || (inOurs.has(at) && inTheirs.has(at)))
+  if (known.length < before.length) [before, inOurs, inTheirs] = linedUp(known)
   const found: Stretch[] = []
   let [atOld, atOurs, atTheirs] = [0, 0, 0]
   for (let stable = 0; stable <= before.length; stable++) {
