@@ -52,6 +52,7 @@ function within(change: TextChange, before: string, after: string, unit: RegExp)
     [a, b],
     [a + 1, b + 1],
   ])
+  // Each second part is one that stayed.
   return partsOf(change, old, now, ends).filter((part, n) => n % 2 === 0 && !isEmpty(part))
 }
 

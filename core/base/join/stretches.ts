@@ -23,10 +23,15 @@ export function stretches(
   const linedUp = (lines: string[]) =>
     [lines, new Map(matchLines(lines, ours)), new Map(matchLines(lines, theirs))] as const
   let [before, inOurs, inTheirs] = linedUp(commonGround(old ?? [], ours, theirs))
-  // One that both wrote, each on another side of some other line, was taken out by nobody.
-  const isOld = new Set(old)
-  const known = before.filter((line, at) => isOld.has(line) || (inOurs.has(at) && inTheirs.has(at)))
-  if (known.length < before.length) [before, inOurs, inTheirs] = linedUp(known)
+  if (isProse) {
+    // One that both wrote, each on another side of some other line, was taken out by nobody. Prose has
+    // its repeats taken out later; code may have a line twice.
+    const isOld = new Set(old)
+    const known = before.filter(
+      (line, at) => isOld.has(line) || (inOurs.has(at) && inTheirs.has(at)),
+    )
+    if (known.length < before.length) [before, inOurs, inTheirs] = linedUp(known)
+  }
   const found: Stretch[] = []
   let [atOld, atOurs, atTheirs] = [0, 0, 0]
   for (let stable = 0; stable <= before.length; stable++) {
