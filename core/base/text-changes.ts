@@ -10,10 +10,10 @@ export interface TextChange {
 
 const LINES = /[^\n]*\n|[^\n]+$/g
 /**
- * Line breaks by themselves: a blank typed last is there again when somebody adds lines below it.
- * Others go with the word behind them, or that one would be found among words put there.
+ * Blanks and line breaks one by one: what was typed last is there again when somebody goes on behind it,
+ * or adds lines below.
  */
-const WORDS = /\n|[^\S\n]*\S+|[^\S\n]+/g
+const WORDS = /\s|\S+/g
 
 /**
  * What makes one text the other, each changed word by itself: a caret between two of them stays
