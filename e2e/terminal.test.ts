@@ -146,6 +146,8 @@ test('where no pane told that an agent waits, a request doesn’t start it, and 
     '.mcp.json': '{"mcpServers":{"look":{"command":"./look.sh"}}}',
   })
   await app.page.setViewport({ width: 1024, height: 700 })
+  // While the window was wider, the pane may have told.
+  await app.page.reload()
   await see(app, '.qm-terminal-header', 'off')
   await press(app, '.qm-rail button', 'Skills')
   await press(app, SKILL, 'Write the research plan')

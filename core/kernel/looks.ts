@@ -19,6 +19,7 @@ export const whileShowing = <T>(work: () => T): T => purposes.run('show', work)
 /** Whoever changes files goes by what they hold now, whether or not it parses. */
 export const whileChanging = <T>(work: () => T): T => purposes.run('change', work)
 
+export const isShowing = (): boolean => purposes.getStore() === 'show'
 export const isChanging = (): boolean => purposes.getStore() === 'change'
 
 /** For what goes on after the page has its answer. */
@@ -29,7 +30,7 @@ export function createLooks(watcher: () => Watcher | undefined): Looks {
   const seen = new Map<string, Map<string, Promise<unknown>>>()
   return {
     async at<T>(path: string, what: string, look: () => Promise<T>): Promise<T> {
-      if (purposes.getStore() !== 'show') return look()
+      if (!isShowing()) return look()
       const known = seen.get(path)?.get(what) as Promise<T> | undefined
       if (known) return known
       if (!(await watcher()?.tellsOf(path))) return look()

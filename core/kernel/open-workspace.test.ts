@@ -1,8 +1,9 @@
-import { mkdir, readdir, readFile, rm, symlink, utimes, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rename, rm, symlink, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
 import { createWorkspace, openWorkspace } from '../index'
+import { whileShowing } from './looks'
 import type { Module } from './model/module'
 
 const module: Module = {
@@ -16,6 +17,7 @@ const module: Module = {
       await workspace.writeFile(`pets/list.md`, name)
       return name
     },
+    listPets: async (workspace) => (await workspace.list('pets')).map(({ name }) => name),
     addTwo: async (workspace) => {
       await workspace.run('test', 'addPet', 'a')
       await workspace.run('test', 'addPet', 'b')
@@ -64,6 +66,19 @@ test('any folder opens, by its real path; setting it up turns its services on', 
   const made = await createWorkspace(join(folder, 'new/team'), { modules: [module], dataRoot })
   expect(await made.exists('pets')).toBe(true)
   await made.close()
+})
+
+test('a page hears that the folder is away, not that all in it was deleted', async () => {
+  const { workspace, root } = await temporaryWorkspace({
+    modules: [module],
+    files: { 'pets/a': '' },
+  })
+  const shown = () => whileShowing(() => workspace.run('test', 'listPets'))
+  expect(await shown()).toEqual(['a'])
+  await rename(root, `${root}-away`)
+  await expect(shown()).rejects.toThrow('Connect its drive')
+  await rename(`${root}-away`, root)
+  expect(await shown()).toEqual(['a'])
 })
 
 test('a command is one entry, with the commands it runs', async () => {

@@ -16,7 +16,7 @@ import { isIgnored } from './ignored-paths'
 import { isTakenInside } from './inside'
 import { createJobRunner } from './jobs'
 import { createListeners } from './listeners'
-import { createLooks } from './looks'
+import { createLooks, isShowing } from './looks'
 import {
   ModuleRegistryError,
   PrivateStoreUnavailableError,
@@ -231,9 +231,12 @@ export async function openWorkspaceWith(
       // What a command misses may only be away with the folder: nobody deleted it.
       if (watcher?.isAway()) await checkThere()
       try {
-        return await history.action(request, () =>
+        const found = await history.action(request, () =>
           readPass(workspace, () => work(workspace, ...args)),
         )
+        // A page would take what somebody is writing in for deleted, and never save it.
+        if (isShowing()) await checkThere()
+        return found
       } catch (problem) {
         await checkThere()
         throw problem
