@@ -166,8 +166,13 @@ test('what is typed in a plan stays there: its words, and the ID of each questio
 
   // With nothing left to take back there, the key must not go on in the plan.
   await openFromSidebar(page, 'Synthesis')
-  await page.locator('.qm-view:not([hidden]) .qm-takeaway button').click()
-  await page.locator('.qm-view:not([hidden]) .qm-takeaway textarea').click()
+  const takeaway = '.qm-view:not([hidden]) .qm-takeaway'
+  const isBegun = async () => {
+    // A page that is slow to come to the front takes the keys once more, which ends what was begun.
+    if (!(await page.$(`${takeaway} textarea`))) await page.click(`${takeaway} header button`)
+    return (await page.$(`${takeaway} textarea:focus`)) !== null
+  }
+  await expect.poll(() => isBegun().catch(() => false)).toBe(true)
   await pressKeys(page, 'Control+z', 'Control+z')
   await openFromSidebar(page, 'Plan')
   await page.waitForSelector(`${text} ::-p-text(Who pays?)`)

@@ -192,7 +192,7 @@ test('200 changes after a copy was merged, what was written here is no text that
     bring(root, 'plan.md', lines(his, aims, 'How long do they wait?'), 1),
   )
   await arrive("plan (Ana's conflicted copy).md", lines(his, aims, mine))
-  expect(await read('plan.md')).toContain(mine)
+  await expect.poll(() => read('plan.md')).toContain(mine)
 })
 
 test('where nothing is merged unasked, picks still settle a copy', async () => {
