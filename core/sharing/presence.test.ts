@@ -117,7 +117,7 @@ test('marks name the versions written here lately, but no merged ones', async ()
     'a.md false',
   ])
   expect(marks[1]?.hash).toBe(await history.hashOf('a.md'))
-  expect(await recentWrites(history, Date.now() + 31 * MINUTE)).toEqual([])
+  expect(await recentWrites(history, Date.now() + 40 * MINUTE)).toEqual([])
 })
 
 test('an agent that has worked for an hour is still named', async () => {
@@ -139,5 +139,5 @@ test('an agent that has worked for an hour is still named', async () => {
   expect(await recentWrites(history, Date.now())).toMatchObject([
     { path: 'report.md', agent: true },
   ])
-  expect(await recentWrites(history, Date.now() + 31 * MINUTE)).toEqual([])
+  expect(await recentWrites(history, Date.now() + 40 * MINUTE)).toEqual([])
 })

@@ -71,3 +71,13 @@ test('whoever moves questions or joins them, all of their words are there or ask
     expect(ids, `seed ${seed}`).toEqual([...new Set(ids)])
   }
 })
+
+test('who goes on behind words that moved to a line of their own finds them there', () => {
+  const was = '- Who waits? Some of us <!-- rq-1 -->\n'
+  const mine = '- Who waits? Nobody else <!-- rq-1 -->\n- Some of us\n'
+  const theirs = '- Who waits? Some of us have to <!-- rq-1 -->\n'
+  expect(joinText('plan.md', was, mine, theirs)).toEqual({
+    value: '- Who waits? Nobody else <!-- rq-1 -->\n- Some of us have to\n',
+    clashes: [],
+  })
+})

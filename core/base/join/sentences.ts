@@ -98,7 +98,7 @@ export function originsOf(old: Sentences, now: Sentences, inBoth: ReadonlySet<st
     const same = lcs(wordsOf(was), wordsOf(is)).length
     const isNew = (isMoved && same === 0) || (inBoth.has(is) && !isAlike(was, is))
     const isNamed = Boolean(id) && oldId === id
-    return isNew ? 0 : 0.001 + same / Math.max(was.length, is.length) + Number(isNamed)
+    return isNew ? 0 : 0.001 + same / Math.max(was.length, is.length) + Number(isNamed && same > 0)
   }
   const end = [old.parts.length, now.parts.length] as const
   for (const [toOld, toNow] of [...matchLines(old.parts, now.parts), end]) {

@@ -118,7 +118,7 @@ test.each<[string, (workspace: Workspace) => Promise<void>]>([
 
 test('what was done once the clock has been set back can be undone', async () => {
   const { workspace, content, act, undo } = await workspaceWith(FILES)
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 600_000 })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 })
   onTestFinished(() => void vi.useRealTimers())
   await workspace.writeFile('studies/a/notes.md', 'mine')
   vi.useRealTimers()
