@@ -232,7 +232,8 @@ test('evidence taken off is off once the editor is left, and the last Note cited
   }
   const takeOff = async () => {
     await begin()
-    await page.click('.qm-cited-item [aria-label=Remove]')
+    // It moves while the editor comes up, and a press beside it takes nothing off.
+    await page.locator('.qm-cited-item [aria-label=Remove]').click()
     await page.waitForSelector('.qm-cited-item', { hidden: true })
     await page.waitForSelector('.qm-finding-editor:focus-within')
   }
