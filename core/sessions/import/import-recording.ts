@@ -1,4 +1,3 @@
-import { mkdir } from 'node:fs/promises'
 import { extensionOf, formatBytes, withoutExtension } from '../../base/text'
 import { now } from '../../base/time'
 import { insideWorkspace } from '../../kernel/import-source'
@@ -43,7 +42,10 @@ export async function importSession(
   const move = await checkChoices(workspace, input, source)
   const name = input.name?.trim() || withoutExtension(probe.name)
   const study = await findStudy(workspace, input.study) // which may have been renamed meanwhile
-  if (input.mode === 'copy' && !move) await checkSpace(workspace, study, probe)
+  if (input.mode === 'copy' && !move) {
+    const task = `Copying ${probe.name} (${formatBytes(probe.size)})`
+    await ensureSpace(workspace.root, probe.size + COPY_MARGIN, task)
+  }
   const job = workspace.jobs.start(
     { kind: 'research.import', title: `Importing ${name}` },
     (context) => importInJob(workspace, context, { study, name, probe, input, move }),
@@ -75,16 +77,6 @@ async function checkChoices(
   if (mode !== 'copy')
     throw new SessionError('A recording moved into a Study is kept in it: import it as a copy.')
   return insideWorkspace(workspace, source)
-}
-
-async function checkSpace(
-  workspace: Workspace,
-  study: Study,
-  { name, size }: RecordingProbe,
-): Promise<void> {
-  const folder = await workspace.absolutePath(`${study.path}/${SESSIONS}`)
-  await mkdir(folder, { recursive: true })
-  await ensureSpace(folder, size + COPY_MARGIN, `Copying ${name} (${formatBytes(size)})`)
 }
 
 interface RecordingImport {
