@@ -28,7 +28,7 @@ test('the launcher that the app writes drives its window from any shell', async 
   await expect.poll(shown).toContain('research.session')
 
   // Words for the agent mustn't end up in the file that it opens.
-  await app.page.click('.qm-terminal-screen')
+  await app.page.locator('.qm-terminal-screen').click()
   await tool('open', 'draft.md')
   await app.page.waitForSelector('.cm-content')
   expect(await app.page.evaluate(() => document.activeElement?.closest('.xterm') !== null)).toBe(
