@@ -91,6 +91,8 @@ test('an agent waits for the researcher where a pull brought it settings', async
   expect(await starts()).toBe(1)
   await press(app, '.qm-notice button', 'Start Claude Code')
   await see(app, '.qm-status-bar', 'Waiting for you')
+  // One that is ended while it comes up says nothing.
+  await expect.poll(starts).toBe(2)
   await reopen()
   await see(app, '.qm-terminal-tab', 'claude')
   await expect.poll(starts).toBe(3)
