@@ -1,5 +1,6 @@
 import { mkdir, readdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import { now } from '../../base/time'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { readFile } from '../../system/read-file'
 import type { AgentRun } from '../model/history'
@@ -50,7 +51,7 @@ export async function agentRun(
 export async function endAgentRun(folder: string, session: string): Promise<void> {
   const run = await currentRun(folder, session)
   if (!run || run.ended) return
-  const ended = { ...run, ended: new Date(Date.now()).toISOString() }
+  const ended = { ...run, ended: now() }
   await writeRun(folder, fileOf(session), ended)
   if ((await latestAgentRun(folder))?.id === run.id) await writeRun(folder, LATEST, ended)
 }
