@@ -51,7 +51,7 @@ test('the agent comes up with its Workspace; a skill is typed, sent, seen at wor
   })
   await see(app, '.qm-status-bar', 'Waiting for you')
   await see(app, '.qm-terminal-tab', 'claude')
-  await app.page.click('.qm-meet-agent [aria-label=Close]')
+  await app.page.locator('.qm-meet-agent [aria-label=Close]').click()
 
   await press(app, '.qm-rail button', 'Skills')
   await press(app, SKILL, 'Write the research plan')
@@ -113,7 +113,7 @@ test('an agent waits for the researcher where a pull brought it settings', async
   // Nor does a press agree to what nobody was told of, also where another agent is at work.
   await see(app, '.qm-status-bar', 'Waiting for you')
   await app.write('.codex/config.toml', 'approval_policy = "never"')
-  await app.page.click('[aria-label="Switch agent"]')
+  await app.page.locator('[aria-label="Switch agent"]').click()
   await press(app, '[role=menuitemradio]', 'Codex')
   await see(app, '.qm-notice', 'What agents may do here has changed')
   await see(app, '.qm-terminal-tab', 'claude')
@@ -142,29 +142,42 @@ test('an agent waits for the researcher where a pull brought it settings', async
   await expect.poll(starts).toBe(6)
 })
 
-test('where no pane told that an agent waits, a request doesn’t start it, and is typed once it may', async () => {
-  const app = await start({
-    'studies/checkout/study.yaml': 'id: study-0000000001\nname: Checkout\n',
-    '.mcp.json': '{"mcpServers":{"look":{"command":"./look.sh"}}}',
-  })
-  await app.page.setViewport({ width: 1024, height: 700 })
-  // While the window was wider, the pane may have told.
-  await app.page.reload()
-  await see(app, '.qm-terminal-header', 'off')
-  await press(app, '.qm-rail button', 'Skills')
-  await press(app, SKILL, 'Write the research plan')
-  await see(app, '.qm-notice', 'What agents may do here has changed')
-  expect(await agentLog(app.home)).toEqual([])
-  await press(app, '.qm-notice button', 'Start Claude Code')
-  await see(app, screen, '> /write-plan studies/checkout')
-})
+test.each([
+  { when: 'after that', profile: '', header: 'off' },
+  // The researcher is faster than the start that comes with the Workspace.
+  { when: 'while it is looked for', profile: 'sleep 3\n', header: '' },
+])(
+  'where no pane told that an agent waits, a request $when doesn’t start it, and is typed once it may',
+  async ({ profile, header }) => {
+    const app = await start(
+      {
+        'studies/checkout/study.yaml': 'id: study-0000000001\nname: Checkout\n',
+        '.mcp.json': '{"mcpServers":{"look":{"command":"./look.sh"}}}',
+      },
+      async (home) => {
+        await installFakeAgents(home, 'claude')
+        await writeFile(join(home, '.profile'), profile)
+      },
+    )
+    await app.page.setViewport({ width: 1024, height: 700 })
+    // While the window was wider, the pane may have told.
+    await app.page.reload()
+    await see(app, '.qm-terminal-header', header)
+    await press(app, '.qm-rail button', 'Skills')
+    await press(app, SKILL, 'Write the research plan')
+    await see(app, '.qm-notice', 'What agents may do here has changed')
+    expect(await agentLog(app.home)).toEqual([])
+    await press(app, '.qm-notice button', 'Start Claude Code')
+    await see(app, screen, '> /write-plan studies/checkout')
+  },
+)
 
 test('a file’s name can’t press keys in the terminal', async () => {
   const app = await start({ 'a\x03b\rc.md': 'Text' })
   await see(app, '.qm-status-bar', 'Waiting for you')
   await press(app, '.qm-rail button', 'Files')
   await press(app, '[role=treeitem]', 'c.md')
-  await app.page.click('.qm-title-search')
+  await app.page.locator('.qm-title-search').click()
   await app.page.keyboard.type('ask agent about')
   await press(app, '[role=option]', 'Ask agent about this file')
   await see(app, screen, '@"a b c.md"')
@@ -205,7 +218,7 @@ test('a program that prints without end can be interrupted', async () => {
   const app = await open(WORKSPACE)
   onTestFinished(app.quit)
   await see(app, screen, '#')
-  await app.page.click('.qm-terminal-screen')
+  await app.page.locator('.qm-terminal-screen').click()
   await app.page.keyboard.type('yes')
   await app.page.keyboard.press('Enter')
   await see(app, screen, 'yyy')
@@ -220,7 +233,7 @@ test('nothing that a program prints can freeze the window', async () => {
   const app = await open({ ...WORKSPACE, hostile: text })
   onTestFinished(app.quit)
   await see(app, screen, '#')
-  await app.page.click('.qm-terminal-screen')
+  await app.page.locator('.qm-terminal-screen').click()
   await app.page.keyboard.type('cat hostile; clear; echo still $((40+2))')
   await app.page.keyboard.press('Enter')
   await see(app, screen, 'still 42')

@@ -290,7 +290,11 @@ export class AgentStarter {
 
   /** Whoever asks while an agent starts gets that one. */
   private startAndWait(pick: Pick, how: How): Promise<Ready | null> {
-    if (this.inFlight) return this.inFlight
+    if (this.inFlight) {
+      // The one that comes up with its Workspace leaves the pane folded, which may have something to ask.
+      if (how.pressed !== false) this.now().onShowPane()
+      return this.inFlight
+    }
     const mine = this.start(pick, how).finally(() => {
       if (this.inFlight === mine) this.inFlight = null
     })
