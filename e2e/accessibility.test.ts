@@ -149,8 +149,8 @@ const drop = (files: Record<string, string>, shows: string) => async () => {
 
 /** What opens each, one after the other. Tests of Sync and of clashes check those dialogs, which take long to open. */
 const DIALOGS: [name: string, open: () => Promise<unknown>][] = [
-  ['the menu bar', () => app.page.click('[role=menubar] button')],
-  ['a row’s menu', () => app.page.click('[role=treeitem]', { button: 'right' })],
+  ['the menu bar', () => app.page.locator('[role=menubar] button').click()],
+  ['a row’s menu', () => app.page.locator('[role=treeitem]').click({ button: 'right' })],
   ['the palette', () => pressKeys(app.page, 'Control+Shift+K')],
   ...[
     'New Study…',
@@ -165,7 +165,7 @@ const DIALOGS: [name: string, open: () => Promise<unknown>][] = [
   [
     'sharing a Workspace',
     async () => {
-      await app.page.click('[role=menubar] [aria-label=File]')
+      await app.page.locator('[role=menubar] [aria-label=File]').click()
       await app.page.locator('.qm-menu ::-p-text(Share this Workspace…)').click()
       await see('dialog[open]')
     },

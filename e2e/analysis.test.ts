@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { runProgram } from '../core/system/run-program'
-import { openFromSidebar, pressKeys, sharedApp } from './harness'
+import { fill, openFromSidebar, pressKeys, sharedApp } from './harness'
 
 const open = sharedApp()
 
@@ -41,7 +41,7 @@ test('an Analysis is tried line by line, run as a whole, and shows what it saved
   ).toEqual(SCRIPT.split('\n', 2).map((line) => `> ${line}`))
 
   // Whoever types meanwhile goes on where they are.
-  await page.locator('[aria-label="R code to run"]').fill('Sys.sleep(1)')
+  await fill(page, '[aria-label="R code to run"]', 'Sys.sleep(1)')
   await page.keyboard.press('Enter')
   await page.locator('.qm-analysis .cm-line ::-p-text(answers)').click()
   await pressKeys(page, 'Control+Enter')
@@ -51,15 +51,15 @@ test('an Analysis is tried line by line, run as a whole, and shows what it saved
   await page.keyboard.type('e')
   await expect.poll(() => app.read(PLANS)).toBe(`${SCRIPT}# Done`)
 
-  await page.locator('[aria-label="R code to run"]').fill('nrow(answers)')
+  await fill(page, '[aria-label="R code to run"]', 'nrow(answers)')
   await page.keyboard.press('ArrowUp')
   await page.keyboard.press('ArrowDown')
   await page.keyboard.press('Enter')
   await page.waitForSelector('.qm-console-out ::-p-text([1] 3)')
-  await page.locator('[aria-label="R code to run"]').fill('head(mtcars)')
+  await fill(page, '[aria-label="R code to run"]', 'head(mtcars)')
   await page.keyboard.press('Enter')
   await page.waitForSelector('.qm-output ::-p-text(6 rows, 11 columns)')
-  await page.locator('[aria-label="R code to run"]').fill('nobody')
+  await fill(page, '[aria-label="R code to run"]', 'nobody')
   await page.keyboard.press('Enter')
   await page.waitForSelector('.qm-console-error')
   await app.picture('analysis-console')
@@ -69,7 +69,7 @@ test('an Analysis is tried line by line, run as a whole, and shows what it saved
   expect(
     await page.$$eval('.qm-quant-table td', (cells) => cells.map((cell) => cell.textContent)),
   ).toEqual(['Free', '2', 'Pro', '1'])
-  await page.locator('[aria-label="Description of Plans"]').fill('Most use the free plan.')
+  await fill(page, '[aria-label="Description of Plans"]', 'Most use the free plan.')
   await page.keyboard.press('Enter')
   await expect
     .poll(() => app.read('studies/pricing/analyses/plans/analysis.yaml'))

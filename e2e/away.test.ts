@@ -12,7 +12,7 @@ test('what is typed while a folder above the Workspace has another name is saved
   })
   onTestFinished(app.quit)
   const { page } = app
-  const closeTab = () => page.click('.qm-tab-front .qm-tab-close')
+  const closeTab = () => page.locator('.qm-tab-front .qm-tab-close').click()
   await openFromSidebar(page, 'Trips', 'Plan')
   await page.locator('.cm-line ::-p-text(Why they leave.)').wait()
   await openAsAgent(page, {
@@ -73,7 +73,7 @@ test('words typed meanwhile wait for their Workspace; discarded ones never come 
     await page.keyboard.press('End')
     await rename(disk, `${disk} away`)
     await page.keyboard.type(words)
-    await page.click('.qm-tab-front .qm-tab-close')
+    await page.locator('.qm-tab-front .qm-tab-close').click()
     await page.waitForSelector("::-p-text(What you wrote couldn't be saved)")
   }
   const open = (root: string) =>

@@ -7,6 +7,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { findRscript } from '../core/quant/r/rscript'
 import {
   dropFiles,
+  fill,
   openFromSidebar,
   pressKeys,
   type RunningApp,
@@ -72,7 +73,7 @@ test('a survey export dropped on a Study becomes a Dataset without its personal 
   await page.waitForSelector('.qm-survey-import [role=alert] ::-p-text(holds email addresses)')
   await place('RecipientEmail', 'Private')
   await place('Q3', 'Skip')
-  await page.locator('[aria-label="Question text of “Q2”"]').fill('Which plan do you use?')
+  await fill(page, '[aria-label="Question text of “Q2”"]', 'Which plan do you use?')
   await page.keyboard.press('Enter')
   await page.waitForSelector('.qm-survey-import', { hidden: true })
 
@@ -117,7 +118,7 @@ test('an import asks once which points a scale has, and an unknown one for its o
   const press = (answer: string) =>
     page.locator(`[aria-label="Order of “Steak”"] button ::-p-text(${answer})`).click()
   await press('Rare')
-  await page.locator('[aria-label="Add a point of “Steak” that nobody chose"]').fill('Medium rare')
+  await fill(page, '[aria-label="Add a point of “Steak” that nobody chose"]', 'Medium rare')
   await page.keyboard.press('Enter')
   await press('Medium')
   await press('Well done')

@@ -1,6 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect } from 'vitest'
+import { isTempName } from '../core/system/atomic-file'
 import { type Editor, files } from './editors'
 import { openAsAgent, pressKeys, type RunningApp, startApp } from './harness'
 
@@ -87,7 +88,10 @@ export const change = async ({ file }: Editor, ...changes: [from: string | RegEx
   )
 
 const written = async (): Promise<string> => {
-  const paths = await readdir(app.root, { recursive: true })
+  const paths = (await readdir(app.root, { recursive: true })).filter(
+    // What is only on its way isn't saved: whoever writes the file now would come between.
+    (path) => !isTempName(basename(path)),
+  )
   const texts = paths.map((path) => readFile(join(app.root, path), 'utf8').catch(() => ''))
   return (await Promise.all(texts)).join('\n')
 }

@@ -125,7 +125,7 @@ test('what an agent writes joins what is being typed, and caret and undo stay th
   await wait(1500)
   // The file keeps theirs and the editor mine, also in its next tab.
   expect(await text()).toBe('Their Above\nOne\nTwo\nThree, longer\n')
-  await app.page.click('.qm-tab-front .qm-tab-close')
+  await app.page.locator('.qm-tab-front .qm-tab-close').click()
   await open('shared.md')
   await app.page.locator(`${EDITOR} .qm-clash ::-p-text(Mine only Above)`).click()
   await expect.poll(text).toBe('Mine only Above\nOne\nTwo\nThree, longer\n')

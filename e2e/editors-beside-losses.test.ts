@@ -33,7 +33,7 @@ describe.each(EDITORS)('while $name is written', (editor) => {
     await rename(app.root, `${app.root} away`)
     await finish(editor)
     await app.page.waitForSelector("::-p-text(The Workspace isn't at)")
-    await app.page.click('.qm-tab-front .qm-tab-close')
+    await app.page.locator('.qm-tab-front .qm-tab-close').click()
     await rename(`${app.root} away`, app.root)
     await change(editor, [text, `Theirs first ${text}`], [other, `${other} theirs`])
     await expect.poll(() => missing(mine, `Theirs first ${text}`, `${other} theirs`)).toEqual([])

@@ -59,7 +59,7 @@ test('a question that nobody answered is asked again in the next tab and the nex
   await pressKeys(app.page, 'Control+a')
   await app.page.keyboard.type('Mine at last')
   await change(editor, [editor.text, 'Theirs at last'])
-  await app.page.click('.qm-tab-front .qm-tab-close')
+  await app.page.locator('.qm-tab-front .qm-tab-close').click()
   await app.page.waitForSelector(`${FRONT} ${editor.field}`, { hidden: true })
   await openAsAgent(app.page, editor.open)
   await app.page.waitForSelector(`${FRONT} .qm-clash ::-p-text(Mine at last)`)

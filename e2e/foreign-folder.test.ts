@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, startApp } from './harness'
+import { fill, openFromSidebar, startApp } from './harness'
 
 /** A Workspace as somebody sends it, and a program in it that leaves a file behind when it runs. */
 async function sentFolder() {
@@ -34,14 +34,14 @@ test('a folder from somebody else opens without running what its repository name
   const app = await startApp({ workspace: root, env: { PROMPT_COMMAND: 'git status' } })
   onTestFinished(app.quit)
   const { page } = app
-  await page.locator('dialog input').fill('Ana Lima')
+  await fill(page, 'dialog input', 'Ana Lima')
   await page.locator('dialog ::-p-text(Continue)').click()
   await page.waitForFunction(() => !document.querySelector('dialog[open]'))
 
   await page.waitForSelector('::-p-text(Git is off here)')
   await page.waitForSelector('[role=treeitem] ::-p-text(Calls)')
   expect(await page.$eval('.qm-sharing-chip', (chip) => chip.textContent)).toContain('Sync is off')
-  await page.click('.qm-sharing-chip')
+  await page.locator('.qm-sharing-chip').click()
   await app.picture('foreign-folder-chip')
   await page.locator('.qm-sharing-popover ::-p-text(Look and decide…)').click()
   await page.waitForSelector('dialog ::-p-text(.git-tools/look.sh)')
@@ -146,7 +146,7 @@ What they earn <img src="${address}/tag.png" onerror="document.title = 'ran'">
   const app = await startApp({ workspace: root, env: { TMPDIR: outside } })
   onTestFinished(app.quit)
   const { page } = app
-  await page.locator('dialog input').fill('Ana Lima')
+  await fill(page, 'dialog input', 'Ana Lima')
   await page.locator('dialog ::-p-text(Continue)').click()
   await page.waitForFunction(() => !document.querySelector('dialog[open]'))
 

@@ -269,6 +269,14 @@ export async function pressKeys({ keyboard }: Page, ...combinations: string[]): 
   }
 }
 
+/** By keys: what only a program takes out of a field is back once the page is drawn anew. */
+export async function fill(page: Page, field: string, text: string): Promise<void> {
+  await page.waitForSelector(field, { visible: true })
+  await page.focus(field)
+  await pressKeys(page, 'Control+a', 'Delete')
+  await page.keyboard.type(text)
+}
+
 /**
  * Types without a pause, however slowly a busy machine takes the keys: Undo takes back at once what was
  * typed at once, and goes by the page's clock.

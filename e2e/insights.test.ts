@@ -1,7 +1,7 @@
 import { rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { startApp } from './harness'
+import { fill, startApp } from './harness'
 
 test('Insights are edited, filtered and kept as a view', async () => {
   const app = await startApp()
@@ -70,8 +70,8 @@ test('Insights are edited, filtered and kept as a view', async () => {
     const field = `${front}input[aria-label=Statement]`
     // What was left unsaved is open already.
     await page.locator(`${front}::-p-text(Edit), ${field}`).click()
-    await page.locator(field).fill(statement)
-    await page.locator(`${front}textarea`).fill(narrative)
+    await fill(page, field, statement)
+    await fill(page, `${front}textarea`, narrative)
   }
   const closeTab = () => page.locator('.qm-tab-front .qm-tab-close').click()
   const openAgain = () => page.locator(`${front}.qm-insight-card`).click()

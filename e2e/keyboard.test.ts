@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, pressKeys, sharedApp } from './harness'
+import { fill, openFromSidebar, pressKeys, sharedApp } from './harness'
 
 const open = sharedApp()
 
@@ -51,7 +51,7 @@ test('the keyboard stays where the researcher works', async () => {
   // A field that was left by Enter is followed by the next one, and a view has its place again.
   await openFromSidebar(page, 'Notes')
   await press('.qm-note-card:nth-child(2)')
-  await page.locator('[aria-label="Open note"] [aria-label="Note"]').fill('Asks a colleague first')
+  await fill(page, '[aria-label="Open note"] [aria-label="Note"]', 'Asks a colleague first')
   await page.keyboard.press('Enter')
   await page.keyboard.press('Tab')
   expect(await now()).toBe('Quote')

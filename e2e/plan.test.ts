@@ -1,7 +1,7 @@
 import { readdir, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, pressKeys, sharedApp } from './harness'
+import { fill, openFromSidebar, pressKeys, sharedApp } from './harness'
 
 const open = sharedApp()
 
@@ -57,13 +57,13 @@ test('plan, guide and survey are edited as cards while their files stay plain Ma
   await app.picture('guide')
 
   await openFromSidebar(page, 'Survey Questions')
-  const field = (label: string) => page.locator(`[aria-label="${label}"]`)
-  await field('Scale start of How clear were the roles?').fill('7')
+  const field = (label: string) => `[aria-label="${label}"]`
+  await fill(page, field('Scale start of How clear were the roles?'), '7')
   await page.keyboard.press('Enter')
   await page.locator('::-p-text(A scale runs from a whole number)').wait()
   const survey = () => app.read('studies/onboarding/plan/survey.md')
   // A card keeps the keyboard while the one above it gets longer.
-  await field('Answer options of What is your role?').fill('IT admin\n\nFounder\nTeam lead')
+  await fill(page, field('Answer options of What is your role?'), 'IT admin\n\nFounder\nTeam lead')
   await page.focus('[aria-label="Label of the scale end of How clear were the roles?"]')
   await expect.poll(survey).toContain('- IT admin\n- Founder\n- Team lead\n')
   await page.keyboard.type('Very clear', { delay: 50 })

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { expect, onTestFinished, test } from 'vitest'
 import { pdfPages } from '../core/reading/convert/pdf-extractor'
-import { dropFiles, openFromSidebar, pressKeys, sharedApp } from './harness'
+import { dropFiles, fill, openFromSidebar, pressKeys, sharedApp } from './harness'
 
 const open = sharedApp()
 
@@ -86,7 +86,7 @@ test('a report is previewed in its brand, and its links stay inside the preview'
     .toBeGreaterThan(3)
 
   await page.locator('.qm-report ::-p-text(Edit brand)').click()
-  await page.locator('[aria-label="Hex colour"]').fill('0a7d55')
+  await fill(page, '[aria-label="Hex colour"]', '0a7d55')
   await page.keyboard.press('Enter')
   await page.waitForSelector('.qm-sample-page iframe')
   await expect.poll(() => app.output()).not.toContain('Error')

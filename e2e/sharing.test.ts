@@ -6,7 +6,7 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { barriers } from './axe'
-import { pressKeys, startApp } from './harness'
+import { fill, pressKeys, startApp } from './harness'
 
 const NOTES = 'studies/calls/sessions/ana/notes.yaml'
 const note = (text: string) => `notes:\n  - id: note-0123456789\n    text: ${text}\n`
@@ -26,7 +26,7 @@ test('a newcomer to a Workspace in a drive gives a name, and decides what two Ma
 
   await page.waitForSelector('dialog ::-p-text(This Workspace is shared in Dropbox.)')
   await app.picture('sharing-join')
-  await page.locator('dialog input[placeholder="Maya Okafor"]').fill('Ana Lima')
+  await fill(page, 'dialog input[placeholder="Maya Okafor"]', 'Ana Lima')
   await page.locator('dialog ::-p-text(Continue)').click()
   await page.waitForFunction(() => !document.querySelector('dialog[open]'))
 
@@ -77,12 +77,12 @@ test('who joins a team through the welcome is asked for a name once', async () =
     page.locator(`.qm-setup-overlay button ::-p-text(${text})`).click()
   for (const text of ['Work in a team space', 'Join your team’s space', 'Git repository'])
     await press(text)
-  const address = page.locator('#onb-git input')
-  await address.fill('git@example.org:team/research.git')
+  const address = '#onb-git input'
+  await fill(page, address, 'git@example.org:team/research.git')
   await page.keyboard.press('Enter')
   await page.waitForSelector('#onb-git ::-p-text(Paste the address that begins with https://)')
   await app.picture('join-ssh')
-  await address.fill('research')
+  await fill(page, address, 'research')
   await page.keyboard.press('Enter')
   await page.waitForSelector('#onb-git ::-p-text(it looks like https://)')
   // A private repository asks here, where no terminal is.
@@ -92,22 +92,22 @@ test('who joins a team through the welcome is asked for a name once', async () =
   onTestFinished(() => void host.close())
   await once(host, 'listening')
   const { port } = host.address() as AddressInfo
-  await address.fill(`“http://127.0.0.1:${port}/team.git”`)
+  await fill(page, address, `“http://127.0.0.1:${port}/team.git”`)
   await page.keyboard.press('Enter')
   await page.locator('#onb-git ::-p-text(Your name there)').click()
   await app.picture('join-sign-in')
   await page.keyboard.type('ana')
   const refused = '#onb-git ::-p-text(That sign-in wasn’t accepted)'
   expect(await page.$(refused)).toBeNull()
-  await page.locator('#onb-git input[type=password]').fill('wrong')
+  await fill(page, '#onb-git input[type=password]', 'wrong')
   await page.keyboard.press('Enter')
   await page.waitForSelector(refused)
   await page.emulateMediaFeatures([{ name: 'prefers-color-scheme', value: 'dark' }])
   await app.picture('join-sign-in-dark')
 
-  await address.fill(`"${remote}"`)
+  await fill(page, address, `"${remote}"`)
   await page.keyboard.press('Enter')
-  await page.locator('#onb-name input').fill('Ana Lima')
+  await fill(page, '#onb-name input', 'Ana Lima')
   for (const text of ['Continue', 'Continue without an agent', 'Open workspace']) await press(text)
   await page.waitForFunction(() => !document.querySelector('.qm-setup-overlay'))
   await expect(page.waitForSelector('dialog[open]', { timeout: 1000 })).rejects.toThrow()
@@ -128,15 +128,15 @@ test('a Workspace is shared through a repository, and synced from the chip', asy
   await page.locator('.qm-sharing-chip ::-p-text(Not shared)').click()
   await page.locator('.qm-sharing-popover ::-p-text(Share this Workspace…)').click()
   await page.locator('dialog ::-p-text(Use a git repository…)').click()
-  await page.locator('dialog input').fill('-')
+  await fill(page, 'dialog input', '-')
   // Until git is found, Enter does nothing.
   await page.waitForSelector('dialog [type=submit]:enabled')
   await page.keyboard.press('Enter')
   await page.waitForSelector('dialog ::-p-text(That isn’t a repository address.)')
-  await page.locator('dialog input').fill(join(home, 'nobody’s'))
+  await fill(page, 'dialog input', join(home, 'nobody’s'))
   await page.keyboard.press('Enter')
   await page.waitForSelector('dialog ::-p-text(Sign in in the terminal)')
-  await page.locator('dialog input').fill(remote.replace(' ', '-'))
+  await fill(page, 'dialog input', remote.replace(' ', '-'))
   await app.picture('sharing-git-form')
   await page.keyboard.press('Enter')
   await page.waitForSelector('dialog ::-p-text(How working through git goes)')
@@ -153,7 +153,7 @@ test('a Workspace is shared through a repository, and synced from the chip', asy
   await app.write('studies/calls/plan/plan.md', '# Plan\n')
   const chip = () => page.$eval('.qm-sharing-chip', (chip) => chip.textContent)
   await expect.poll(chip).toContain('1 to send')
-  await page.click('.qm-sharing-chip')
+  await page.locator('.qm-sharing-chip').click()
   await page.waitForSelector('.qm-git-sync .qm-button-primary:enabled')
   await page.focus('.qm-git-sync .qm-button-primary')
   await page.keyboard.press('Enter')

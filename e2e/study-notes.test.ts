@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, pressKeys, startApp } from './harness'
+import { fill, openFromSidebar, pressKeys, startApp } from './harness'
 
 test('all Notes of a Study are found as one types, and lead to their moment', async () => {
   const app = await startApp()
@@ -11,7 +11,7 @@ test('all Notes of a Study are found as one types, and lead to their moment', as
   await expect.poll(title).toMatch(/^\d+ notes$/)
   await app.picture('study-notes')
 
-  await page.locator('[aria-label="Search notes and quotes"]').fill('CERTIFICATE  issue')
+  await fill(page, '[aria-label="Search notes and quotes"]', 'CERTIFICATE  issue')
   await expect.poll(title).toMatch(/^1 of \d+ notes$/)
   await app.picture('study-notes-found')
   await page.locator('.qm-note-card').click()

@@ -2,7 +2,7 @@ import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test } from 'vitest'
-import { openAsAgent, openFromSidebar, pressKeys, sharedApp } from './harness'
+import { fill, openAsAgent, openFromSidebar, pressKeys, sharedApp, viewAtRest } from './harness'
 
 const open = sharedApp()
 
@@ -47,7 +47,7 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
 
   // The agent adds to the narrative while the researcher mends the headline.
   await press(finding, 'Edit')
-  await page.locator(`${finding} [aria-label=Headline]`).fill('Teams wait for one person')
+  await fill(page, `${finding} [aria-label=Headline]`, 'Teams wait for one person')
   await app.picture('finding-editor')
   // A press between the fields doesn't leave the editor.
   await press(finding, 'Not applicable')
@@ -59,9 +59,11 @@ test('Findings are edited, cited and laid out, and the agent’s changes meanwhi
   // The card whose button is pressed stays under the pointer while the editor above it closes.
   await press(finding, 'Edit')
   await page.waitForSelector(`${finding} textarea`)
+  // What is cited there comes a moment later, and moves the cards below.
+  await viewAtRest(page)
   await press(next, 'Edit')
-  await page.locator(`${next} [aria-label=Headline]`).fill('')
-  await page.locator(`${next} textarea`).fill('Typed before there was a headline.')
+  await fill(page, `${next} [aria-label=Headline]`, '')
+  await fill(page, `${next} textarea`, 'Typed before there was a headline.')
   await press(finding, 'Edit')
   await page.waitForSelector(`${next} ::-p-text(Typed before there was a headline.)`)
   await press(finding, 'Cancel')
@@ -244,7 +246,7 @@ test('evidence taken off is off once the editor is left, and the last Note cited
   await page.keyboard.press('Escape')
   await page.waitForSelector('.qm-finding-editor', { hidden: true })
   await takeOff()
-  await page.click('.qm-view:not([hidden]) h1')
+  await page.locator('.qm-view:not([hidden]) h1').click()
   await expect.poll(cited).toBe('')
 
   await page.locator('[data-finding] ::-p-text(Edit)').click()

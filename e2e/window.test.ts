@@ -58,14 +58,14 @@ test('a Study is made, opened, and taken back in the History', async () => {
   await app.page.keyboard.press('Enter')
   await seeTabs('[Basket]')
 
-  await app.page.click('[aria-label=History]')
+  await app.page.locator('[aria-label=History]').click()
   await see('Rename study', '.qm-history strong')
   await press('Undo', '.qm-history li:nth-child(2) button')
   await see('Undo “Create study”?', 'dialog h2')
   await press('Undo anyway')
   await see('Undid “Create study”', '.qm-news')
   await expect(app.read('studies/checkout/study.yaml')).rejects.toThrow()
-  await app.page.click('[aria-label="Close History"]')
+  await app.page.locator('[aria-label="Close History"]').click()
   await seeTabs('')
 })
 
@@ -85,13 +85,13 @@ test('files open in tabs, back and forward lead through them, and a rename takes
   await press('one.md')
   await press('two.md')
   await seeTabs('one.md [two.md]')
-  await app.page.click('[aria-label=Back]')
+  await app.page.locator('[aria-label=Back]').click()
   await seeTabs('[one.md] two.md')
-  await app.page.click('[aria-label=Forward]')
+  await app.page.locator('[aria-label=Forward]').click()
 
   await app.page.evaluate(() => quillmoor.workspace.rename('drafts/two.md', 'drafts/zwei.md'))
   await seeTabs('one.md [zwei.md]')
-  await app.page.click('[aria-label="Close drafts/zwei.md"]')
+  await app.page.locator('[aria-label="Close drafts/zwei.md"]').click()
   await seeTabs('[one.md]')
 })
 
@@ -109,7 +109,7 @@ test('a file stays open when its Study gets another name', async () => {
     quillmoor.run('research', 'renameStudy', 'study-0000000002', 'Pricing', 'Prices'),
   )
   await see('studies/pricing/study.yaml', '.qm-editor-bar')
-  await app.page.click('[aria-label="Close studies/pricing/study.yaml"]')
+  await app.page.locator('[aria-label="Close studies/pricing/study.yaml"]').click()
   await seeTabs('[one.md]')
 })
 
@@ -156,7 +156,7 @@ test('the keyboard gets into the sidebar, and stays there while Studies open', a
   const { keyboard } = app.page
   const row = () => app.page.evaluate(() => document.activeElement?.textContent)
   await press('Files', 'nav button')
-  await app.page.click('.qm-terminal-screen')
+  await app.page.locator('.qm-terminal-screen').click()
   await pressKeys(app.page, 'Control+2')
   await expect.poll(row).toBe('New Study…')
   await keyboard.press('ArrowDown')

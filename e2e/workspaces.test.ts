@@ -17,7 +17,7 @@ const see = (text: string) => app.page.waitForSelector(`::-p-text(${text})`)
 const press = (text: string) => app.page.locator(`::-p-text(${text})`).click()
 const choose = async (...labels: string[]) => {
   const [menu, ...items] = labels
-  await app.page.click(`[role=menubar] [aria-label="${menu}"]`)
+  await app.page.locator(`[role=menubar] [aria-label="${menu}"]`).click()
   for (const item of items) await app.page.locator(`.qm-menu ::-p-text(${item})`).click()
 }
 const title = (name: string) =>
