@@ -58,7 +58,12 @@ async function laptop(drive: string, copy: string) {
     /** In the app, and by my agent past it. */
     save: () => write(`Mine ${mine.length}`, false),
     agent: () => write(`My agent's ${mine.length}`, true),
-    rewrite: () => writeFile(join(root, PLAN), plan('By my agent')),
+    rewrite: async () => {
+      await writeFile(join(root, PLAN), plan('By my agent'))
+      // The disk's clock is some milliseconds behind: it would seem written before the last look.
+      const now = new Date()
+      await utimes(join(root, PLAN), now, now)
+    },
     /** The drive puts my text aside, and hers in its place. */
     copy: () => bring(copy, plan(...mine), savedAt),
     hers: () => bring(PLAN, HERS, yesterday),
@@ -72,7 +77,10 @@ async function laptop(drive: string, copy: string) {
     look: () => look(PLAN),
     'look-gone': () => look(PLAN, true),
     /** Her text comes so late that my copy is taken for what the plan says anyhow. */
-    late: () => expect.poll(() => copies.mayMerge([{ path: 'other.md' }])).toBe(false),
+    late: async () => {
+      await expect.poll(() => copies.mayMerge([{ path: 'other.md' }])).toBe(false)
+      await copies.idle()
+    },
     sleep: async () => vi.setSystemTime(Date.now() + DAY_MS),
   }
   await look(PLAN)
