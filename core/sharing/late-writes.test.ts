@@ -15,6 +15,8 @@ const NOTES = 'studies/trips/sessions/ana/notes.yaml'
 const plan = (...lines: string[]) => `# Plan\n\n${lines.map((line) => `${line}\n`).join('\n')}`
 const notes = (...texts: string[]) =>
   `notes:\n${texts.map((text, at) => `  - id: note-000000000${at}\n    text: ${text}\n`).join('')}`
+const transcript = (text: string) =>
+  `segments:\n  - start: 0\n    end: 4\n    speaker: Ana\n    text: ${text}\n`
 
 // A program is only late for some seconds after a save: no time passes here.
 beforeEach(() => void vi.spyOn(Date, 'now').mockReturnValue(Date.now()))
@@ -46,6 +48,24 @@ test.each([
       notes(text).concat(`    quote: ${at === 2 ? 'So they left' : 'They left'}\n`),
     ),
     stays: notes('One, and more').concat('    quote: So they left\n'),
+  },
+  {
+    name: 'an old Note with words before those',
+    path: NOTES,
+    texts: ['They wait', 'They wait and leave', 'Mostly they wait'].map((text) => notes(text)),
+    stays: notes('Mostly they wait and leave'),
+  },
+  {
+    name: 'an old line of a transcript with another correction',
+    path: 'studies/trips/sessions/ana/transcript.yaml',
+    texts: ['They wait', 'They wait and leave', 'Mostly they wait'].map((text) => transcript(text)),
+    stays: transcript('Mostly they wait and leave'),
+  },
+  {
+    name: 'another name for the old one',
+    path: 'studies/trips/study.yaml',
+    texts: ['Trips', 'Journeys', 'Travels'].map((name) => `name: ${name}\n`),
+    stays: 'name: Journeys\n',
   },
   {
     name: 'words put into what a Note was just changed to',

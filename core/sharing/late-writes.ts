@@ -160,12 +160,13 @@ async function saveInto(
   const [path] = sides
   const merge = (picks: Picks = {}) => mergeWork('mergeText', ...sides, picks, onlyOne)
   const { text, conflicts } = await merge()
-  if (conflicts.length === 0 || mergeKind(path) === 'yaml') return text
-  if (!isProse(path)) return joinText(...sides).value
-  const inWords = conflicts.filter(({ prose }) => prose)
+  if (conflicts.length === 0) return text
+  const isRecord = mergeKind(path) === 'yaml'
+  if (!isProse(path) && !isRecord) return joinText(...sides).value
+  // A record with the lines of both could hardly be read.
+  const inWords = conflicts.filter(({ prose }) => !prose || !isRecord)
   return (await merge(Object.fromEntries(inWords.map((each) => [each.key, both(each)])))).text
 }
 
-const both = ({ ours, theirs }: MergeConflict): MergePick => ({
-  text: [ours, theirs].filter(Boolean).join('\n\n'),
-})
+const both = ({ ours, theirs, prose }: MergeConflict): MergePick =>
+  prose ? { text: [ours, theirs].filter(Boolean).join('\n\n') } : 'both'

@@ -1,6 +1,9 @@
 import { joinLists, joinOrder } from '../../base/join/join-lists'
+import { joinProse } from '../../base/join/join-prose'
+import type { Sides } from '../../base/join/join-sentences'
 import { stretches } from '../../base/join/stretches'
 import { isMapping, type Mapping } from '../../base/yaml'
+import type { MergePick } from '../../kernel/model/team'
 import { CODE_ID, DIMENSION_ID } from '../../records/model/ids'
 import { itemLabel, recordsLabel, shownSides } from './clash-words'
 import type { Clashes } from './clashes'
@@ -36,7 +39,7 @@ type Merge = (old: SideValue, first: SideValue, second: SideValue, path: string)
 /** Where the old isn't known, nothing is deleted: what one side lacks is filled from the other. */
 export function valueMerger(clashes: Clashes, isKnown: boolean, ran: boolean | null): Merge {
   const mergeValue: Merge = (old, first, second, path) =>
-    joined(old, first, second, path) ?? clash(path, path || 'the file', first, second)
+    joined(old, first, second, path) ?? clash(path, path || 'the file', first, second, old)
 
   /** Undefined where both changed it. */
   function changedByOne(old: SideValue, first: SideValue, second: SideValue) {
@@ -84,10 +87,34 @@ export function valueMerger(clashes: Clashes, isKnown: boolean, ran: boolean | n
     return undefined
   }
 
-  function clash(part: string, label: string, first: SideValue, second: SideValue): SideValue {
+  function clash(
+    part: string,
+    label: string,
+    first: SideValue,
+    second: SideValue,
+    old: SideValue = ABSENT,
+  ): SideValue {
+    return chosen(ask(part, label, first, second), first, second, old)
+  }
+
+  function ask(part: string, label: string, first: SideValue, second: SideValue) {
     const sides = shownSides(dataAt(first), dataAt(second))
-    const isTheirs = clashes.add([part], { label, sides, prose: false }) === 'theirs'
-    return isTheirs ? clashes.ours(second, first) : clashes.ours(first, second)
+    return clashes.add([part], { label, sides, prose: false })
+  }
+
+  /** Of both, the words: a value that isn't in words, or was no text before, is ours. */
+  function chosen(
+    pick: MergePick | undefined,
+    first: SideValue,
+    second: SideValue,
+    old: SideValue,
+  ): SideValue {
+    const ours = clashes.ours(first, second)
+    const theirs = clashes.ours(second, first)
+    const texts = [dataAt(old), dataAt(ours), dataAt(theirs)]
+    if (pick === 'both' && texts.every((text) => typeof text === 'string'))
+      return { value: joinProse(...(texts as Sides)).value, node: null }
+    return pick === 'theirs' ? theirs : ours
   }
 
   /** Key by key. Of a record, all that has to be chosen is one question, and whoever is picked signs it. */
@@ -108,14 +135,19 @@ export function valueMerger(clashes: Clashes, isKnown: boolean, ran: boolean | n
       const value =
         isSigned || key === STATUS_BY ? sides[isLast ? 2 : 1] : joined(...sides, inside, label)
       if (value === undefined && label) open.push(key)
-      merged.set(key, value ?? (label ? ABSENT : clash(inside, inside, sides[1], sides[2])))
+      merged.set(
+        key,
+        value ?? (label ? ABSENT : clash(inside, inside, sides[1], sides[2], sides[0])),
+      )
     }
     const isApart = (key: string) => !open.includes(key) && !same(at(first, key), at(second, key))
     if (PLACE.some((key) => open.includes(key))) open.push(...PLACE.filter(isApart))
     if (label && open.length > 0) {
-      const sides = [only(first, open), only(second, open)] as const
-      const picked = clash(path, label, ...sides) === sides[1] ? second : first
-      for (const key of [...open, ...SIGNED]) merged.set(key, at(picked, key))
+      const pick = ask(path, label, only(first, open), only(second, open))
+      for (const key of [...open, ...SIGNED]) {
+        const was = [...PLACE, ...SIGNED].includes(key) ? ABSENT : at(old, key)
+        merged.set(key, chosen(pick, at(first, key), at(second, key), was))
+      }
     }
     const isFirst = same(merged.get('status') ?? ABSENT, at(first, 'status'))
     if (merged.has(STATUS_BY)) merged.set(STATUS_BY, at(isFirst ? first : second, STATUS_BY))
