@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process'
 import { pbkdf2 } from 'node:crypto'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import fs, { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import {
   chmod,
   lstat,
@@ -13,11 +13,12 @@ import {
   symlink,
   writeFile,
 } from 'node:fs/promises'
+import { syncBuiltinESMExports } from 'node:module'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { promisify } from 'node:util'
-import { describe, expect, test } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
 import { openWorkspace } from '../index'
 import { OvertakenError } from './model/errors'
@@ -265,6 +266,32 @@ test('what another program writes just before a file is replaced can be brought 
   expect(await read('a.md')).toBe('mine')
   await workspace.undo((await entries(workspace))[0]!.id)
   expect(await read('a.md')).toBe(isFirst ? 'theirs' : 'old')
+})
+
+test('what another program writes in the very moment of a save is never replaced unseen', async () => {
+  const { workspace, root, read } = await temporaryWorkspace({ files: { 'a.md': 'old' } })
+  const file = join(root, 'a.md')
+  const theirs: string[] = []
+  const { linkSync } = fs
+  // After the last look, and before the new text is there.
+  const linked = vi.spyOn(fs, 'linkSync').mockImplementation((from, to) => {
+    linkSync(from, to)
+    if (from === file && theirs.length > 0) writeFileSync(file, theirs.pop()!)
+  })
+  syncBuiltinESMExports()
+  onTestFinished(() => {
+    linked.mockRestore()
+    syncBuiltinESMExports()
+  })
+  theirs.push('theirs')
+  await expect(workspace.writeFile('a.md', 'mine', { over: 'old' })).rejects.toThrow(OvertakenError)
+  expect(await read('a.md')).toBe('theirs')
+  theirs.push('theirs again')
+  await workspace.writeFile('a.md', 'mine')
+  expect(await read('a.md')).toBe('mine')
+  await workspace.undo((await entries(workspace))[0]!.id)
+  expect(await read('a.md')).toBe('theirs again')
+  expect(await readdir(root)).toEqual(['.quillmoor', 'a.md'])
 })
 
 describe('renaming', () => {

@@ -66,6 +66,9 @@ interface ReplaceOptions
   wasThere?: boolean
 }
 
+/** Whether a file, whatever its name by now, is as it was when the change was found to be due. */
+type IsSeen = (file: string) => boolean
+
 /** Puts a kept version at a path, or takes away what stands there when it is null. */
 export type Restore = (
   path: string,
@@ -92,8 +95,12 @@ export function fileOperations({
     fill: (temporary: string) => Promise<void>,
     { isDue, keep, wasThere, ...options }: ReplaceOptions = {},
   ) {
-    const atLast = (work: () => void, written: string) =>
-      change({ absolute, path }, work, { written, isDue, keep })
+    const atLast: AtomicOptions['atLast'] = (replace, written) => {
+      const work = (isSeen: IsSeen) => {
+        if (!replace(isSeen)) throw new OvertakenError(path)
+      }
+      return change({ absolute, path }, work, { written, isDue, keep })
+    }
     await replaceWith(absolute, { ...options, atLast }, async (temporary) => {
       try {
         await fill(temporary)
@@ -110,17 +117,18 @@ export function fileOperations({
 
   async function change(
     { absolute, path }: Place,
-    work: () => void,
+    work: (isSeen: IsSeen) => void,
     { written, isDue, keep = false }: ChangeOptions,
   ) {
     const once = () => {
       const kept = signatureNow(absolute)
       const look = async () => {
-        const seen = signatureNow(absolute)
+        const seen = foundNow(absolute)
         // An agent's own editor knows nothing of locks, so nothing comes between look and work.
-        const isSame = isDue ? (await isDue()) && signatureNow(absolute) === seen : seen === kept
-        if (!isSame) throw new OvertakenError(path)
-        work()
+        const isSame = !isDue || (await isDue())
+        if (!isSame || signatureOf(seen) !== (isDue ? signatureNow(absolute) : kept))
+          throw new OvertakenError(path)
+        work((old) => isUnwritten(seen, foundNow(old)))
         soonOnDisk(absolute)
       }
       return history.change(path, look, { force: keep, written })
@@ -309,8 +317,15 @@ export function fileOperations({
 const signatureOf = (found: Stats | null | undefined): string =>
   found ? `${found.ino} ${found.size} ${found.mtimeMs} ${found.ctimeMs}` : ''
 
-const signatureNow = (absolute: string) =>
-  signatureOf(statSync(absolute, { throwIfNoEntry: false }))
+type Found = Stats | undefined
+
+const foundNow = (absolute: string): Found => statSync(absolute, { throwIfNoEntry: false })
+
+const signatureNow = (absolute: string) => signatureOf(foundNow(absolute))
+
+/** Its `ctime` changes with its name. */
+const isUnwritten = (before: Found, after: Found): boolean =>
+  before?.ino === after?.ino && before?.size === after?.size && before?.mtimeMs === after?.mtimeMs
 
 /** What is about to be changed; null without a file. */
 async function textAt({ absolute, path }: Place): Promise<string | null> {

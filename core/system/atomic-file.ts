@@ -18,8 +18,14 @@ export interface AtomicOptions {
    * before anything else runs here, so that a look right before it still holds.
    * `temporary` holds the new content until then.
    */
-  atLast?(replace: () => void, temporary: string): Promise<void>
+  atLast?(replace: Replace, temporary: string): Promise<void>
 }
+
+/**
+ * Another program may write between that look and the last step. With `isStill` nothing is replaced,
+ * and the answer is false, where it doesn't know the old file any more, which stands at the path it gets.
+ */
+type Replace = (isStill?: (old: string) => boolean) => boolean
 
 /** The system's own code stays, for callers that act on it. */
 export class DiskFullError extends ReadableError {
@@ -78,10 +84,12 @@ export async function replaceWith(
     const mode = current ? current.mode & 0o7777 : options.mode
     if (mode !== undefined) await chmod(temporary, mode)
     if (options.onDiskFirst) await onDisk(temporary)
-    const replace = () => {
+    const replace: Replace = (isStill) => {
       if (options.exclusive) placeNew(temporary, target)
-      else renameSync(temporary, target)
+      else if (!isStill) renameSync(temporary, target)
+      else if (!replaceIf(temporary, target, isStill)) return false
       soonOnDisk(target)
+      return true
     }
     if (options.atLast) await options.atLast(replace, temporary)
     else replace()
@@ -101,6 +109,32 @@ function placeNew(temporary: string, target: string): void {
     // A volume without hard links: claim the name, then fill it.
     closeSync(openSync(target, 'wx'))
     renameSync(temporary, target)
+  }
+}
+
+/**
+ * Replaces a file if `isStill` says that the old one is the one to go. Node can't swap two files: a
+ * second name keeps the old one until that look, which sees what anybody wrote into it before.
+ */
+function replaceIf(temporary: string, target: string, isStill: (old: string) => boolean): boolean {
+  const aside = join(dirname(target), temporaryName(basename(target)))
+  try {
+    linkSync(target, aside)
+  } catch {
+    renameSync(temporary, target) // a new file, or a volume without hard links
+    return true
+  }
+  try {
+    renameSync(temporary, target)
+    // This waits for whoever has opened the old one and is just emptying it.
+    renameSync(aside, temporary)
+    if (isStill(temporary)) return true
+    linkSync(target, aside)
+    renameSync(temporary, target)
+    renameSync(aside, temporary)
+    return false
+  } finally {
+    rmSync(aside, { force: true })
   }
 }
 
