@@ -50,8 +50,9 @@ describe.each(EDITORS)('while $name is written', (editor) => {
     await app.page.keyboard.type(` and ${mine}`)
     await finish(editor)
     await expect.poll(() => missing(mine)).toEqual([])
-    await app.write(file, before.replace(other, `${other} theirs`))
-    await expect.poll(() => missing(mine, `${other} theirs`)).toEqual([])
+    const theirs = before.replace(text, `Theirs first ${text}`).replace(other, `${other} theirs`)
+    await app.write(file, theirs)
+    await expect.poll(() => missing(mine, `Theirs first ${text}`, `${other} theirs`)).toEqual([])
   })
 
   test('another program changes the same words', async () => {

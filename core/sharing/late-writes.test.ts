@@ -62,6 +62,14 @@ test.each([
     stays: transcript('Mostly they wait and leave'),
   },
   {
+    name: 'an old quote with another correction',
+    path: NOTES,
+    texts: ['They left', 'They left in May', 'So they left'].map((quote) =>
+      notes('One').concat(`    quote: ${quote}\n`),
+    ),
+    stays: notes('One').concat('    quote: So they left in May\n'),
+  },
+  {
     name: 'another name for the old one',
     path: 'studies/trips/study.yaml',
     texts: ['Trips', 'Journeys', 'Travels'].map((name) => `name: ${name}\n`),

@@ -144,8 +144,10 @@ export function valueMerger(clashes: Clashes, isKnown: boolean, ran: boolean | n
     if (PLACE.some((key) => open.includes(key))) open.push(...PLACE.filter(isApart))
     if (label && open.length > 0) {
       const pick = ask(path, label, only(first, open), only(second, open))
+      // Words of two places are no quote.
+      const whole = open.includes('anchor') ? [...PLACE, ...SIGNED] : SIGNED
       for (const key of [...open, ...SIGNED]) {
-        const was = [...PLACE, ...SIGNED].includes(key) ? ABSENT : at(old, key)
+        const was = whole.includes(key) ? ABSENT : at(old, key)
         merged.set(key, chosen(pick, at(first, key), at(second, key), was))
       }
     }
