@@ -74,11 +74,18 @@ test('Insights are edited, filtered and kept as a view', async () => {
     await fill(page, `${front}textarea`, narrative)
   }
   const closeTab = () => page.locator('.qm-tab-front .qm-tab-close').click()
-  const openAgain = () => page.locator(`${front}.qm-insight-card`).click()
+  // A board that is drawn anew under the pointer takes no press; and a tab that opens before the window
+  // has heard that the folder was away closes again.
+  const openUntil = (shown: string) =>
+    expect
+      .poll(async () => {
+        await page.$$eval(`${front}.qm-insight-card`, ([card]) => (card as HTMLElement)?.click())
+        return page.$(shown)
+      })
+      .not.toBeNull()
   await write('', 'Nobody tells them.')
   await closeTab()
-  await openAgain()
-  await page.waitForSelector(`${front}::-p-text(Nobody tells them.)`)
+  await openUntil(`${front}::-p-text(Nobody tells them.)`)
 
   const { root = '' } = (await page.evaluate(() => quillmoor.workspace.current())) ?? {}
   await write('They wait', 'For a mail.')
@@ -90,13 +97,8 @@ test('Insights are edited, filtered and kept as a view', async () => {
   // A window that knew already that the Insight is gone has kept the words as a new one.
   if (!(await page.$(refused))) return
   await rename(`${insights} away`, insights)
-  // A tab that opens before the window has heard that the folder was away closes again. And the editor
-  // tries once more as it closes, which may be after the folder is back.
-  const isOpen = async () => {
-    await page.$$eval(`${front}.qm-insight-card`, ([card]) => (card as HTMLElement)?.click())
-    return page.$(`${front}input[value="They wait"], ${front}h1 ::-p-text(They wait)`)
-  }
-  await expect.poll(isOpen).not.toBeNull()
+  // The editor tries once more as it closes, which may be after the folder is back.
+  await openUntil(`${front}input[value="They wait"], ${front}h1 ::-p-text(They wait)`)
 })
 
 /** Runs in the page: the words that stand on more than one line. */
