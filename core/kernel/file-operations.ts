@@ -2,7 +2,7 @@ import { constants, lstatSync, renameSync, rmSync, type Stats, statSync } from '
 import { copyFile, mkdir, rename, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { inGroups } from '../base/in-groups'
-import { type AtomicOptions, removeIf, replaceWith } from '../system/atomic-file'
+import { type AtomicOptions, type IsStill, removeIf, replaceWith } from '../system/atomic-file'
 import { nullIfMissing } from '../system/null-if-missing'
 import { soonOnDisk } from '../system/on-disk'
 import { lstat, writeFile } from '../system/quick-files'
@@ -66,9 +66,6 @@ interface ReplaceOptions
   wasThere?: boolean
 }
 
-/** Whether a file, whatever its name by now, is as it was when the change was found to be due. */
-type IsSeen = (file: string) => boolean
-
 /** Puts a kept version at a path, or takes away what stands there when it is null. */
 export type Restore = (
   path: string,
@@ -96,8 +93,8 @@ export function fileOperations({
     { isDue, keep, wasThere, ...options }: ReplaceOptions = {},
   ) {
     const atLast: AtomicOptions['atLast'] = (replace, written) => {
-      const work = (isSeen: IsSeen) => {
-        if (!replace(isSeen)) throw new OvertakenError(path)
+      const work = (isStill: IsStill) => {
+        if (!replace(isStill)) throw new OvertakenError(path)
       }
       return change({ absolute, path }, work, { written, isDue, keep })
     }
@@ -117,7 +114,7 @@ export function fileOperations({
 
   async function change(
     { absolute, path }: Place,
-    work: (isSeen: IsSeen) => void,
+    work: (isStill: IsStill) => void,
     { written, isDue, keep = false }: ChangeOptions,
   ) {
     const once = () => {

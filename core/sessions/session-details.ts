@@ -3,11 +3,11 @@ import { isDay } from '../base/time'
 import { asMapping, isMapping, type Mapping, setKey } from '../base/yaml'
 import type { Workspace } from '../kernel/model/workspace'
 import { serially } from '../kernel/serially'
-import { readMappingFile } from '../records/files/parsed-text'
+import { textOf } from '../records/files/record-fields'
 import { SessionError } from '../records/model/errors'
 import { joinedFields, joinedText } from '../records/model/joined-fields'
 import { nextSessionId, readSession } from './list-sessions'
-import { attributesOf, SESSION_FILE, type SessionRecord } from './model/session'
+import { attributesOf, type SessionRecord } from './model/session'
 import { editMeta } from './session-file'
 
 /** Sets one key of a Session's file; undefined removes it. */
@@ -15,14 +15,14 @@ const setDetail = (
   workspace: Workspace,
   ref: string,
   key: string,
-  newValue: (session: SessionRecord, old: unknown) => unknown,
+  newValue: (old: unknown, session: SessionRecord) => unknown,
 ): Promise<SessionRecord> =>
   // The Session is found in its turn: its Study may have been renamed before.
   serially(workspace, async () => {
     const session = await readSession(workspace, ref)
-    const file = `${session.folder}/${SESSION_FILE}`
-    const value = await newValue(session, (await readMappingFile(workspace, file))[key])
-    await editMeta(workspace, session, (document, meta) => setKey(document, meta, key, value))
+    await editMeta(workspace, session, async (document, meta, written) =>
+      setKey(document, meta, key, await newValue(written[key], session)),
+    )
     return readSession(workspace, session.folder)
   })
 
@@ -33,15 +33,15 @@ export const renameSession = (
   name: string,
   from?: string,
 ): Promise<SessionRecord> =>
-  setDetail(workspace, ref, 'name', (session) => {
+  setDetail(workspace, ref, 'name', (old, session) => {
     const trimmed = typeof name === 'string' ? name.trim() : ''
     if (!trimmed) throw new SessionError('A Session needs a name.')
-    return joinedText(from, trimmed, session.name)
+    return joinedText(from, trimmed, textOf(old) ?? session.name)
   })
 
 /** For a copied Session folder, which carries the id of the Session it was copied from. */
 export const replaceSharedId = (workspace: Workspace, ref: string): Promise<SessionRecord> =>
-  setDetail(workspace, ref, 'id', ({ id, name, duplicateOf }) => {
+  setDetail(workspace, ref, 'id', (_, { id, name, duplicateOf }) => {
     if (duplicateOf) return nextSessionId(workspace)
     throw new SessionError(
       id
@@ -59,9 +59,10 @@ export async function setSessionAttributes(
   if (!isMapping(attributes))
     throw new SessionError('Attributes are names with a value each, e.g. { segment: SMB }.')
   const changes = { attributes: attributesOf(attributes) }
-  return setDetail(workspace, ref, 'attributes', (session, old) => {
-    const joined = joinedFields({ attributes: asTexts }, { attributes: from }, changes, session)
-    const next = joined.attributes ?? session.attributes
+  return setDetail(workspace, ref, 'attributes', (old) => {
+    const now = { attributes: attributesOf(old) }
+    const joined = joinedFields({ attributes: asTexts }, { attributes: from }, changes, now)
+    const next = joined.attributes ?? now.attributes
     return Object.keys(next).length > 0 ? asWritten(next, asMapping(old) ?? {}) : undefined
   })
 }

@@ -155,11 +155,14 @@ export const recordingMeta = (
 
 type TopMap = NonNullable<ReturnType<typeof topMap>>
 
-/** Changes a `session.yaml` in place: its comments, key order and styles stay. */
+/**
+ * Changes a `session.yaml` in place: its comments, key order and styles stay. `written` is what the
+ * very text says that is written over: another program may have corrected it a moment ago.
+ */
 export const editMeta = (
   workspace: Workspace,
   session: Pick<SessionRecord, 'folder' | 'name'>,
-  edit: (document: YamlDocument, meta: TopMap) => void,
+  edit: (document: YamlDocument, meta: TopMap, written: Mapping) => void | Promise<void>,
 ): Promise<void> =>
   serially(workspace, async () => {
     const file = `${session.folder}/${SESSION_FILE}`
@@ -170,6 +173,6 @@ export const editMeta = (
       throw new SessionError(
         `${file} is not valid YAML. Run \`quillmoor validate ${file}\` to see where.`,
       )
-    edit(document, meta)
+    await edit(document, meta, readMapping(text))
     await workspace.writeFile(file, printYaml(document, 0), { over: text })
   })

@@ -21,11 +21,14 @@ export interface AtomicOptions {
   atLast?(replace: Replace, temporary: string): Promise<void>
 }
 
+/** Whether a file, which has another name by now, is as it was when its change was found to be due. */
+export type IsStill = (file: string) => boolean
+
 /**
- * Another program may write between that look and the last step. With `isStill` nothing is replaced,
- * and the answer is false, where it doesn't know the old file any more, which stands at the path it gets.
+ * Another program may write between that look and the last step. With `isStill` such a file isn't
+ * replaced, and the answer is false.
  */
-type Replace = (isStill?: (old: string) => boolean) => boolean
+type Replace = (isStill?: IsStill) => boolean
 
 /** The system's own code stays, for callers that act on it. */
 export class DiskFullError extends ReadableError {
@@ -116,7 +119,7 @@ function placeNew(temporary: string, target: string): void {
  * Replaces a file if `isStill` says that the old one is the one to go. Node can't swap two files: a
  * second name keeps the old one until that look, which sees what anybody wrote into it before.
  */
-function replaceIf(temporary: string, target: string, isStill: (old: string) => boolean): boolean {
+function replaceIf(temporary: string, target: string, isStill: IsStill): boolean {
   const aside = join(dirname(target), temporaryName(basename(target)))
   try {
     linkSync(target, aside)
@@ -143,7 +146,7 @@ function replaceIf(temporary: string, target: string, isStill: (old: string) => 
  * did. The look comes after the file has left its name: what anybody wrote there
  * before is seen, and what they write after is a new file.
  */
-export function removeIf(file: string, isStill: (aside: string) => boolean): boolean {
+export function removeIf(file: string, isStill: IsStill): boolean {
   const aside = join(dirname(file), temporaryName(basename(file)))
   renameSync(file, aside)
   let goes = false

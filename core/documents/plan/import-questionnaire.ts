@@ -32,13 +32,13 @@ export async function importSurveyDoc(
     const study = await findStudy(workspace, ref)
     const path = `${study.path}/${SURVEY_FILE}`
     const converted = questionnaireMarkdown(markdown, study.name)
+    const old = await textOrEmpty(workspace, path) // first, or questions written meanwhile go unseen
     const isWritten = await surveyWritten(workspace, study.path)
     if (isWritten && !existing)
       throw new StudyError(
         `${study.name} has survey questions already: replace them or add these to their end.`,
       )
     const adds = isWritten && existing === 'append'
-    const old = await textOrEmpty(workspace, path)
     const text = adds ? appended(old, deeper(converted)) : converted
     await workspace.writeFile(path, text, { over: old })
     const questions = parseSurvey(converted)

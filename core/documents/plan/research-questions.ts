@@ -177,15 +177,17 @@ export const readResearchQuestions = (
  * change that brought the questions: undoing it takes both.
  */
 export async function pinResearchQuestions(workspace: Workspace, study: string): Promise<number> {
-  const needsIds = (docs: Awaited<ReturnType<typeof resolvedQuestions>>) =>
-    docs.some(({ questions }) => questions.some((question) => question && !question.pinned))
-  if (!needsIds(await resolvedQuestions(workspace, study))) return 0
+  const docs = await resolvedQuestions(workspace, study)
+  if (docs.every(({ questions }) => questions.every((each) => !each || each.pinned))) return 0
   return serially(workspace, async () => {
+    const files = await planDocPaths(workspace, study)
+    // Their lines are counted in the very texts that are written over.
+    const texts = await Promise.all(files.map((file) => workspace.readFile(file).catch(() => '')))
     let pinned = 0
-    for (const { file, questions } of await resolvedQuestions(workspace, study)) {
+    for (const [index, questions] of resolve(texts.map(scan)).entries()) {
       const unpinned = questions.filter((question) => question && !question.pinned)
       if (unpinned.length === 0) continue
-      const text = await workspace.readFile(file)
+      const [file, text] = [files[index]!, texts[index]!]
       const lines = splitLines(text)
       for (const question of unpinned)
         lines[question!.line] = setLineId(lines[question!.line]!, question!.id)

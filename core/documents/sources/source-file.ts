@@ -30,7 +30,7 @@ interface SourceMeta
   original: string | null
 }
 
-function parseSource(text: string): SourceMeta {
+export function parseSource(text: string): SourceMeta {
   const meta: Mapping = readMapping(text)
   const { id, file, format } = meta
   const given = <Value extends string>(key: string, values: readonly Value[]) => {

@@ -12,9 +12,14 @@ import { studySlug } from '../model/study-slug'
 const studyParser: Parser<Mapping> = { name: 'study', parse: readMapping, isIdentity: true }
 
 /** As its own file has it, also with an id that another Study keeps. */
-export async function studyAsWritten(workspace: ReadOnlyWorkspace, folder: string): Promise<Study> {
-  const read = await parsedFile(workspace, `${folder}/${STUDY_FILE}`, studyParser)
-  const { id, name, archived, created } = read ?? {}
+export const studyAsWritten = async (
+  workspace: ReadOnlyWorkspace,
+  folder: string,
+): Promise<Study> =>
+  studyFrom(folder, (await parsedFile(workspace, `${folder}/${STUDY_FILE}`, studyParser)) ?? {})
+
+/** What a Study's file says. */
+export function studyFrom(folder: string, { id, name, archived, created }: Mapping): Study {
   return {
     id: typeof id === 'string' ? id : '',
     name: typeof name === 'string' && name.trim() ? name : humanise(basename(folder)),

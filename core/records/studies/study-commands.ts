@@ -1,8 +1,8 @@
 import { basename, freeName } from '../../base/text'
 import { now } from '../../base/time'
-import { printYaml } from '../../base/yaml'
+import { printYaml, readMapping } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
-import { serially, untilWritten } from '../../kernel/serially'
+import { serially } from '../../kernel/serially'
 import { openMapping } from '../files/open-mapping'
 import { textOrEmpty } from '../files/read-text'
 import { trimmed } from '../files/record-fields'
@@ -14,7 +14,7 @@ import { PLAN_STARTER } from '../model/plan-starter'
 import type { Study } from '../model/records'
 import { STUDY_FOLDERS } from '../model/study-folders'
 import { isUnnamedStudy, studySlug, UNNAMED_STUDY } from '../model/study-slug'
-import { findStudy } from './list-studies'
+import { findStudy, studyFrom } from './list-studies'
 
 function checkStudyName(name: unknown): string {
   const checked = trimmed(name)
@@ -31,45 +31,42 @@ async function freeFolder(workspace: Workspace, slug: string): Promise<string> {
   )}`
 }
 
-async function openStudyFile(workspace: Workspace, folder: string) {
-  const file = `${folder}/${STUDY_FILE}`
-  const text = await textOrEmpty(workspace, file)
-  return { file, text, document: openMapping(text, file) }
-}
-
-/** Other keys and comments that people keep in the file stay where they are. */
-const writeStudy = (
+/**
+ * Other keys and comments that people keep in the file stay where they are. `change` goes by the very
+ * text that it is written over: another program may have corrected it a moment ago.
+ */
+async function changeStudy(
   workspace: Workspace,
-  { id, name, path, archived, created }: Study,
-): Promise<void> =>
-  untilWritten(workspace, async () => {
-    const { file, text, document } = await openStudyFile(workspace, path)
-    setFields(document, { id, name, archived, created })
-    await workspace.writeFile(file, printYaml(document), { over: text })
-  })
+  { path, copyOf }: Pick<Study, 'path' | 'copyOf'>,
+  change: (written: Study) => Partial<Study>,
+): Promise<Study> {
+  const file = `${path}/${STUDY_FILE}`
+  const text = await textOrEmpty(workspace, file)
+  const document = openMapping(text, file)
+  const written = studyFrom(path, readMapping(text))
+  // Studies made or copied by hand get their id when the app first writes their file.
+  const id = (!copyOf && written.id) || workspace.newId('research.study')
+  const study = { ...written, id, ...change(written) }
+  const { name, archived, created } = study
+  setFields(document, { id, name, archived, created })
+  await workspace.writeFile(file, printYaml(document), { over: text })
+  return study
+}
 
 export const createStudy = (workspace: Workspace, name: string): Promise<Study> =>
   serially(workspace, async () => {
     const checked = checkStudyName(name)
     const path = await freeFolder(workspace, studySlug(checked))
-    const study: Study = {
-      id: workspace.newId('research.study'),
-      name: checked,
-      path,
-      archived: false,
-      created: now(),
-    }
     try {
       await workspace.createFolder(path)
       for (const folder of STUDY_FOLDERS) await workspace.createFolder(`${path}/${folder}`)
       await workspace.createFile(`${path}/plan/plan.md`, PLAN_STARTER(checked))
-      await writeStudy(workspace, study)
+      return await changeStudy(workspace, { path }, () => ({ name: checked, created: now() }))
     } catch (problem) {
       // A full disk has room for folders, which would stand there as a Study.
       await workspace.remove(path).catch(() => undefined)
       throw problem
     }
-    return study
   })
 
 /** The name, and with it the folder, unless work under way still writes there. */
@@ -80,18 +77,18 @@ export const renameStudy = (
   from?: string,
 ): Promise<Study> =>
   serially(workspace, async () => {
-    const study = await findStudy(workspace, ref)
-    const checked = joinedText(from, checkStudyName(name), study.name)
-    const slug = studySlug(checked)
+    const checked = checkStudyName(name)
+    // Nothing moves when its file can't be changed, as one that is locked in the Finder.
+    const study = await changeStudy(workspace, await findStudy(workspace, ref), (written) => ({
+      name: joinedText(from, checked, written.name),
+    }))
+    const slug = studySlug(study.name)
     const folder = basename(study.path)
     const fits = slug === folder || (slug === UNNAMED_STUDY && isUnnamedStudy(folder))
-    const moves = !fits && !researchIsRunning(workspace)
-    const path = moves ? await freeFolder(workspace, slug) : study.path
-    const renamed = { ...withOwnId(workspace, study), name: checked }
-    // Nothing moves when its file can't be changed, as one that is locked in the Finder.
-    await writeStudy(workspace, renamed)
-    if (moves) await workspace.rename(study.path, path)
-    return { ...renamed, path }
+    if (fits || researchIsRunning(workspace)) return study
+    const path = await freeFolder(workspace, slug)
+    await workspace.rename(study.path, path)
+    return { ...study, path }
   })
 
 /** A transcription or an analysis run would go on writing into the old folder. */
@@ -104,15 +101,8 @@ const researchIsRunning = (workspace: Workspace): boolean =>
     )
 
 export const archiveStudy = (workspace: Workspace, ref: string, archived = true): Promise<Study> =>
-  serially(workspace, async () => {
-    const study = await findStudy(workspace, ref)
-    const changed = { ...withOwnId(workspace, study), archived: archived === true }
-    await writeStudy(workspace, changed)
-    return changed
-  })
-
-/** Studies made or copied by hand get their id when the app first writes their file. */
-const withOwnId = (workspace: Workspace, { copyOf: _, ...study }: Study): Study => ({
-  ...study,
-  id: study.id || workspace.newId('research.study'),
-})
+  serially(workspace, async () =>
+    changeStudy(workspace, await findStudy(workspace, ref), () => ({
+      archived: archived === true,
+    })),
+  )

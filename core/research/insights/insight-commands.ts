@@ -107,7 +107,8 @@ export const linkFinding = (
     const insight = await readInsightById(workspace, id)
     const ref = findingRef((await readFinding(workspace, finding)).id)
     if (cites(insight.evidence, ref)) return insight
-    return updateInsight(workspace, id, { evidence: [...insight.evidence, ref] })
+    const { evidence } = insight
+    return updateInsight(workspace, id, { evidence: [...evidence, ref] }, { evidence })
   })
 
 /** A new Insight that says what a Finding says. */
@@ -143,12 +144,13 @@ export const mergeInsights = (
     const keep = await readInsightFile(workspace, keepFile)
     const merged = await readInsightFile(workspace, mergedFile)
     const impact = Math.max(keep.impact ?? 0, merged.impact ?? 0)
-    const result = await updateInsight(workspace, keepId, {
+    const changes = {
       evidence: [...keep.evidence, ...merged.evidence.filter((ref) => !cites(keep.evidence, ref))],
       tags: mergedTags(await readDimensions(workspace), keep.tags, merged.tags),
       narrative: [...new Set([keep.narrative, merged.narrative])].filter(Boolean).join('\n\n'),
       impact: impact === 0 ? null : (impact as Impact),
-    })
+    }
+    const result = await updateInsight(workspace, keepId, changes, keep)
     await workspace.remove(mergedFile)
     return result
   })

@@ -82,7 +82,7 @@ export const readSourceNotes = (workspace: Workspace, ref: string): Promise<Sour
   readPass(workspace, async () => {
     const source = await readSource(workspace, ref)
     const { notes, unplaced, moved } = await placeNotes(workspace, source.folder)
-    if (moved.length > 0) await reanchor(workspace, source.folder, moved)
+    if (moved.length > 0) await reanchor(workspace, source.folder)
     return {
       file: notesFileOf(source.folder),
       source,
@@ -96,16 +96,14 @@ export const readSourceNotes = (workspace: Workspace, ref: string): Promise<Sour
 
 const MOVING = { actor: 'you', owner: 'upkeep', label: 'Move Notes with their words' } as const
 
-const reanchor = (
-  workspace: Workspace,
-  folder: string,
-  moved: PlacedNotes['moved'],
-): Promise<void> =>
+const reanchor = (workspace: Workspace, folder: string): Promise<void> =>
   workspace.history.action(MOVING, () =>
     serially(workspace, async () => {
       // Nobody asked for this write: when the file can't be changed now, a later read tries again.
       const document = await NotesDocument.open(workspace, notesFileOf(folder)).catch(() => null)
       if (!document) return
+      // Placed anew: somebody may have moved one to another place a moment ago.
+      const { moved } = await placeNotes(workspace, folder)
       let changed = false
       for (const { id, anchor, passage } of moved) {
         const entry = document.entry(id)
