@@ -1,4 +1,4 @@
-import { lstatSync, renameSync, unlinkSync } from 'node:fs'
+import { renameSync, unlinkSync } from 'node:fs'
 import { mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
@@ -8,12 +8,12 @@ import { dirname } from '../../../base/text'
 import { removeEmptyFolders, removeIfEmpty } from '../../../kernel/empty-folders'
 import { entryInside } from '../../../kernel/inside'
 import { landingOf } from '../../../kernel/workspace-path'
-import { nullIfMissing } from '../../../system/null-if-missing'
 import { gitStateFile, type ListSteps, onIndexCopy } from '../git-state'
 import type { Repository } from '../repository'
 import type { GitResult } from '../run-git'
 import { movedFolders } from './align-folders'
 import { indexLine, type TreeChange, treeChange, writeVersions } from './changed-files'
+import { fileState } from './file-state'
 import { followFolders } from './follow-folders'
 import { mendPull } from './mend-pull'
 import type { Moves } from './moved-folders'
@@ -38,7 +38,7 @@ export async function planChange(
   const change = await treeChange(repo, from, to)
   const looks = new Map(
     await inGroups(change.files, async ({ path }) => {
-      return [path, lookOf(await entryInside(repo.root, path))] as const
+      return [path, fileState(await entryInside(repo.root, path))] as const
     }),
   )
   return { ...change, looks, moves: moves ?? (await movedFolders(repo, from, to)) }
@@ -92,7 +92,7 @@ async function changePlaces(
   const step = async (path: string, look: string | null, change: (file: string) => void) => {
     if (++changed % AT_ONCE === 0) await nextTurn()
     const file = await entryInside(root, path)
-    if (lookOf(file) !== look) throw new Error(`${path} was changed meanwhile`)
+    if (fileState(file) !== look) throw new Error(`${path} was changed meanwhile`)
     change(file)
   }
   // First what goes: a new name may differ from the old one in a capital only.
@@ -113,16 +113,5 @@ async function changePlaces(
     if (!before) await removeIfEmpty(root, path)
     const look = before ? (looks.get(path) ?? null) : null
     await step(path, look, (file) => renameSync(join(beside, path), file))
-  }
-}
-
-/** Tells whether a file is the one it was; null where there is none. */
-function lookOf(file: string): string | null {
-  try {
-    const { ino, size, mtimeMs, ctimeMs } = lstatSync(file)
-    return `${ino} ${size} ${mtimeMs} ${ctimeMs}`
-  } catch (problem) {
-    // The folder around it may still be a file, whose place it takes.
-    return nullIfMissing(problem as NodeJS.ErrnoException)
   }
 }

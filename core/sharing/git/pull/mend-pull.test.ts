@@ -6,6 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { ENDS, stoppedGit } from '../../../../scripts/endurance/stopped-git'
 // @ts-expect-error a script without types
 import { programConfig } from '../../../../scripts/program-config.js'
+import { repository } from '../../../../test/git'
 import { type Teammate, teamAfter } from '../../../../test/git-team'
 import { temporaryFolder } from '../../../../test/temporary-workspace'
 import { runProgram } from '../../../system/run-program'
@@ -72,6 +73,16 @@ test.each(CASES)('nobody wrote what a pull leaves when %s at %s', async (way, st
   await mendPull(ana.repo)
   expect([OLD, NEW]).toContain(await ana.read(PLAN))
   await expectWhole(ana, ben)
+})
+
+test('what an agent writes while a pull is taken back stays', async () => {
+  const [ana] = await teamAfter(begin)
+  const git = await stoppedGit(await temporaryFolder(), 'update-ref', ENDS['the app is ended'])
+  await runProgram(process.execPath, [program, ana.root, git.program, 'Ana'])
+  const writes = `echo Agent >> '${join(ana.root, PLAN)}'`
+  const mending = await stoppedGit(await temporaryFolder(), 'checkout-index', writes)
+  await mendPull(repository(ana.root, mending.program))
+  expect((await ana.read(PLAN)) === `${OLD}Agent\n`).toBe(true)
 })
 
 test('a Study that was renamed after its pull was cut short stays one', async () => {

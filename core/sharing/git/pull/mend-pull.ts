@@ -1,9 +1,11 @@
-import { mkdir, rename, rm } from 'node:fs/promises'
+import { renameSync, rmSync } from 'node:fs'
+import { mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { inGroups } from '../../../base/in-groups'
 import { dirname } from '../../../base/text'
 import { removeEmptyFolders } from '../../../kernel/empty-folders'
-import { entryInside, isTakenInside, removeInside } from '../../../kernel/inside'
+import { entryInside, isTakenInside, writeInside } from '../../../kernel/inside'
 import { isRunning } from '../../../system/is-running'
 import { endIndexCopy, gitStateFile } from '../git-state'
 import { readBlobs } from '../read-blobs'
@@ -16,14 +18,18 @@ import {
   treeFiles,
   writeVersions,
 } from './changed-files'
+import { fileState } from './file-state'
 import { followFolders } from './follow-folders'
-import { carryOver, textBytesNow, writeBack } from './later-edits'
+import { carryOver, textBytesNow } from './later-edits'
 import { isOver, type PullNote, readPullNote, removePullNote } from './pull-note'
 import { everyPath, pathAndAbove } from './record-folders'
 
 /** Changing places takes seconds: a program that is still there after that has another's number. */
 const MOST_LOOKS = 100
 const LOOK_AGAIN_MS = 200
+
+/** A file that an agent goes on writing all the while stays as it is. */
+const MOST_TRIES = 20
 
 /**
  * Ends or takes back what a pull was doing when it was cut short, at the top of the repository.
@@ -44,14 +50,37 @@ export async function mendPull(repo: Repository): Promise<void> {
   await removePullNote(repo)
 }
 
-/** Puts every file right that is the pull's, missing, or the beginning of either version. */
+/** What somebody writes meanwhile is no longer the pull's, so those files are looked at again. */
 async function takeBack(repo: Repository, { from, to }: PullNote): Promise<void> {
-  const { files } = await treeChange(repo, from, to)
+  const kept = everyPath(await treeFiles(repo, to))
+  let { files } = await treeChange(repo, from, to)
+  for (let tries = 0; files.length > 0 && tries < MOST_TRIES; tries++)
+    files = await putBack(repo, files, kept)
+}
+
+/**
+ * Puts every file right that is the pull's, missing, or the beginning of either version. Gives those
+ * that somebody wrote meanwhile.
+ */
+async function putBack(
+  repo: Repository,
+  files: readonly ChangedFile[],
+  kept: ReadonlySet<string>,
+): Promise<ChangedFile[]> {
+  const placeOf = ({ path }: ChangedFile) => entryInside(repo.root, path)
+  const states = new Map(
+    await inGroups(files, async (file) => [file, fileState(await placeOf(file))] as const),
+  )
+  const later: ChangedFile[] = []
+  const change = async (file: ChangedFile, work: (place: string) => void) => {
+    const place = await placeOf(file)
+    if (fileState(place) === states.get(file)) work(place)
+    else later.push(file)
+  }
   const [isOld, isNew] = [
     await sameOnDisk(repo, files, 'before'),
     await sameOnDisk(repo, files, 'after'),
   ]
-  const kept = everyPath(await treeFiles(repo, to))
   const back: ChangedFile[] = []
   for (const file of files) {
     const { path, before } = file
@@ -59,10 +88,15 @@ async function takeBack(repo: Repository, { from, to }: PullNote): Promise<void>
     const isGone = !isNew.has(path) && !(await isTakenInside(repo.root, path))
     if (isGone && (await wasTakenAway(repo.root, path, kept))) continue
     const isPulled = isNew.has(path) || isGone
-    if (!isPulled && !(await isCut(repo, file))) await withoutPulled(repo, file)
-    else if (before) back.push(file)
+    if (!isPulled && !(await isCut(repo, file))) {
+      const own = await withoutPulled(repo, file)
+      if (own)
+        await writeInside(repo.root, path, own, {
+          atLast: (replace) => change(file, () => replace()),
+        })
+    } else if (before) back.push(file)
     else {
-      await removeInside(repo.root, path)
+      await change(file, (place) => rmSync(place, { force: true }))
       await removeEmptyFolders(repo.root, dirname(path))
     }
   }
@@ -70,12 +104,12 @@ async function takeBack(repo: Repository, { from, to }: PullNote): Promise<void>
   await rm(beside, { recursive: true, force: true })
   const entries = back.map(({ path, before }) => indexLine(before!, path))
   await writeVersions(repo, entries, beside)
-  for (const { path } of back) {
-    const file = await entryInside(repo.root, path)
-    await mkdir(dirname(file), { recursive: true })
-    await rename(join(beside, path), file)
+  for (const file of back) {
+    await mkdir(dirname(await placeOf(file)), { recursive: true })
+    await change(file, (place) => renameSync(join(beside, file.path), place))
   }
   await rm(beside, { recursive: true, force: true })
+  return later
 }
 
 /** The pull takes out only what isn't in `kept`: the rest went since, such as with a renamed Study. */
@@ -101,15 +135,15 @@ async function isCut(repo: Repository, { path, before, after }: ChangedFile): Pr
   )
 }
 
-/** What somebody wrote since stays, and the pull's own changes to the file go. */
+/** What somebody wrote since, without the pull's own changes to the file; null leaves it as it is. */
 async function withoutPulled(
   repo: Repository,
   { path, before, after }: ChangedFile,
-): Promise<void> {
+): Promise<Buffer | null> {
   const disk = await textBytesNow(repo.root, path)
-  if (!disk || !before || !after) return
+  if (!disk || !before || !after) return null
   const versions = await readBlobs(repo, [before.id, after.id])
   const [old, pulled] = [versions.get(before.id), versions.get(after.id)]
-  const kept = old && pulled && (await carryOver(path, pulled, old, disk))
-  if (kept) await writeBack(repo.root, path, kept)
+  const own = old && pulled && (await carryOver(path, pulled, old, disk))
+  return own && !own.equals(disk) ? own : null
 }
