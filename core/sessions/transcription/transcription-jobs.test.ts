@@ -121,6 +121,25 @@ test('a transcript goes where its Session went meanwhile, and nowhere if that is
   expect([await names(sessions), await names(`${sessions}/bo`)]).toEqual([['bo'], ['session.yaml']])
 })
 
+test('a transcript that came and was corrected meanwhile stays, until the next is asked for', async () => {
+  const file = `${FOLDER}/transcript.yaml`
+  const theirs = 'segments: [{ start: 0, end: 1, text: Corrected }]\n'
+  const meanwhile = [() => write(file, theirs)]
+  const { workspace, read, write } = await withProvider({
+    async transcribe() {
+      await meanwhile.shift()?.()
+      return { segments: [{ start: 0, end: 1, text: 'Hi' }] }
+    },
+  })
+  const job = await transcribeSession(workspace, 'S01')
+  await workspace.jobs.idle()
+  expect(await read(file)).toBe(theirs)
+  expect(workspace.jobs.logs(job).at(-1)).toContain('It has another transcript by now')
+  await transcribeSession(workspace, 'S01')
+  await workspace.jobs.idle()
+  expect(await read(file)).toContain('text: Hi')
+})
+
 test('a failed, cancelled or impossible transcription says so and writes nothing', async () => {
   const { workspace } = await withProvider({
     transcribe: (_, { signal }) =>

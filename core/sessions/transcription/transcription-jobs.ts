@@ -34,7 +34,8 @@ export async function transcriptionEngine(
 
 export async function transcribeSession(workspace: Workspace, ref: string): Promise<string> {
   const session = await readSession(workspace, ref)
-  return startTranscription(workspace, hearing(session, 'to transcribe'))
+  const toHear = hearing(session, 'to transcribe')
+  return startTranscription(workspace, toHear, await versionOf(workspace, session))
 }
 
 export async function addSpeakers(workspace: Workspace, ref: string): Promise<string> {
@@ -44,6 +45,10 @@ export async function addSpeakers(workspace: Workspace, ref: string): Promise<st
     throw new SessionError(`${session.name} has no transcript yet. Transcribe it first.`)
   return startAddingSpeakers(workspace, toHear)
 }
+
+/** Of the Session's transcript; null without one. */
+const versionOf = (workspace: Workspace, { folder }: SessionRecord): Promise<string | null> =>
+  workspace.history.hashOf(`${folder}/${TRANSCRIPT_FILE}`)
 
 interface SessionToHear extends RecordingToHear {
   ref: string
@@ -101,7 +106,12 @@ const logProvider = (
   if (speakers) log(`Speakers: ${speakers}`)
 }
 
-const startTranscription = (workspace: Workspace, session: SessionToHear): string =>
+/** `replaced` is the version of the transcript that somebody wants another of. */
+const startTranscription = (
+  workspace: Workspace,
+  session: SessionToHear,
+  replaced: string | null,
+): string =>
   jobOnce(
     workspace,
     'transcription',
@@ -122,6 +132,14 @@ const startTranscription = (workspace: Workspace, session: SessionToHear): strin
       const segments = checkSegments(result.segments)
       const heard = await afterHearing(workspace, session)
       if (!heard) throw new SessionError(`${session.name} was removed while it was transcribed.`)
+      // A teammate's Mac may have been faster, and she have corrected it.
+      const there = await versionOf(workspace, heard)
+      if (there !== null && there !== replaced) {
+        context.log(
+          'It has another transcript by now, which stays. Transcribe again to replace it.',
+        )
+        return
+      }
       await writeTranscript(workspace, heard.folder, sessionRef(heard), {
         provider: provider.id,
         ...(result.language ? { language: result.language } : {}),
