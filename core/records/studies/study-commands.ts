@@ -2,7 +2,7 @@ import { basename, freeName } from '../../base/text'
 import { now } from '../../base/time'
 import { printYaml, readMapping } from '../../base/yaml'
 import type { Workspace } from '../../kernel/model/workspace'
-import { serially } from '../../kernel/serially'
+import { serially, untilWritten } from '../../kernel/serially'
 import { openMapping } from '../files/open-mapping'
 import { textOrEmpty } from '../files/read-text'
 import { trimmed } from '../files/record-fields'
@@ -37,13 +37,13 @@ async function freeFolder(workspace: Workspace, slug: string): Promise<string> {
  */
 async function changeStudy(
   workspace: Workspace,
-  { path, copyOf }: Pick<Study, 'path' | 'copyOf'>,
-  change: (written: Study) => Partial<Study>,
+  { copyOf, ...found }: Study,
+  change: (written: Study) => Partial<Study> = () => ({}),
 ): Promise<Study> {
-  const file = `${path}/${STUDY_FILE}`
+  const file = `${found.path}/${STUDY_FILE}`
   const text = await textOrEmpty(workspace, file)
   const document = openMapping(text, file)
-  const written = studyFrom(path, readMapping(text))
+  const written = text.trim() ? studyFrom(found.path, readMapping(text)) : found
   // Studies made or copied by hand get their id when the app first writes their file.
   const id = (!copyOf && written.id) || workspace.newId('research.study')
   const study = { ...written, id, ...change(written) }
@@ -61,7 +61,8 @@ export const createStudy = (workspace: Workspace, name: string): Promise<Study> 
       await workspace.createFolder(path)
       for (const folder of STUDY_FOLDERS) await workspace.createFolder(`${path}/${folder}`)
       await workspace.createFile(`${path}/plan/plan.md`, PLAN_STARTER(checked))
-      return await changeStudy(workspace, { path }, () => ({ name: checked, created: now() }))
+      const study = { id: '', name: checked, path, archived: false, created: now() }
+      return await untilWritten(workspace, () => changeStudy(workspace, study))
     } catch (problem) {
       // A full disk has room for folders, which would stand there as a Study.
       await workspace.remove(path).catch(() => undefined)
