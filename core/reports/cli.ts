@@ -5,7 +5,7 @@ import { fields } from '../kernel/cli-output'
 import { placeToSave } from '../kernel/inside'
 import type { CliCommand, CliIo } from '../kernel/model/module'
 import type { Workspace } from '../kernel/model/workspace'
-import { plainPath } from '../kernel/workspace-path'
+import { isInside, isThere, placeOf, plainPath } from '../kernel/workspace-path'
 import { writeFileAtomic } from '../system/atomic-file'
 import { savingTo } from '../system/saving-to'
 import { clipsFolder } from './clips/export-clips'
@@ -47,12 +47,18 @@ async function save(workspace: Workspace, report: string, out: string, io: CliIo
       `Save a report as .pptx or .docx, not “${basename(file)}”. The PDF is exported from the app's Report view.`,
     )
   const clips = await placeToSave(workspace.root, clipsFolder(file))
+  const isReplaced = isInside(workspace.root, file) && (await isThere(file))
+  const replaced = isReplaced ? placeOf(workspace.root, file).path : null
   const { view, problems } = await savingTo(file, async () => {
     const made = await exportReport(workspace, report, format, { clips: { dir: clips } })
-    await writeFileAtomic(file, made.data)
+    const write = () => writeFileAtomic(file, made.data)
+    // The researcher may have gone on in the last one.
+    if (replaced) await workspace.history.change(replaced, write, { force: true })
+    else await write()
     return made
   })
   io.out(`Saved ${view.title} as ${PROGRAMS[format]}: ${file}`)
+  if (replaced) io.out('  Undo brings back the file that was there.')
   if (view.clips > 0) io.out(`  ${plural(view.clips, 'clip')} in ${clips}`)
   for (const line of [...view.warnings, ...problems]) io.out(`  ${withoutBreaks(line)}`)
   return problems.length > 0 ? FAILED : 0

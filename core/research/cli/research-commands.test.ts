@@ -156,6 +156,17 @@ test.each([
   expect(await run(typed.split(' '))).toEqual({ code: 2, out: [], err: [message] })
 })
 
+test('a file that a saved report takes the place of is one undo away', async () => {
+  const { run, read, workspace } = await shell({
+    'studies/a/reports/r/report.md': '# Fees\n',
+    'r.docx': 'Edited in Word',
+  })
+  const { out } = await run('report studies/a/reports/r --out r.docx'.split(' '))
+  expect(out).toContain('  Undo brings back the file that was there.')
+  await workspace.undo((await workspace.history.list())[0]!.id)
+  expect(await read('r.docx')).toBe('Edited in Word')
+})
+
 test('counts say which Notes they miss, and unknown names how to find them', async () => {
   const file = 'studies/a/sessions/s02/notes.yaml'
   const { run } = await shell({ [file]: 'notes: [' })
