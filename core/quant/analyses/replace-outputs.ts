@@ -23,7 +23,7 @@ export async function replaceOutputs(
     .map((entry) => relative(staged, join(entry.parentPath, entry.name)).split(sep).join('/'))
   const kept = new Set(files.map((file) => `${target}/${file}`))
   for (const path of await recordFilesBelow(workspace, target))
-    if (!kept.has(path)) await workspace.remove(path)
+    if (!kept.has(path)) await workspace.remove(path, { keep: true }) // somebody may have made it by hand
   for (const name of files) {
     const path = `${target}/${name}`
     const now = await readFile(join(staged, name))

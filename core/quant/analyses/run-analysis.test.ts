@@ -195,7 +195,8 @@ test('two runs at once agree on the ids', async () => {
 })
 
 test('a run is a job: undoing takes back all it saved, and stopping it leaves nothing', async () => {
-  const { workspace } = await situation('cat("Hi\\n"); qm_value("A", 1, base = 1)')
+  const { workspace, read, write } = await situation('cat("Hi\\n"); qm_value("A", 1, base = 1)')
+  await write(`${FOLDER}/outputs/marked.pdf`, 'By hand')
   await runResearch(workspace, 'runAnalysis', FOLDER)
   const [job] = workspace.jobs.list()
   expect(job).toMatchObject({ title: 'Running sums', subject: FOLDER, state: 'done' })
@@ -205,6 +206,7 @@ test('a run is a job: undoing takes back all it saved, and stopping it leaves no
   await workspace.undo(entry!.id)
   expect(await workspace.exists(`${FOLDER}/analysis.yaml`)).toBe(false)
   expect(await workspace.exists(`${FOLDER}/outputs/a.json`)).toBe(false)
+  expect(await read(`${FOLDER}/outputs/marked.pdf`)).toBe('By hand')
 
   await workspace.writeFile(SCRIPT, 'cat(.qm$outputs, "\\n"); system("sleep 60")')
   const stopped = refusal(runResearch(workspace, 'runAnalysis', FOLDER))
