@@ -2,6 +2,7 @@ import { symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../test/temporary-workspace'
+import { fileState } from '../system/file-state'
 import {
   checkImportPath,
   insideWorkspace,
@@ -38,7 +39,7 @@ test('a picked file that leads out of its folder is told as the link that it is'
 })
 
 test('what was taken in can go back, whatever its type', async () => {
-  const { workspace, root, read } = await temporaryWorkspace({
+  const { workspace, root, read, write } = await temporaryWorkspace({
     files: { 'call.mp4': 'call', 'talk.docx': 'talk' },
   })
   const back = await moveIn(workspace, 'call.mp4', 'studies/a/recording.mp4')
@@ -50,4 +51,9 @@ test('what was taken in can go back, whatever its type', async () => {
   const [entry] = await workspace.history.list()
   await workspace.undo(entry!.id)
   expect(await read('talk.docx')).toBe('talk')
+
+  const before = fileState(join(root, 'talk.docx'))
+  await write('talk.docx', 'newer talk')
+  await takeOriginal(workspace, join(root, 'talk.docx'), before)
+  expect(await read('talk.docx')).toBe('newer talk')
 })

@@ -1,6 +1,7 @@
 import { realpath } from 'node:fs/promises'
 import { basename, dirname, isAbsolute, normalize } from 'node:path'
 import { ReadableError } from '../base/errors'
+import { fileState } from '../system/file-state'
 import { nullIfMissing } from '../system/null-if-missing'
 import { WorkspacePathError } from './model/errors'
 import type { Workspace } from './model/workspace'
@@ -47,8 +48,14 @@ export async function moveIn(
 
 /**
  * Removes a file that was taken into a Study from its old place; undoing brings
- * it back. One that is gone by now is no failure: the import has ended well.
+ * it back. One that is gone by now is no failure: the import has ended well. One that isn't what it was
+ * when it was `read` stays: newer answers may have been saved there since.
  */
-export async function takeOriginal(workspace: Workspace, absolute: string): Promise<void> {
+export async function takeOriginal(
+  workspace: Workspace,
+  absolute: string,
+  read = fileState(absolute),
+): Promise<void> {
+  if (fileState(absolute) !== read) return
   await workspace.remove(insideWorkspace(workspace, absolute), { keep: true }).catch(nullIfMissing)
 }

@@ -13,6 +13,7 @@ import type { Study } from '../../records/model/records'
 import { abandonImport, newImportFolder } from '../../records/studies/import-folder'
 import { findStudy } from '../../records/studies/list-studies'
 import { jobFailure } from '../../sessions/model/disk-full'
+import { fileState } from '../../system/file-state'
 import { temporaryFolderFor } from '../../system/temporary-folders'
 import type { DatasetImportRequest, DatasetPreview } from '../model/dataset-import'
 import {
@@ -98,6 +99,7 @@ export async function importDataset(
   const { source, move = false } = request
   const study = await findStudy(workspace, request.study)
   if (move) insideWorkspace(workspace, source)
+  const read = fileState(source)
   const answers = await temporaryFolderFor('import')
   let folder: string
   try {
@@ -105,7 +107,7 @@ export async function importDataset(
   } finally {
     await rm(answers, { recursive: true, force: true })
   }
-  if (move) await takeOriginal(workspace, source)
+  if (move) await takeOriginal(workspace, source, read)
   else if (isInside(workspace.root, source))
     await noteImported(workspace, source).catch(() => undefined) // a Sync asks, then
   return readDataset(workspace, folder)

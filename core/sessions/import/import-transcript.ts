@@ -7,6 +7,7 @@ import { readTranscriptFile } from '../../reading/transcripts/read-transcript-fi
 import { SessionError } from '../../records/model/errors'
 import type { Study } from '../../records/model/records'
 import { abandonImport, newImportFolder } from '../../records/studies/import-folder'
+import { fileState } from '../../system/file-state'
 import { readFile } from '../../system/read-file'
 import { nextSessionId, readSession } from '../list-sessions'
 import { isDiskFull, outOfDisk } from '../model/disk-full'
@@ -54,13 +55,14 @@ export async function importTranscript(
 ): Promise<SessionRecord> {
   if (move) insideWorkspace(workspace, source)
   const original = basename(source)
+  const read = fileState(source)
   const session = await writeTranscriptSession(workspace, study, {
     ...(await readTranscriptSource(source)),
     original,
     name: name?.trim() || withoutExtension(original),
     stakeholder,
   })
-  if (move) await takeOriginal(workspace, source)
+  if (move) await takeOriginal(workspace, source, read)
   return session
 }
 
