@@ -1,5 +1,5 @@
 import { lstatSync } from 'node:fs'
-import { nullIfMissing } from '../../../system/null-if-missing'
+import { nullIfMissing } from './null-if-missing'
 
 /** Tells whether a file is the one it was; null where there is none. */
 export function fileState(file: string): string | null {

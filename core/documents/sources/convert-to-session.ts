@@ -1,6 +1,6 @@
 import { ReadableError } from '../../base/errors'
 import type { Workspace } from '../../kernel/model/workspace'
-import { serially } from '../../kernel/serially'
+import { serially, untilWritten } from '../../kernel/serially'
 import { looksLikeTranscript } from '../../reading/sorting/looks-like-transcript'
 import { readTranscriptFile } from '../../reading/transcripts/read-transcript-file'
 import { SourceError } from '../../records/model/errors'
@@ -12,7 +12,7 @@ import { readFile } from '../../system/read-file'
 import type { ConvertedSource } from '../model/commands'
 import type { SourceRecord, SourceTranscriptCheck } from '../model/source'
 import { readSource, readSourceMarkdown } from './list-sources'
-import { movedNotes } from './move-notes'
+import { type MovedNotes, movedNotes } from './move-notes'
 import { reciteNotes } from './recite-notes'
 
 /** These are no transcript at all unless their reader says so. */
@@ -96,21 +96,28 @@ async function convert(
     original: name,
     name: source.title,
   })
-  const notes = await notesFor(workspace, source, transcript)
-  if (notes) await workspace.writeFile(`${session.folder}/${NOTES_FILE}`, notes.text)
+  const notes = await untilWritten(workspace, () =>
+    moveNotes(workspace, source, session.folder, transcript),
+  )
   // With every version: undoing must bring back the original, whatever its type or size.
   await workspace.remove(source.folder, { keep: true })
   if (notes) await reciteNotes(workspace, [`${study.path}/synthesis`, INSIGHTS_AREA], notes.ids)
   return { session, moved: notes?.moved ?? 0, unplaced: notes?.unplaced ?? [] }
 }
 
-async function notesFor(
+/** Fails with an `OvertakenError` when an agent adds a Note meanwhile: the Document's folder goes next. */
+async function moveNotes(
   workspace: Workspace,
   { folder }: SourceRecord,
+  session: string,
   { segments }: ParsedTranscript,
-) {
+): Promise<MovedNotes | null> {
   const file = `${folder}/${NOTES_FILE}`
   if (!(await workspace.exists(file))) return null
   const text = await workspace.readFile(file)
-  return movedNotes({ file, text }, await readSourceMarkdown(workspace, folder), segments)
+  const markdown = await readSourceMarkdown(workspace, folder)
+  const moved = movedNotes({ file, text }, markdown, segments)
+  if (moved) await workspace.writeFile(`${session}/${NOTES_FILE}`, moved.text)
+  if (moved) await workspace.remove(file, { over: text, keep: true })
+  return moved
 }

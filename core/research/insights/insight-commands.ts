@@ -142,16 +142,19 @@ export const mergeInsights = (
     const mergedFile = await locateInsight(workspace, mergedId)
     if (keepFile === mergedFile) throw new InsightError('Pick two different Insights to merge.')
     const keep = await readInsightFile(workspace, keepFile)
+    const text = await workspace.readFile(mergedFile)
     const merged = await readInsightFile(workspace, mergedFile)
     const impact = Math.max(keep.impact ?? 0, merged.impact ?? 0)
     const changes = {
       evidence: [...keep.evidence, ...merged.evidence.filter((ref) => !cites(keep.evidence, ref))],
       tags: mergedTags(await readDimensions(workspace), keep.tags, merged.tags),
-      narrative: [...new Set([keep.narrative, merged.narrative])].filter(Boolean).join('\n\n'),
+      narrative: keep.narrative.includes(merged.narrative)
+        ? keep.narrative
+        : [keep.narrative, merged.narrative].filter(Boolean).join('\n\n'),
       impact: impact === 0 ? null : (impact as Impact),
     }
     const result = await updateInsight(workspace, keepId, changes, keep)
-    await workspace.remove(mergedFile)
+    await workspace.remove(mergedFile, { over: text }) // else what it says by now is merged, too
     return result
   })
 

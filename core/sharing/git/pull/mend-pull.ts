@@ -6,6 +6,7 @@ import { inGroups } from '../../../base/in-groups'
 import { dirname } from '../../../base/text'
 import { removeEmptyFolders } from '../../../kernel/empty-folders'
 import { entryInside, isTakenInside, writeInside } from '../../../kernel/inside'
+import { fileState } from '../../../system/file-state'
 import { isRunning } from '../../../system/is-running'
 import { endIndexCopy, gitStateFile } from '../git-state'
 import { readBlobs } from '../read-blobs'
@@ -18,7 +19,6 @@ import {
   treeFiles,
   writeVersions,
 } from './changed-files'
-import { fileState } from './file-state'
 import { followFolders } from './follow-folders'
 import { carryOver, textBytesNow } from './later-edits'
 import { isOver, type PullNote, readPullNote, removePullNote } from './pull-note'
