@@ -24,6 +24,13 @@ const lockOf = (index: string) => `${index}.lock`
 /** Tells the app's lock from git's, and whose it is. */
 const OWN_LOCK = /^quillmoor (\d+)$/
 
+/** Lists that this very program is at. */
+const underWay = new Set<string>()
+
+/** Whether the program that left something behind is still at it: two Workspaces may share a repository. */
+export const isAtWork = async (repo: Repository, pid: number): Promise<boolean> =>
+  pid === process.pid ? underWay.has(await gitStateFile(repo, 'index')) : isRunning(pid)
+
 /**
  * Copies git's list of files with its time. Git looks again into files that were saved in the second
  * in which the list was written, or later: beside a younger list, a correction of the same length
@@ -56,6 +63,7 @@ export async function onIndexCopy(
   const index = await gitStateFile(repo, 'index')
   const copy = copyOf(index)
   if (!(await lock(index))) return { code: 1, out: '', err: lockedBy(lockOf(index)) }
+  underWay.add(index)
   try {
     await rm(`${copy}.lock`, { force: true }) // of a git program that was stopped
     await copyIndex(index, copy)
@@ -68,6 +76,7 @@ export async function onIndexCopy(
   } finally {
     await rm(copy, { force: true })
     await rm(lockOf(index), { force: true })
+    underWay.delete(index)
   }
 }
 
@@ -93,7 +102,7 @@ export async function endIndexCopy(repo: Repository, isDone: boolean): Promise<v
   const index = await gitStateFile(repo, 'index')
   const held = await readFile(lockOf(index), 'utf8').catch(nullIfMissing)
   const holder = OWN_LOCK.exec(held ?? '')?.[1]
-  if (holder && Number(holder) !== process.pid && isRunning(Number(holder))) return
+  if (holder && (await isAtWork(repo, Number(holder)))) return
   if (isDone) await rename(copyOf(index), index).catch(nullIfMissing)
   else await rm(copyOf(index), { force: true })
   if (holder) await rm(lockOf(index), { force: true })

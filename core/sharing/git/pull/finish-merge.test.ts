@@ -1,8 +1,11 @@
 import { chmod } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { stoppedGit } from '../../../../scripts/endurance/stopped-git'
+import { repository } from '../../../../test/git'
 import { emptyRemote, type Teammate, teamAfter, teammate } from '../../../../test/git-team'
 import { notes, renameStudy, SESSION, studies, studyTeam } from '../../../../test/study-team'
+import { temporaryFolder } from '../../../../test/temporary-workspace'
 import { syncStatus } from '../sync-status'
 import { finishGitMerge } from './finish-merge'
 import { gitMergeView } from './open-merge'
@@ -43,6 +46,15 @@ async function changeTheSame(ana: Teammate, ben: Teammate): Promise<void> {
   await ana.write('plan.md', 'Plan of Ana\n')
 }
 
+async function allTheirs({ repo }: Teammate) {
+  const waiting = (await gitMergeView(repo))!.files
+  const picks = waiting.map((file) => [
+    file.path,
+    file.kind === 'items' ? { [file.conflicts[0]!.key]: 'theirs' } : 'theirs',
+  ])
+  return Object.fromEntries(picks)
+}
+
 test('what is picked ends a pull, and what was written meanwhile is part of it', async () => {
   const { ana, ben } = await clash()
   const key = async () => {
@@ -75,12 +87,7 @@ test('undoing a pull keeps what was written while it was open', async () => {
   await ana.run('add', 'free.md')
   await ana.write('.git/hooks/pre-commit', '#!/bin/sh\necho Not today >&2; exit 1\n')
   await chmod(join(ana.root, '.git/hooks/pre-commit'), 0o755)
-  const waiting = (await gitMergeView(ana.repo))!.files
-  const picks = waiting.map((file) => [
-    file.path,
-    file.kind === 'items' ? { [file.conflicts[0]!.key]: 'theirs' } : 'theirs',
-  ])
-  await expect(finishGitMerge(ana.repo, Object.fromEntries(picks), ANA)).rejects.toThrow(
+  await expect(finishGitMerge(ana.repo, await allTheirs(ana), ANA)).rejects.toThrow(
     "Git couldn't make the merge commit: Not today",
   )
   await undoPull(ana.repo)
@@ -89,6 +96,20 @@ test('undoing a pull keeps what was written while it was open', async () => {
   expect(await ana.read('free.md')).toBe('Ana\na\nb\nc\n')
   expect(await ana.read('int [1].json')).toBe('2')
   expect(await syncStatus(ana.repo)).toMatchObject({ toSend: 1, merging: false })
+})
+
+test('picks that an agent’s writing stops leave all as it was', async () => {
+  const { ana } = await clash()
+  const writes = `echo Agent >> '${join(ana.root, 'plan.md')}'`
+  const { program } = await stoppedGit(await temporaryFolder(), 'rm', writes)
+  const finished = finishGitMerge(repository(ana.root, program), await allTheirs(ana), ANA)
+  await expect(finished).rejects.toThrow('Pick what to keep in plan.md first')
+  expect(await ana.read('int [1].json')).toBe('2')
+  await undoPull(ana.repo)
+  expect([await ana.read('int [1].json'), await ana.read('plan.md')]).toEqual([
+    '2',
+    'Plan of Ana\nAgent\n',
+  ])
 })
 
 test('undoing the first pull of a new repository leaves its files as they were', async () => {

@@ -5,6 +5,7 @@ import { ReadableError } from '../../../base/errors'
 import { entryInside, removeInside, writeInside } from '../../../kernel/inside'
 import { isThere } from '../../../kernel/workspace-path'
 import { copyFileAtomic } from '../../../system/atomic-file'
+import { fileState } from '../../../system/file-state'
 import { nullIfMissing } from '../../../system/null-if-missing'
 import { quickLstat } from '../../../system/quick-stat'
 import type { MergeFilePicks } from '../../model/git-sync'
@@ -50,18 +51,19 @@ export async function finishGitMerge(
   const missing = new Set<string>()
   const deleted = new Map<string, Deleted>()
   const onlyHere = await recordingsOnlyHere(repo, waiting)
-  const steps: (() => Promise<void>)[] = []
+  const steps: { path: string; take(): Promise<void> }[] = []
   for (const { id, path, stages } of waiting) {
     const pick = Object.hasOwn(picks, id) ? picks[id] : undefined
     const view = await fileView(repo, path, stages, pick)
     if (view.merged) {
       const { text, open } = view.merged
       if (open > 0) missing.add(id)
-      else steps.push(() => writeMerged(repo, path, text, view.disk))
+      else steps.push({ path, take: () => writeMerged(repo, path, text, view.disk) })
     } else if (pick === 'ours' || pick === 'theirs') {
       const isGone = !stages[pick]
       const leaves = isGone && pick === 'theirs' && onlyHere.has(path)
-      steps.push(() => (leaves ? leaveHere(repo, path) : keepSide(repo, path, stages, pick, view)))
+      const keep = () => keepSide(repo, path, stages, pick, view)
+      steps.push({ path, take: leaves ? () => leaveHere(repo, path) : keep })
       if (isGone) deleted.set(id, { folder: id, by: pick === 'ours' ? 'HEAD' : 'MERGE_HEAD' })
     } else missing.add(id)
   }
@@ -71,7 +73,13 @@ export async function finishGitMerge(
     waiting.map(({ path }) => path),
   )
   try {
-    for (const step of steps) await step()
+    for (const { path, take } of steps) {
+      await take().catch(async (problem) => {
+        await aside.restore()
+        throw problem
+      })
+      await aside.taken(path)
+    }
     const left = [...(await unmerged(repo, { all: true })).keys()]
     if (left.length > 0)
       throw new ReadableError(
@@ -114,12 +122,16 @@ const leaveHere = async (repo: Repository, path: string): Promise<void> => {
 
 /**
  * Puts files back as they were before they were picked. Undoing the pull could else
- * no longer tell what was written since from what was picked.
+ * no longer tell what was written since from what was picked. What somebody wrote after that stays.
  */
 async function keepAside(
   repo: Repository,
   paths: readonly string[],
-): Promise<{ restore(): Promise<void>; remove(): Promise<void> }> {
+): Promise<{
+  taken(path: string): Promise<void>
+  restore(): Promise<void>
+  remove(): Promise<void>
+}> {
   const folder = await gitStateFile(repo, 'quillmoor-picks')
   const remove = () => rm(folder, { recursive: true, force: true })
   await remove()
@@ -135,11 +147,17 @@ async function keepAside(
   const copies = files.map((file, n) => ({ file, copy: join(folder, `${n}`) }))
   for (const { file, copy } of copies)
     await copyFile(file, copy, constants.COPYFILE_FICLONE).catch(nullIfMissing)
+  const left = new Map<string, string | null>()
   return {
     remove,
+    async taken(path) {
+      const file = await entryInside(repo.root, path)
+      left.set(file, fileState(file))
+    },
     async restore() {
       for (const { file, copy } of copies)
-        if (await isThere(copy)) await copyFileAtomic(copy, file)
+        if (!left.has(file) || fileState(file) !== left.get(file)) continue
+        else if (await isThere(copy)) await copyFileAtomic(copy, file)
         else await rm(file, { force: true })
       await rename(list, index)
     },

@@ -75,6 +75,13 @@ test.each(CASES)('nobody wrote what a pull leaves when %s at %s', async (way, st
   await expectWhole(ana, ben)
 })
 
+test('own work stays when git has moved the branch and still says that it failed', async () => {
+  const [ana, ben] = await teamAfter(begin)
+  const git = await stoppedGit(await temporaryFolder(), 'update-ref', 'git "$@"; exit 1')
+  expect(await ana.sync([], git.program)).toMatchObject({ ok: true })
+  await expectWhole(ana, ben)
+})
+
 test('what an agent writes while a pull is taken back stays', async () => {
   const [ana] = await teamAfter(begin)
   const git = await stoppedGit(await temporaryFolder(), 'update-ref', ENDS['the app is ended'])

@@ -7,8 +7,7 @@ import { dirname } from '../../../base/text'
 import { removeEmptyFolders } from '../../../kernel/empty-folders'
 import { entryInside, isTakenInside, writeInside } from '../../../kernel/inside'
 import { fileState } from '../../../system/file-state'
-import { isRunning } from '../../../system/is-running'
-import { endIndexCopy, gitStateFile } from '../git-state'
+import { endIndexCopy, gitStateFile, isAtWork } from '../git-state'
 import { readBlobs } from '../read-blobs'
 import type { Repository } from '../repository'
 import {
@@ -37,8 +36,7 @@ const MOST_TRIES = 20
  */
 export async function mendPull(repo: Repository): Promise<void> {
   let note = await readPullNote(repo)
-  const isAtIt = () => note && note.pid !== process.pid && isRunning(note.pid)
-  for (let looks = 0; looks < MOST_LOOKS && isAtIt(); looks++) {
+  for (let looks = 0; looks < MOST_LOOKS && note && (await isAtWork(repo, note.pid)); looks++) {
     await wait(LOOK_AGAIN_MS)
     note = await readPullNote(repo)
   }

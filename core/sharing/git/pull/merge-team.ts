@@ -60,8 +60,8 @@ interface Attempt {
 async function mergeOnce(merge: Merge, head: string | null, team: string): Promise<Attempt> {
   const { repo, theirs } = merge
   const starts = head ? await startsOf(repo, head, team) : []
-  if (!head || (starts[0] === head && (await twinsIn(repo, theirs, head)).length === 0))
-    return { result: await goTo(repo, head, theirs), commit: theirs }
+  if (!head || (starts[0] === head && (await twinsIn(repo, team, head)).length === 0))
+    return { result: await goTo(repo, head, team), commit: team }
   const merged = await mergeCommits(repo, head, team, starts)
   const tree = await treeOf(repo, merged.files)
   if (merged.waiting.length > 0) return { result: await leaveOpen(merge, head, tree, merged) }
