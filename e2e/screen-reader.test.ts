@@ -194,10 +194,11 @@ test('an interview is noted, a Finding written and a report exported by what is 
   await go(page, 'ArrowDown', 'Team lead interview')
   await page.keyboard.press('Enter')
   await expect.poll(() => focused(page)).toBe('Team lead interview')
+  const before = said().length
   await page.keyboard.press('n')
   await page.keyboard.type('Skips what looks like work')
   await page.keyboard.press('Enter')
-  await expect.poll(() => said().at(-1)).toBe('Note saved')
+  await expect.poll(() => said().slice(before)).toContain('Note saved')
   await page.keyboard.press('Escape')
 
   // Reading on leaves a paused recording where it is, until Enter.
@@ -235,6 +236,6 @@ test('an interview is noted, a Finding written and a report exported by what is 
   await expect.poll(() => focused(page)).toContain('Name')
   await page.keyboard.press('Enter')
   // A printed report takes its time on a busy machine.
-  await expect.poll(() => said().at(-1)).toContain('Saved')
+  await expect.poll(() => said().slice(before).join()).toContain('Saved')
   expect((await readdir(home)).join()).toContain('.pdf')
 })

@@ -163,9 +163,12 @@ const Notes = ({ page, data, session, agent, onOpenFile }: BodyProps): ReactNode
     data.notes.error && <ErrorPanel title="Can't show these Notes" message={data.notes.error} />
   )
 
-/** Waits for the length of what plays: a Note can't lie behind the end. */
+/**
+ * Waits for the length of what plays: a Note can't lie behind the end. It doesn't wait for the other
+ * Notes: the letters of whoever presses N at once would go to the page, as its keys.
+ */
 const Composer = ({ page, data, session, target }: BodyProps): ReactNode =>
-  data.notes.data &&
+  (data.notes.data || !data.notes.error) &&
   (page.duration > 0 || !page.seekable) && (
     <NoteComposer
       {...page}
