@@ -8,8 +8,8 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** A file on disk, slow to answer, with an editor on it. */
-async function edit(text: string | null, left?: Unsaved) {
+/** A file on disk, slow to answer, with an editor on it; `begun` is typed before the file is read. */
+async function edit(text: string | null, left?: Unsaved, begun?: string) {
   const disk = { text, path: 'notes/a.md', saves: [] as string[], refuse: '', wasTakenBack: false }
   const answer = <T>(work: () => T) =>
     new Promise<T>((resolve, reject) =>
@@ -83,6 +83,7 @@ async function edit(text: string | null, left?: Unsaved) {
   }
   const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
   file.open()
+  if (begun) type(begun)
   await pass(30)
   return { disk, editor, kept, file, type, outside, pass, state: () => state }
 }
@@ -104,6 +105,12 @@ test('a stretch of typing is one entry, and leaving begins another', async () =>
   type('abcde')
   await pass(1100)
   expect(disk.saves).toEqual(['new: ab', 'entry 1: abc', 'entry 1: abcd', 'new: abcde'])
+})
+
+test('what is typed into a new file before it was read stays', async () => {
+  const { disk, pass } = await edit('', undefined, 'First thoughts')
+  await pass(1100)
+  expect(disk.text).toBe('First thoughts')
 })
 
 test('who types without a pause is saved all the same', async () => {

@@ -235,9 +235,12 @@ export class EditedFile {
 
   private async readFirst(): Promise<void> {
     try {
-      this.take(await this.files.readFile(this.path))
+      const text = await this.files.readFile(this.path)
+      // Whoever made a new file may have begun to write before it was read.
+      const begun = text === '' ? this.typed.read() : ''
+      this.take(text)
       if (this.state.problem !== null) this.tell({ problem: null })
-      const left = this.kept.read()
+      const left = this.kept.read() ?? (begun && { text: begun, base: '' })
       if (left) await this.takeUp(left)
     } catch (problem) {
       this.tell({ problem: errorText(problem) })
