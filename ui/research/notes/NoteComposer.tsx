@@ -39,12 +39,14 @@ interface Writing {
 }
 
 const NOTHING: Writing = { text: '', stamp: null, tags: [] }
+const NO_CODES: readonly Code[] = []
 
 interface NoteComposerProps {
   ref?: Ref<ComposerHandle>
   /** What the Notes belong to: a half-written one is there again when its page is. */
   owner: string
-  codes: readonly Code[]
+  /** Null until they are read: a `#` is a sign like any other then. */
+  codes: readonly Code[] | null
   playback: Playback
   draft: NoteDraft | null
   onClearDraft(): void
@@ -61,7 +63,7 @@ interface NoteComposerProps {
 export function NoteComposer({
   ref,
   owner,
-  codes,
+  codes: read,
   playback,
   draft: given,
   onClearDraft,
@@ -86,6 +88,7 @@ export function NoteComposer({
   const [making] = useState(() => new Set<Promise<Code | undefined>>())
   useImperativeHandle(ref, () => ({ focus: () => box.current?.focus({ preventScroll: true }) }), [])
 
+  const codes = read ?? NO_CODES
   const byId = codesById(codes)
   const offered = useAsOpened(codes, token && `${token.at} ${token.query}`)
   const { options, first } = token
@@ -105,7 +108,7 @@ export function NoteComposer({
   const readToken = () => {
     const { value, selectionStart } = box.current!
     const names = codes.filter(isTopic).map(({ name }) => name)
-    standing.current = tagToken(value, selectionStart, names)
+    standing.current = read && tagToken(value, selectionStart, names)
     setToken(standing.current)
     mark(null)
   }

@@ -174,6 +174,7 @@ const Composer = ({ page, data, session, target }: BodyProps): ReactNode =>
       {...page}
       ref={page.composer}
       owner={target}
+      codes={data.notes.data && page.codes}
       onClearDraft={page.clearDraft}
       onSave={page.changes.create}
       onCreateCode={page.changes.createCode}
