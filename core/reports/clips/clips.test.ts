@@ -80,7 +80,9 @@ test('an exported report has its clips beside it, and tells which couldn’t be 
   expect(await checkReport(workspace, report)).toMatchObject({ clips: 3, problems: [] })
   const dir = join(await temporaryFolder(), 'readout clips')
   await mkdir(dir)
-  for (const name of ['Clip 9 - S08 0.01.mp4', 'Clips.txt']) await writeFile(join(dir, name), '')
+  const own = ['Clip 9 - S08 0.01 blurred.mp4', 'Clips.txt']
+  const former = ['Clip 8 - Stakeholder 1.02.03.mp3', 'Clip 9 - S08 0.01.mp4']
+  for (const name of [...former, ...own]) await writeFile(join(dir, name), '')
   const { view, problems } = await exportReport(workspace, report, 'pptx', { clips: { dir } })
   expect(view.clips).toBe(2)
   expect(problems).toEqual([
@@ -89,13 +91,13 @@ test('an exported report has its clips beside it, and tells which couldn’t be 
     ),
   ])
   const clips = ['Clip 1 - S01 0.02.mp4', 'Clip 2 - S02 0.01.mp3']
-  expect(await readdir(dir)).toEqual([...clips, 'Clips.txt'])
+  expect(await readdir(dir)).toEqual([...clips, ...own])
   expect(await probeMedia(join(dir, clips[0]!))).toMatchObject({ video: true, audio: true })
 
   // Somebody withdrew their consent.
   await write(`${report}/report.md`, 'Nobody is heard.\n')
   await exportReport(workspace, report, 'pptx', { clips: { dir } })
-  expect(await readdir(dir)).toEqual(['Clips.txt'])
+  expect(await readdir(dir)).toEqual(own)
 })
 
 test('at most two clips are cut at once, and each only once', async () => {

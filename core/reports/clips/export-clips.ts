@@ -69,7 +69,8 @@ export function keepClips(model: ReportModel, clips: ReadonlyMap<number, unknown
   for (const quote of clipQuotes(model)) if (!clips.has(quote.clip!.n)) delete quote.clip
 }
 
-const CLIP_FILE = /^Clip \d+ .*\.mp[34]$/
+/** Only what `clipName` gives: somebody may keep `Clip 2 - S03 12.21 blurred.mp4` beside them. */
+const CLIP_FILE = /^Clip \d+ - (?:S\d+|Stakeholder|Unattributed) (?:\d+\.)?\d{1,2}\.\d\d\.mp[34]$/
 
 async function removeFormerClips(dir: string): Promise<void> {
   for (const name of (await readdir(dir).catch(nullIfMissing)) ?? [])
