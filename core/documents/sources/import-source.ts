@@ -125,7 +125,7 @@ async function addInJob(
     context.checkCancelled()
     return folder
   } catch (problem) {
-    await abandonImport(workspace, folder, moving)
+    await abandonImport(workspace, folder, [original, SOURCE_TEXT, SOURCE_FILE], moving)
     throw jobFailure(context, problem)
   }
 }

@@ -193,7 +193,7 @@ async function importInJob(
     )
     return folder
   } catch (problem) {
-    await abandonImport(workspace, folder)
+    await abandonImport(workspace, folder, [DATA_FILE, SCHEMA_FILE, DATASET_FILE])
     await store?.remove(namespace).catch(() => undefined)
     throw problem
   }
@@ -214,7 +214,7 @@ const writeData = (
       await workspace.writeFile(`${folder}/${DATA_FILE}`, data)
       return { folder, respondents }
     } catch (problem) {
-      await abandonImport(workspace, folder)
+      await abandonImport(workspace, folder, [DATA_FILE])
       throw problem
     }
   })

@@ -1,5 +1,6 @@
 import { lstat } from 'node:fs/promises'
 import { freeName, slugify } from '../../base/text'
+import { removeIfEmpty } from '../../kernel/empty-folders'
 import { entriesInside } from '../../kernel/inside'
 import type { Workspace } from '../../kernel/model/workspace'
 import { type StudyName, studyRef } from '../model/records'
@@ -35,19 +36,23 @@ export interface Move {
 }
 
 /**
- * Takes back an import that failed. History keeps no version of a recording, so
- * a folder that still holds the moved one stays.
+ * Takes back an import that failed. While a recording is copied for minutes, somebody may put a second
+ * sound track or Notes beside it: only what the import itself has `written` goes. History keeps no
+ * version of a recording, so a folder that still holds the moved one stays.
  */
 export async function abandonImport(
   workspace: Workspace,
   folder: string,
+  /** Names of files in the folder. */
+  written: readonly string[],
   moved?: Move,
 ): Promise<void> {
   if (moved && (await mayHold(workspace, moved.to))) {
     await workspace.rename(moved.to, moved.from).catch(() => undefined)
     if (await mayHold(workspace, moved.to)) return
   }
-  await workspace.remove(folder).catch(() => undefined)
+  for (const name of written) await workspace.remove(`${folder}/${name}`).catch(() => undefined)
+  await removeIfEmpty(workspace.root, folder)
 }
 
 /** Only a clear "no such file" counts as gone. */

@@ -97,9 +97,14 @@ async function importInJob(
   const file = `recording${extensionOf(probe.name)}`
   const moving: Move | undefined =
     move === null ? undefined : { from: move, to: `${folder}/${file}` }
+  const written: string[] = []
   try {
     if (moving) await workspace.rename(moving.from, moving.to)
-    else if (input.mode === 'copy') await copyIn(workspace, context, probe, `${folder}/${file}`)
+    else if (input.mode === 'copy') {
+      await copyIn(workspace, context, probe, `${folder}/${file}`)
+      written.push(file)
+    }
+    context.checkCancelled()
     await serially(workspace, async () => {
       const id = await nextSessionId(workspace)
       const meta = newSessionFile({
@@ -114,12 +119,13 @@ async function importInJob(
         imported: now(),
       })
       await workspace.writeFile(`${folder}/${SESSION_FILE}`, meta)
+      written.push(SESSION_FILE)
       context.log(`${name} imported as ${id} into ${folder}`)
     })
     context.checkCancelled()
     return folder
   } catch (problem) {
-    await abandonImport(workspace, folder, moving)
+    await abandonImport(workspace, folder, written, moving)
     throw jobFailure(context, problem)
   }
 }
@@ -135,5 +141,4 @@ async function copyIn(
     signal: signalOf(context),
     onProgress: (share) => context.progress(share, bytesDone(share * size, size)),
   })
-  context.checkCancelled()
 }

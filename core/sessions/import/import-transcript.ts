@@ -13,7 +13,7 @@ import { nextSessionId, readSession } from '../list-sessions'
 import { isDiskFull, outOfDisk } from '../model/disk-full'
 import type { ImportInput, RecordingProbe } from '../model/import'
 import { SESSION_FILE, SESSIONS, type SessionRecord } from '../model/session'
-import { type ParsedTranscript, TranscriptFormatError } from '../model/transcript'
+import { type ParsedTranscript, TRANSCRIPT_FILE, TranscriptFormatError } from '../model/transcript'
 import { newSessionFile } from '../session-file'
 import { writeTranscript } from '../transcript/transcript-file'
 
@@ -84,8 +84,8 @@ export async function writeTranscriptSession(
 ): Promise<SessionRecord> {
   const { format, timed, segments, link } = transcript
   const folder = await serially(workspace, () => newImportFolder(workspace, study, SESSIONS, name))
+  const file = `original-transcript${extensionOf(original) || `.${format}`}`
   try {
-    const file = `original-transcript${extensionOf(original) || `.${format}`}`
     await workspace.writeFile(`${folder}/${file}`, bytes)
     await serially(workspace, async () => {
       const id = await nextSessionId(workspace)
@@ -105,7 +105,7 @@ export async function writeTranscriptSession(
       await workspace.writeFile(`${folder}/${SESSION_FILE}`, meta)
     })
   } catch (problem) {
-    await abandonImport(workspace, folder)
+    await abandonImport(workspace, folder, [file, TRANSCRIPT_FILE, SESSION_FILE])
     throw isDiskFull(problem) ? outOfDisk(undefined, problem) : problem
   }
   return readSession(workspace, folder)

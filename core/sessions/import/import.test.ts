@@ -104,6 +104,21 @@ test('a copy that is cancelled, or whose recording changes meanwhile, leaves not
   expect(await readdir(join(root, SESSIONS))).toEqual([])
 })
 
+test('a cancelled copy leaves what somebody put beside it meanwhile', async () => {
+  const { workspace, root } = await withStudy()
+  const { absolutePath } = workspace
+  workspace.absolutePath = async (path) => {
+    if (path.endsWith('/recording.m4a')) {
+      await writeFile(join(root, SESSIONS, 'ana/microphone.wav'), bytes)
+      workspace.jobs.cancelAll()
+    }
+    return absolutePath(path)
+  }
+  const importing = importSession(workspace, { study: STUDY, source: tone, mode: 'copy' })
+  await expect(importing).rejects.toThrow('Cancelled')
+  expect(await readdir(join(root, SESSIONS, 'ana'))).toEqual(['microphone.wav'])
+})
+
 test('an import cancelled at its very end is taken back all the same', async () => {
   const { workspace, root } = await withStudy({ 'Ana.m4a': bytes })
   workspace.jobs.onChange(([job]) => {

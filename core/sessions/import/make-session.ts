@@ -57,7 +57,7 @@ export async function makeSession(
       await workspace.writeFile(`${made}/${SESSION_FILE}`, meta)
       await workspace.rename(move.from, move.to)
     } catch (problem) {
-      await abandonImport(workspace, made, move)
+      await abandonImport(workspace, made, [SESSION_FILE], move)
       throw problem
     }
     return made
