@@ -6,6 +6,7 @@ import {
   openYaml,
   printYaml,
   readMapping,
+  setKey,
   topMap,
   writeYaml,
   type YamlDocument,
@@ -176,3 +177,17 @@ export const editMeta = (
     await edit(document, meta, readMapping(text))
     await workspace.writeFile(file, printYaml(document, 0), { over: text })
   })
+
+/** Adds what a `session.yaml` lacks. A name that is only the folder's was chosen by nobody. */
+export const completeMeta = (
+  workspace: Workspace,
+  folder: string,
+  meta: Mapping,
+): Promise<void> => {
+  const name = basename(folder)
+  return editMeta(workspace, { folder, name }, (document, top, written) => {
+    const given: Mapping = { ...written, name: written.name === name ? null : written.name }
+    for (const [key, value] of Object.entries(meta))
+      if (value !== undefined && (given[key] ?? null) === null) setKey(document, top, key, value)
+  })
+}

@@ -24,7 +24,7 @@ import {
 } from '../model/session'
 import { transcriptFormatOf } from '../model/transcript'
 import { bytesDone, copyWithProgress } from '../recording/copy-progress'
-import { newSessionFile, recordingMeta } from '../session-file'
+import { completeMeta, newSessionFile, recordingMeta } from '../session-file'
 import { transcribeSession } from '../transcription/transcription-jobs'
 import { importTranscript } from './import-transcript'
 import { checkRecordingPath, probeFile } from './probe-recording'
@@ -107,7 +107,7 @@ async function importInJob(
     context.checkCancelled()
     await serially(workspace, async () => {
       const id = await nextSessionId(workspace)
-      const meta = newSessionFile({
+      const meta = {
         id,
         name,
         kind: input.stakeholder ? 'stakeholder' : undefined,
@@ -117,9 +117,14 @@ async function importInJob(
           input.speakers,
         ),
         imported: now(),
-      })
-      await workspace.writeFile(`${folder}/${SESSION_FILE}`, meta)
-      written.push(SESSION_FILE)
+      }
+      const path = `${folder}/${SESSION_FILE}`
+      // The folder shows as a Session while it is copied into: somebody may have set its date.
+      if (await workspace.exists(path)) await completeMeta(workspace, folder, meta)
+      else {
+        await workspace.writeFile(path, newSessionFile(meta), { over: '' })
+        written.push(SESSION_FILE)
+      }
       context.log(`${name} imported as ${id} into ${folder}`)
     })
     context.checkCancelled()
@@ -139,6 +144,10 @@ async function copyIn(
   await copyWithProgress(path, await workspace.absolutePath(to), {
     size,
     signal: signalOf(context),
+    exclusive: true,
     onProgress: (share) => context.progress(share, bytesDone(share * size, size)),
+  }).catch((problem: NodeJS.ErrnoException) => {
+    if (problem.code !== 'EEXIST') throw problem
+    throw new SessionError(`${to} was put there meanwhile, and stays. Import the recording again.`)
   })
 }

@@ -3,8 +3,10 @@ import { readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
+import type { Workspace } from '../../kernel/model/workspace'
 import { renameStudy } from '../../records/studies/study-commands'
 import { runFfmpeg } from '../media/ffmpeg'
+import { setSessionDate } from '../session-details'
 import { importSession } from './import-recording'
 import { isLooseName, looseFiles, looseSessionName } from './loose-files'
 import { makeSession } from './make-session'
@@ -104,19 +106,40 @@ test('a copy that is cancelled, or whose recording changes meanwhile, leaves not
   expect(await readdir(join(root, SESSIONS))).toEqual([])
 })
 
-test('a cancelled copy leaves what somebody put beside it meanwhile', async () => {
-  const { workspace, root } = await withStudy()
+/** Imports the tone, and does something else once its folder is there. */
+function importWhile(workspace: Workspace, work: () => Promise<unknown>) {
   const { absolutePath } = workspace
   workspace.absolutePath = async (path) => {
-    if (path.endsWith('/recording.m4a')) {
-      await writeFile(join(root, SESSIONS, 'ana/microphone.wav'), bytes)
-      workspace.jobs.cancelAll()
-    }
+    workspace.absolutePath = absolutePath
+    await work()
     return absolutePath(path)
   }
-  const importing = importSession(workspace, { study: STUDY, source: tone, mode: 'copy' })
+  const input = { study: STUDY, source: tone, mode: 'copy', transcribe: false } as const
+  return importSession(workspace, input)
+}
+
+test('a cancelled copy leaves what somebody put beside it meanwhile', async () => {
+  const { workspace, root } = await withStudy()
+  const importing = importWhile(workspace, async () => {
+    await writeFile(join(root, SESSIONS, 'ana/microphone.wav'), bytes)
+    workspace.jobs.cancelAll()
+  })
   await expect(importing).rejects.toThrow('Cancelled')
   expect(await readdir(join(root, SESSIONS, 'ana'))).toEqual(['microphone.wav'])
+})
+
+test('what is entered or put in place while a recording is copied stays', async () => {
+  const { workspace, root } = await withStudy()
+  const date = '2026-09-12'
+  const session = await importWhile(workspace, () =>
+    setSessionDate(workspace, `${SESSIONS}/ana`, date),
+  )
+  expect(session).toMatchObject({ id: 'S01', name: 'Ana', date, recording: { missing: false } })
+
+  const other = join(root, SESSIONS, 'ana-2/recording.m4a')
+  const importing = importWhile(workspace, () => writeFile(other, 'another'))
+  await expect(importing).rejects.toThrow('recording.m4a was put there meanwhile, and stays.')
+  expect(await readFile(other, 'utf8')).toBe('another')
 })
 
 test('an import cancelled at its very end is taken back all the same', async () => {

@@ -12,6 +12,8 @@ export interface CopyOptions {
   /** Bytes of the source. */
   size: number
   signal: AbortSignal
+  /** Fails when there is a file by then. */
+  exclusive?: boolean
   /** Called with the share copied, about 200 times at most; not at all for a clone. */
   onProgress(share: number): void
 }
@@ -28,12 +30,16 @@ export const copyWithProgress = (
   destination: string,
   options: CopyOptions,
 ): Promise<void> =>
-  replaceWith(destination, { onDiskFirst: true }, async (temporary) => {
-    await streamCopy(source, temporary, options)
-    // Once it is copied, people throw the recording itself away.
-    if ((await stat(temporary)).size !== options.size)
-      throw new ReadableError(`${basename(source)} changed while it was copied. Try again.`)
-  })
+  replaceWith(
+    destination,
+    { onDiskFirst: true, exclusive: options.exclusive },
+    async (temporary) => {
+      await streamCopy(source, temporary, options)
+      // Once it is copied, people throw the recording itself away.
+      if ((await stat(temporary)).size !== options.size)
+        throw new ReadableError(`${basename(source)} changed while it was copied. Try again.`)
+    },
+  )
 
 async function streamCopy(
   source: string,
