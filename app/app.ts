@@ -7,6 +7,7 @@ import type { AgentStatus, EventArgs, EventName } from './bridge/channels'
 import type { GitSyncer } from './git/git-syncer'
 import type { AppWindow, Platform } from './platform/platform'
 import type { TerminalHost } from './terminals/terminal-host'
+import type { UnfinishedImports } from './unfinished-imports'
 import type { UpdateService } from './updates/update-service'
 
 /** What the parts of the main process share while it runs. */
@@ -18,6 +19,7 @@ export interface App {
   /** What reports and their pages play. */
   readonly clips: ClipCache
   readonly state: AppState
+  readonly unfinishedImports: UnfinishedImports
   /** Syncs, and what the page shows of git. */
   readonly git: GitSyncer
   /** The git program; null when there is none. */

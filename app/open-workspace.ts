@@ -133,6 +133,7 @@ async function replaceWith(app: App, { workspace, info }: Next) {
   app.push('workspace:opened', info)
   forwardChanges(app, workspace)
   forwardJobs(app, workspace)
+  app.unfinishedImports.follow(workspace)
   keepQuestionIds(app, workspace)
   keepNotesAtTheirWords(app, workspace)
   countForGit(app, workspace)
@@ -152,6 +153,7 @@ export const leave = (app: App): Promise<void> =>
     app.window?.setTitle('Quillmoor')
     void app.git.opened()
     await soonClosed(workspace)
+    app.unfinishedImports.closed()
   })
 
 const soonClosed = (workspace: Workspace) =>

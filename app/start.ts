@@ -21,6 +21,7 @@ import { showMenuBar } from './menus/menu-bar'
 import { ownEyesOnly } from './own-eyes-only'
 import type { Platform } from './platform/platform'
 import { createTerminals } from './terminals/terminals'
+import { UnfinishedImports } from './unfinished-imports'
 import { startUpdates, UpdateService } from './updates/update-service'
 import { createWindow } from './window'
 
@@ -42,6 +43,7 @@ export async function startApp(
     privateStore: join(dataFolder, 'private'),
     clips: new ClipCache(join(dataFolder, CLIPS_FOLDER)),
     state: new AppState(dataFolder),
+    unfinishedImports: new UnfinishedImports(platform, dataFolder),
     git: new GitSyncer(createGitHost(dataFolder, () => app)),
     findGit: withoutGit ? async () => null : findGit,
     cliLauncher: Promise.resolve(null),
@@ -67,6 +69,7 @@ export async function startApp(
     if (app.workspace) void stopSessions(app.workspace)
     await bridge.idle()
     await app.workspace?.close()
+    await app.unfinishedImports.noted()
   }
   life.onAllWindowsClosed(() => (life.staysWithoutWindow ? void closeWorkspace() : life.quit()))
   life.onQuit(closeWorkspace)
@@ -79,6 +82,7 @@ export async function startApp(
   platform.setAboutPanel(aboutPanel(life.version))
   void ownEyesOnly(dataFolder)
   app.state.decideFirstRun()
+  void app.unfinishedImports.tellLast()
   platform.serveMedia((request) => serveMedia(app.workspace, request, app.clips))
   void app.clips.prune()
   // The app may stay open for weeks.

@@ -91,6 +91,7 @@ export function createJobRunner({
       error: null,
       cancellable: spec.cancellable ?? true,
       cancelling: false,
+      cutShort: false,
       logLines: 0,
       createdAt: Date.now(),
       startedAt: null,
@@ -146,9 +147,10 @@ export function createJobRunner({
     return { id: job.id, result }
   }
 
-  function cancel(id: string): boolean {
+  function cancel(id: string, cutShort: boolean): boolean {
     const each = find(id)
     if (!each || !isActive(each.job) || !each.job.cancellable) return false
+    if (!each.job.cancelling) each.job.cutShort = cutShort
     each.controller.abort()
     if (each.job.state === 'queued') each.finish('cancelled')
     else {
@@ -161,9 +163,9 @@ export function createJobRunner({
 
   return {
     start,
-    cancel,
+    cancel: (id) => cancel(id, false),
     cancelAll() {
-      for (const { job } of [...held]) cancel(job.id)
+      for (const { job } of [...held]) cancel(job.id, true)
     },
     list,
     get(id) {

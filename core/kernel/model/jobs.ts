@@ -8,7 +8,10 @@ export interface Job {
   kind: string
   /** For people; `subject` tells whose job it is. */
   title: string
-  /** The reference of the one record it works on, such as an Analysis's folder; null without one. */
+  /**
+   * The reference of the one record it works on, such as an Analysis's folder, or the absolute path of the
+   * recording that it copies in; null without one.
+   */
   subject: string | null
   state: JobState
   /** From 0 to 1; null when there is no measure. */
@@ -18,6 +21,8 @@ export interface Job {
   cancellable: boolean
   /** It was told to stop, and does once its work notices. */
   cancelling: boolean
+  /** Nobody cancelled it: its Workspace closed. */
+  cutShort: boolean
   logLines: number
   /** Milliseconds since the epoch. */
   createdAt: number
@@ -55,6 +60,7 @@ export interface JobRunner {
     work: (context: JobContext) => T | Promise<T>,
   ): { id: string; result: Promise<T> }
   cancel(id: string): boolean
+  /** For a Workspace that closes. */
   cancelAll(): void
   list(): Job[]
   get(id: string): Job | null

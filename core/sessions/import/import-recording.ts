@@ -42,12 +42,17 @@ export async function importSession(
   const move = await checkChoices(workspace, input, source)
   const name = input.name?.trim() || withoutExtension(probe.name)
   const study = await findStudy(workspace, input.study) // which may have been renamed meanwhile
-  if (input.mode === 'copy' && !move) {
+  const copies = input.mode === 'copy' && !move
+  if (copies) {
     const task = `Copying ${probe.name} (${formatBytes(probe.size)})`
     await ensureSpace(workspace.root, probe.size + COPY_MARGIN, task)
   }
   const job = workspace.jobs.start(
-    { kind: 'research.import', title: `Importing ${name}` },
+    {
+      kind: 'research.import',
+      title: `Importing ${name}`,
+      subject: copies ? probe.path : undefined,
+    },
     (context) => importInJob(workspace, context, { study, name, probe, input, move }),
   )
   const folder = await job.result
