@@ -1,7 +1,7 @@
-import { mkdir, readdir, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { dropFiles, openFromSidebar, sharedApp } from './harness'
+import { dropFiles, holdBack, openFromSidebar, sharedApp } from './harness'
 
 const open = sharedApp()
 
@@ -80,6 +80,25 @@ test('a document is added with its kind, and opens', async () => {
   await app.picture('add-document')
   await page.locator('.qm-import [type=submit]').click()
   await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(The list hangs on the fridge.)')
+})
+
+test('an import that is refused after its dialog has closed says so', async () => {
+  const app = await open({
+    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+    'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+  })
+  onTestFinished(app.quit)
+  const { page, home } = app
+  const talk = join(home, 'recorder.vtt')
+  await writeFile(talk, 'WEBVTT\n\n00:01.000 --> 00:02.000\n<v Ben>Hello there\n')
+  await page.waitForSelector('::-p-text(Calls)')
+  await dropFiles(page, talk)
+  const goOn = await holdBack(page, 'importSession')
+  await page.locator('.qm-import [type=submit]').click()
+  await page.waitForSelector('.qm-import', { hidden: true })
+  await rm(talk)
+  await goOn()
+  await page.waitForSelector('.qm-status-bar [role=alert] ::-p-text(recorder.vtt)')
 })
 
 test('a folder that turned up is sorted into a new Study, its tables one by one', async () => {

@@ -294,6 +294,23 @@ export async function typeAtOnce(page: Page, text: string): Promise<void> {
   })
 }
 
+/** What the page asks of one command waits, as for a long import, until the function given back runs. */
+export async function holdBack(page: Page, command: string): Promise<() => Promise<void>> {
+  const held = await page.evaluateHandle((command) => {
+    const send = quillmoorSend_bridge
+    const held: string[] = []
+    globalThis.quillmoorSend_bridge = (text) =>
+      text.includes(`"${command}"`) ? void held.push(text) : send(text)
+    return {
+      letGo() {
+        globalThis.quillmoorSend_bridge = send
+        for (const text of held) send(text)
+      },
+    }
+  }, command)
+  return () => held.evaluate((held) => held.letGo())
+}
+
 /**
  * Drops files from outside as a hand does: it lets go once the window takes them. A drop that the
  * browser refuses all the same, as the page under it was just drawn anew, is made once more.

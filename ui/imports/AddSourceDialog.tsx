@@ -59,11 +59,18 @@ interface AddSourceDialogProps {
   onClose(): void
   /** May come long after the dialog has closed. */
   onAdded(report: AddedReport): void
+  onError(problem: unknown): void
   onMany(paths: string[], study: string | undefined): void
 }
 
 /** Adds a document to a Study, to take Notes on, or takes it in as the Study's plan. */
-export function AddSourceDialog({ request, onClose, onAdded, onMany }: AddSourceDialogProps) {
+export function AddSourceDialog({
+  request,
+  onClose,
+  onAdded,
+  onError,
+  onMany,
+}: AddSourceDialogProps) {
   const choice = useStudyChoice(request.study)
   const { study } = choice
   const { source, probe, error, choose } = usePickedFile(request.source, {
@@ -88,6 +95,7 @@ export function AddSourceDialog({ request, onClose, onAdded, onMany }: AddSource
         show: { id: 'research.source', ref: id || folder, title },
       }),
     onClose,
+    onError,
   })
   const [planning, setPlanning] = useState(false)
   const [refused, setRefused] = useState<string | null>(null)

@@ -26,7 +26,7 @@ const isWritingInView = (): boolean => {
 }
 
 interface ImportSessionDialogProps
-  extends Pick<ImportDialogsInput, 'shared' | 'onOpen' | 'onAdded'> {
+  extends Pick<ImportDialogsInput, 'shared' | 'onOpen' | 'onAdded' | 'onError'> {
   request: FileRequest
   onClose(): void
   onAsSource(source: string, study: string | undefined): void
@@ -40,6 +40,7 @@ export function ImportSessionDialog({
   onClose,
   onOpen,
   onAdded,
+  onError,
   onAsSource,
   onMany,
 }: ImportSessionDialogProps) {
@@ -60,6 +61,7 @@ export function ImportSessionDialog({
       onAdded({ count: 1, study: session.study.name, show })
     },
     onClose,
+    onError,
   })
 
   const choice = useStudyChoice(request.study)

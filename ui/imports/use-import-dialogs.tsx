@@ -51,6 +51,7 @@ export const useImportDialogs: Slots['useImportDialogs'] = ({
           onClose={() => askRecording(null)}
           onOpen={onOpen}
           onAdded={onAdded}
+          onError={onError}
           onAsSource={(source, study) => {
             askRecording(null)
             askDocument({ kind: 'document', source, study })
@@ -69,6 +70,7 @@ export const useImportDialogs: Slots['useImportDialogs'] = ({
             onOpen(added.show)
             onAdded(added)
           }}
+          onError={onError}
           onMany={(paths, study) => {
             askDocument(null)
             askFiles({ kind: 'files', paths, study })

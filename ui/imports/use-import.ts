@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
-import { errorText } from '../../core/base/errors'
+import { errorText, isKind } from '../../core/base/errors'
+import { basename } from '../../core/base/text'
 
 interface Importing<Input, Result> {
   run(input: Input): Promise<Result>
@@ -10,6 +11,8 @@ interface Importing<Input, Result> {
   quickFailureMs: number
   onImported(result: Result): void
   onClose(): void
+  /** Why nothing was imported, once the dialog has gone. */
+  onError(problem: unknown): void
 }
 
 /** An import outlives its dialog: `onImported` may come long after `onClose`. */
@@ -18,6 +21,7 @@ export function useImport<Input extends { source: string }, Result>({
   quickFailureMs,
   onImported,
   onClose,
+  onError,
 }: Importing<Input, Result>) {
   const [busy, setBusy] = useState(false)
   /** Why a file was refused; another one may be fine. */
@@ -43,12 +47,18 @@ export function useImport<Input extends { source: string }, Result>({
         dialog.current.imported = dialog.current.open
         onImported(session)
       },
-      () => {},
+      (problem) => {
+        // Not every import has a job that could tell.
+        if (!dialog.current.open && !isKind(problem, 'cancelled'))
+          onError(`Couldn't import ${basename(input.source)}: ${errorText(problem)}`)
+      },
     )
     try {
       await Promise.race([imported, new Promise((waited) => setTimeout(waited, quickFailureMs))])
       // The next file may have its dialog by now.
-      if (dialog.current.open) onClose()
+      if (!dialog.current.open) return
+      dialog.current.open = false
+      onClose()
     } catch (problem) {
       setRefusal({ source: input.source, reason: errorText(problem) })
       setBusy(false)
