@@ -101,6 +101,34 @@ test('an import that is refused after its dialog has closed says so', async () =
   await page.waitForSelector('.qm-status-bar [role=alert] ::-p-text(recorder.vtt)')
 })
 
+test('a document that is in at last leaves the page to whoever writes there', async () => {
+  const app = await open({
+    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+    'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+    'studies/calls/sessions/ana/session.yaml': 'id: S01\nname: Ana\n',
+  })
+  onTestFinished(app.quit)
+  const { page, home } = app
+  const file = join(home, 'handbook.txt')
+  await writeFile(file, 'Ana: Hello there\n'.repeat(9))
+  await openFromSidebar(page, 'Calls', 'Sessions', 'Ana')
+  await page.waitForSelector('.qm-session .qm-composer')
+  await dropFiles(page, file)
+  await page.locator('.qm-import ::-p-text(Add as a document instead)').click()
+  await page.waitForSelector('.qm-import ::-p-text(Add document)')
+  const goOn = await holdBack(page, 'importSource')
+  await page.locator('.qm-import [type=submit]').click()
+  await page.waitForSelector('.qm-import', { hidden: true })
+  await page.locator('[aria-label="New note"]').click()
+  await page.keyboard.type('Half a ')
+  await goOn()
+  await page.waitForSelector('.qm-status-bar ::-p-text(Added 1 file to Calls)')
+  await page.keyboard.type('word')
+  expect(await page.$eval(':focus', (field) => (field as HTMLTextAreaElement).value)).toBe(
+    'Half a word',
+  )
+})
+
 test('a folder that turned up is sorted into a new Study, its tables one by one', async () => {
   const app = await open({ '.quillmoor/workspace.json': '{"id":"ws-1","format":1}' })
   onTestFinished(app.quit)

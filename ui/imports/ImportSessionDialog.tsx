@@ -5,7 +5,6 @@ import { quillmoor } from '../bridge/quillmoor'
 import { Button } from '../kit/Button'
 import { Dialog, DialogButtons } from '../kit/Dialog'
 import { ErrorLine, Labelled, Select } from '../kit/fields'
-import { isTyping } from '../kit/own-undo'
 import type { FileRequest, ImportDialogsInput } from '../shell/slots'
 import { FileWell } from './FileWell'
 import './import.css'
@@ -18,12 +17,6 @@ import {
 import { useImport } from './use-import'
 import { usePickedFile } from './use-picked-file'
 import { useStudyChoice } from './use-study-choice'
-
-/** A long import can end while somebody writes elsewhere: no other view may take those words. */
-const isWritingInView = (): boolean => {
-  const { activeElement } = document
-  return isTyping(activeElement) && !activeElement?.closest('dialog')
-}
 
 interface ImportSessionDialogProps
   extends Pick<ImportDialogsInput, 'shared' | 'onOpen' | 'onAdded' | 'onError'> {
@@ -57,7 +50,7 @@ export function ImportSessionDialog({
     quickFailureMs: 1500,
     onImported: (session) => {
       const show = sessionView(session)
-      if (!isWritingInView()) onOpen(show)
+      onOpen(show)
       onAdded({ count: 1, study: session.study.name, show })
     },
     onClose,

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { quillmoor } from '../bridge/quillmoor'
+import { isTyping } from '../kit/own-undo'
 import { useStable } from '../kit/use-stable'
 import type { FileRequest, FilesRequest, ImportRequest, Slots } from '../shell/slots'
 import { AddSourceDialog } from './AddSourceDialog'
@@ -7,13 +8,22 @@ import { useTableImports } from './dataset/use-table-imports'
 import { DropImportDialog } from './dropped/DropImportDialog'
 import { ImportSessionDialog } from './ImportSessionDialog'
 
+/** A long import can end while somebody writes elsewhere: no other view may take those words. */
+const isWritingInView = (): boolean => {
+  const { activeElement } = document
+  return isTyping(activeElement) && !activeElement?.closest('dialog')
+}
+
 /** Which dialog opens for which files, how one hands over to another, and what happens at the end. */
 export const useImportDialogs: Slots['useImportDialogs'] = ({
   shared,
-  onOpen,
+  onOpen: open,
   onAdded,
   onError,
 }) => {
+  const onOpen: typeof open = (what) => {
+    if (!isWritingInView()) open(what)
+  }
   const [recording, askRecording] = useState<FileRequest | null>(null)
   const [document, askDocument] = useState<FileRequest | null>(null)
   const [files, askFiles] = useState<FilesRequest | null>(null)
