@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, pressKeys, sharedApp, startApp } from './harness'
+import { holdBack, openFromSidebar, pressKeys, sharedApp, startApp } from './harness'
 
 const open = sharedApp()
 
@@ -165,6 +165,23 @@ test('a Session’s page: Select All leaves the terminal out, a new detail is ty
   await rename(name, 'Administrator')
   await page.waitForSelector('main [role=tab] ::-p-text(Administrator)')
   await rename('Administrator', name)
+})
+
+test('a date corrected while it is being saved is saved as corrected', async () => {
+  const file = 'studies/calls/sessions/ana/session.yaml'
+  const { page, read, quit } = await open({
+    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+    'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+    [file]: 'id: S01\nname: Ana\ndate: 2026-03-05\n',
+  })
+  onTestFinished(quit)
+  await openSession(page, 'Calls', 'Ana')
+  await page.focus('[aria-label=Date]')
+  const goOn = await holdBack(page, 'setSessionDate')
+  await pressKeys(page, 'ArrowUp', 'Enter', 'ArrowRight', 'ArrowUp')
+  const typed = await page.$eval('[aria-label=Date]', (field) => (field as HTMLInputElement).value)
+  await goOn()
+  await expect.poll(() => read(file)).toContain(typed)
 })
 
 test('the lines follow what is heard, but never under a held mouse', async () => {

@@ -19,14 +19,24 @@ export function DateField({ value, imported, onChange, title }: DateFieldProps) 
   const stored = value ?? ''
   const [typed, setTyped] = useState(stored)
   const [shown, setShown] = useState(stored)
+  /** The last day that was taken from the record or sent to it. */
+  const [settled, setSettled] = useState(stored)
   if (shown !== stored) {
     setShown(stored)
-    setTyped(stored)
+    // A day typed since then is still to be sent.
+    if (typed === settled) {
+      setTyped(stored)
+      setSettled(stored)
+    }
   }
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const commit = useLatest(() => {
     clearTimeout(timer.current)
-    if (typed !== stored && /^(\d{4}-\d{2}-\d{2})?$/.test(typed)) onChange(typed || null)
+    // The record may still get a day that was sent earlier.
+    const isSaved = typed === stored && typed === settled
+    if (isSaved || !/^(\d{4}-\d{2}-\d{2})?$/.test(typed)) return
+    setSettled(typed)
+    onChange(typed || null)
   })
   useLastSave(() => commit.current())
 
