@@ -40,7 +40,7 @@ test('questions are the list items under their heading', () => {
 
 const plan = (...items: string[]) => `# Plan\n\n## Research questions\n\n${items.join('\n')}\n`
 
-test('new questions get IDs of their own, written at the end of their lines', async () => {
+test('new questions get IDs of their own, written at their ends, and the plan keeps what it shares', async () => {
   const { workspace, read } = await temporaryWorkspace({
     files: {
       'studies/a/plan/plan.md': plan(
@@ -59,20 +59,20 @@ test('new questions get IDs of their own, written at the end of their lines', as
       ({ label, id, text, file }) => `${label} ${id} ${text} ${file.slice(10)}`,
     )
   const expected = [
-    'RQ 1 rq-taken Copied plan/Background.MD',
-    'RQ 2 rq-helps-2991 What helps? plan/plan.md',
-    'RQ 3 rq-helps-2991-2 What helps? plan/plan.md',
+    'RQ 1 rq-copied-8d52 Copied plan/Background.MD',
+    'RQ 2 rq-taken What helps? plan/plan.md',
+    'RQ 3 rq-helps-2991 What helps? plan/plan.md',
     'RQ 4 rq-old Older? plan/plan.md',
     'RQ 5 rq-helps-most-ab14 What helps most? plan.md',
-    'RQ 6 rq-copied-8d52 Copied plan.md',
+    'RQ 6 rq-copied-8d52-2 Copied plan.md',
   ]
   expect(await questions()).toEqual(expected)
   expect(await runResearch(workspace, 'giveQuestionIds')).toEqual({ pinned: 4 })
   expect(await questions()).toEqual(expected)
   expect(await read('studies/a/plan/plan.md')).toBe(
     plan(
+      '- What helps? <!-- rq-taken -->  ',
       '- What helps? <!-- rq-helps-2991 -->',
-      '- What helps? <!-- rq-helps-2991-2 -->',
       '- rq-old: Older?',
       '- rq-old: A copy',
     ),

@@ -95,22 +95,21 @@ function idMaker(taken: Set<string>): (text: string) => string {
   }
 }
 
-/** Gives every question of a Study's plan documents an ID of its own; null for a dropped copy. */
-function resolve(docs: readonly (readonly Found[])[]): (Resolved | null)[][] {
-  const taken = new Set(docs.flat().flatMap(({ id }) => id ?? []))
-  const newId = idMaker(taken)
-  const seen = new Set<string>()
+/**
+ * Gives every question of a Study's plan documents an ID of its own; null for a dropped copy. Of those
+ * with the same ID the first keeps it, but `plan`, the number of the Study's own plan, comes before all:
+ * `plan-backup.md` sorts above `plan.md`.
+ */
+function resolve(docs: readonly (readonly Found[])[], plan = 0): (Resolved | null)[][] {
+  const owners = new Map<string, Found>()
+  for (const question of [...(docs[plan] ?? []), ...docs.flat()])
+    if (question.id && !owners.has(question.id)) owners.set(question.id, question)
+  const newId = idMaker(new Set(owners.keys()))
   return docs.map((questions) =>
     questions.map((question) => {
       const { id, text, prefixed } = question
-      if (id && !seen.has(id)) {
-        seen.add(id)
-        return { ...question, id, pinned: true }
-      }
-      if (prefixed) return null
-      const made = newId(text)
-      seen.add(made)
-      return { ...question, id: made, pinned: false }
+      if (id && owners.get(id) === question) return { ...question, id, pinned: true }
+      return prefixed ? null : { ...question, id: newId(text), pinned: false }
     }),
   )
 }
@@ -145,6 +144,10 @@ export async function planFile(
   return null
 }
 
+/** Where the Study's own plan stands among its plan documents; -1 without one. */
+const planPlace = async (workspace: ReadOnlyWorkspace, study: string, files: readonly string[]) =>
+  files.indexOf((await planFile(workspace, study)) ?? '')
+
 const questionsOf: Parser<readonly Found[]> = { name: 'research-questions', parse: scan }
 
 /** A document that can't be read counts as empty. */
@@ -153,7 +156,8 @@ async function resolvedQuestions(workspace: ReadOnlyWorkspace, study: string) {
   const docs = await Promise.all(
     files.map(async (file) => (await parsedFile(workspace, file, questionsOf)) ?? []),
   )
-  return resolve(docs).map((questions, index) => ({ file: files[index]!, questions }))
+  const plan = await planPlace(workspace, study, files)
+  return resolve(docs, plan).map((questions, index) => ({ file: files[index]!, questions }))
 }
 
 /** A Study's research questions in the order of its plan. Those without an ID show the one they'll get. */
@@ -183,8 +187,9 @@ export async function pinResearchQuestions(workspace: Workspace, study: string):
     const files = await planDocPaths(workspace, study)
     // Their lines are counted in the very texts that are written over.
     const texts = await Promise.all(files.map((file) => workspace.readFile(file).catch(() => '')))
+    const plan = await planPlace(workspace, study, files)
     let pinned = 0
-    for (const [index, questions] of resolve(texts.map(scan)).entries()) {
+    for (const [index, questions] of resolve(texts.map(scan), plan).entries()) {
       const unpinned = questions.filter((question) => question && !question.pinned)
       if (unpinned.length === 0) continue
       const [file, text] = [files[index]!, texts[index]!]
