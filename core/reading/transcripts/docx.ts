@@ -2,19 +2,34 @@ import { xmlPieces } from '../../base/xml'
 import { type ParsedTranscript, TranscriptFormatError } from '../../sessions/model/transcript'
 import { TableGrid } from '../tables/table-grid'
 import { propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
-import { parseTranscriptTable, transcriptColumns } from './table'
+import { hasStartTimes, parseTranscriptTable, transcriptColumns } from './table'
 import { parseTranscriptText } from './text'
 
 /** A Word transcript: a table with columns for it, else its paragraphs as lines. */
 export function parseDocx(bytes: Uint8Array): ParsedTranscript {
   const xml = wordXml(bytes, (message) => new TranscriptFormatError(message))
   const { text, tables } = readWord(xml)
-  const [table, ...more] = tables.filter((rows) => rows.length > 1 && transcriptColumns(rows[0]!))
-  if (!table) return parseTranscriptText(text, 'docx')
-  // One interview may stand in several tables, such as one for each task.
-  const header = table[0]!.join('\n')
-  const others = more.filter(([first]) => first!.join('\n') === header)
-  return parseTranscriptTable([...table, ...others.flatMap((rows) => rows.slice(1))], 'docx')
+  const first = tables.findIndex((rows) => rows.length > 1 && transcriptColumns(rows[0]!))
+  if (first < 0) return parseTranscriptText(text, 'docx')
+  const table = tables[first]!
+  const more = tables.slice(first + 1).flatMap(furtherLines(table))
+  return parseTranscriptTable([...table, ...more], 'docx')
+}
+
+/**
+ * One interview may stand in several tables, such as one for each task. Those below the first may have
+ * no header: they go on with it where somebody from above speaks, or a time stands in its column.
+ */
+function furtherLines([header = [], ...lines]: string[][]): (rows: string[][]) => string[][] {
+  const speaker = transcriptColumns(header)?.speaker ?? -1
+  const speakers = new Set(lines.map((row) => row[speaker]).filter(Boolean))
+  return (rows) => {
+    if (rows[0]?.join('\n') === header.join('\n')) return rows.slice(1)
+    const alike = rows.filter((row) => row.length === header.length)
+    const goesOn =
+      alike.some((row) => speakers.has(row[speaker])) || hasStartTimes([header, ...alike])
+    return goesOn ? rows : []
+  }
 }
 
 function readWord(xml: string): { text: string; tables: string[][][] } {

@@ -230,6 +230,14 @@ test.each([
       table(['Start', 'Dur.', 'Speaker', 'Transcription'], ['0:04', '1 s', 'Ana', 'So']),
     ['1-3 Ana: Hi', '3-4 Bo: Yes', '4-4 Ana: So'],
   ],
+  [
+    'a table that goes on below a heading without its header, and another of as many columns',
+    table(['Speaker', 'Text'], ['Ana', 'Hi'], ['Bo', 'Yes']) +
+      p('Task 2') +
+      table(['Bo', 'So'], ['Cy', 'No']) +
+      table(['Age', '34'], ['Role', 'Admin']),
+    ['untimed', '0-1 Ana: Hi', '1-2 Bo: Yes', '2-3 Bo: So', '3-4 Cy: No'],
+  ],
 ])('a Word transcript: %s', async (_, body, lines) => {
   expect((await read('talk.docx', docx(body))).lines).toEqual(lines)
 })
