@@ -33,7 +33,7 @@ ${note('a', 0, 'took us... a whole WEEK')}${note('b', 3, 'a whole week. Why did'
 const files: Record<string, string | Uint8Array> = {
   'studies/a/study.yaml': 'name: Checkout\n',
   [`${folder}/source.yaml`]:
-    'id: src-a000000000\ntitle: Talk\nkind: stakeholder-notes\nfile: original.docx\noriginal: Talk.docx\nformat: docx\n',
+    'id: src-a000000000\ntitle: Talk\nkind: stakeholder-notes\nfile: original.docx\noriginal: Talk.docx\nformat: docx\ndate: 2023-05-03\n',
   [`${folder}/source.md`]: MARKDOWN,
   [`${folder}/original.docx`]: original,
   [`${folder}/notes.yaml`]: NOTES,
@@ -57,6 +57,7 @@ test('a Document becomes a Session, its Notes and citations follow, and undo bri
   expect(session).toMatchObject({
     id: 'S01',
     name: 'Talk',
+    date: '2023-05-03',
     stakeholder: false,
     hasTranscript: true,
   })

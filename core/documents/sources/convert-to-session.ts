@@ -95,6 +95,7 @@ async function convert(
     bytes: await readFile(file),
     original: name,
     name: source.title,
+    date: source.date,
   })
   const notes = await untilWritten(workspace, () =>
     moveNotes(workspace, source, session.folder, transcript),

@@ -74,13 +74,15 @@ export interface TranscriptSession {
   original: string
   name: string
   stakeholder?: boolean
+  /** The day it took place, where that is known. */
+  date?: string | null
 }
 
 /** Makes a Session of a transcript that was read already. */
 export async function writeTranscriptSession(
   workspace: Workspace,
   study: Study,
-  { transcript, bytes, original, name, stakeholder }: TranscriptSession,
+  { transcript, bytes, original, name, stakeholder, date }: TranscriptSession,
 ): Promise<SessionRecord> {
   const { format, timed, segments, link } = transcript
   const folder = await serially(workspace, () => newImportFolder(workspace, study, SESSIONS, name))
@@ -101,6 +103,7 @@ export async function writeTranscriptSession(
         kind: stakeholder ? 'stakeholder' : undefined,
         transcript: { file, original, format, ...(link ? { link } : {}) },
         imported: now(),
+        date: date ?? undefined,
       })
       await workspace.writeFile(`${folder}/${SESSION_FILE}`, meta)
     })
