@@ -473,3 +473,29 @@ test('two people’s Sessions of one number: the later gets another, and what is
   expect(await read('studies/a/synthesis/findings/f-1.md')).toContain('S05 leaves.')
   expect(await read('studies/a/synthesis/findings/f-2.md')).toContain('S06 stays, S051 not.')
 })
+
+test.each([
+  [
+    'a',
+    'S05',
+    [{ file: 'studies/a/synthesis/findings/f-1.md', line: 'notApplicable: [S04, S05]' }],
+  ],
+  ['b', 'S06', []],
+])(
+  'a Session not applicable as S05, which one of Study %s keeps, is marked %s once it has another number',
+  async (other, marked, unclear) => {
+    const finding = (id: string) => `---\nnotApplicable: [S04, ${id}]\ncount: on\n---\n# F\n`
+    const later = 'studies/a/sessions/later'
+    const [own, theirs] = ['a', 'b'].map((name) => `studies/${name}/synthesis/findings/f-1.md`)
+    const { workspace, read } = await study({
+      'studies/b/study.yaml': 'name: B\n',
+      [`studies/${other}/sessions/first/session.yaml`]:
+        'id: S05\nimported: 2026-04-01T00:00:00.000Z\n',
+      [`${later}/session.yaml`]: 'id: S05\nimported: 2026-05-01T00:00:00.000Z\n',
+      [own!]: finding('S05'),
+      [theirs!]: finding('S05'),
+    })
+    expect(await run(workspace, 'renumberSessions', [later])).toMatchObject([{ unclear }])
+    expect([await read(own!), await read(theirs!)]).toEqual([finding(marked), finding('S05')])
+  },
+)

@@ -4,8 +4,8 @@ import { readPass } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'
 import { insightFiles, recordFilesBelow } from '../../records/files/record-files'
 import type { RenumberedSession } from '../../records/model/note-records'
-import { pathForm, STUDIES } from '../../records/model/paths'
-import { duplicateSessions } from '../../sessions/list-sessions'
+import { pathForm, STUDIES, studyOfPath } from '../../records/model/paths'
+import { duplicateSessions, sessionFolders, sessionMeta } from '../../sessions/list-sessions'
 import { giveNewId } from './copied-session'
 import { filesMentioning } from './note-lookup'
 
@@ -17,6 +17,9 @@ const WRITTEN = [
   'studies/*/synthesis/summary.md',
   'studies/*/synthesis/findings/*.md',
 ].map(pathForm)
+
+/** With the lines that it goes on in. */
+const NOT_APPLICABLE = /^notApplicable:.*(?:\n(?:[ \t]|-[ \t]).*)*/m
 
 /**
  * Two people who each import a Session give both the same number. The later one gets another where it
@@ -48,6 +51,11 @@ async function followNumber(
   const studies = (await recordFilesBelow(workspace, STUDIES)).filter((path) =>
     WRITTEN.some((form) => form.test(path)),
   )
+  const study = studyOfPath(folder)
+  const beside = await Promise.all(
+    (await sessionFolders(workspace, study)).map((each) => sessionMeta(workspace, each)),
+  )
+  const isOtherBeside = beside.some(({ id }) => id === from)
   for (const file of [...studies, ...(await insightFiles(workspace))])
     await serially(workspace, async () => {
       const text = await workspace.readFile(file)
@@ -65,8 +73,15 @@ async function followNumber(
         if (line.search(named) >= 0 && !isOwn && !isOther) open.push(line.trim())
         lines.push(isOwn ? line.replace(named, to) : line)
       }
+      // A Finding marks Sessions of its own Study only.
+      const marked = front.replace(NOT_APPLICABLE, (mark) => {
+        if (studyOfPath(file) !== study || mark.search(named) < 0) return mark
+        if (!isOtherBeside) return mark.replace(named, to)
+        open.push(mark.replace(/\s+/g, ' '))
+        return mark
+      })
       unclear.push(...open.map((line) => ({ file, line })))
-      const next = front + lines.join('\n')
+      const next = marked + lines.join('\n')
       if (next !== text) await workspace.writeFile(file, next, { over: text })
     })
   return unclear
