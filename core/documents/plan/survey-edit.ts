@@ -1,8 +1,10 @@
 import { StudyError } from '../../records/model/errors'
+import { followItems } from '../model/follow-items'
 import { keepingLineEnds, setLineId, splitLines } from '../model/markdown-lines'
 import type { QuestionType, Scale } from '../model/survey'
 import {
   parseType,
+  type SurveyOption,
   type SurveySection,
   surveySections,
   typeInWords,
@@ -50,20 +52,39 @@ function insertBelow(markdown: string, line: number, added: string[]): string {
   return replaceLines(markdown, line + 1, 0, ['', ...added, ...(isApart ? [] : [''])])
 }
 
+const onOneLine = (text: string): string => text.replace(/\s+/g, ' ').trim()
+
+/** For each text the option that says the same, or that it is a correction of. */
+function formerOptions(old: readonly SurveyOption[], texts: readonly string[]) {
+  const before = old.map(({ text }) => onOneLine(text))
+  const left = new Set(old.keys())
+  const take = (at: number) => (left.delete(at) ? old[at] : undefined)
+  // Two options may say the same: each keeps what stands below it.
+  const same = texts.map((text) => take([...left].find((at) => before[at] === text) ?? -1))
+  const places = followItems(before, texts)
+  return same.map((option, index) => option ?? take(places.indexOf(index)))
+}
+
+/** An option's first line with other words; its marker and comments stay. */
+function withWords(line: string, text: string): string {
+  const [, mark, rest = ''] = /^( ?(?:[-*+]|\d+[.)])[ \t]+)(.*)$/s.exec(line) ?? []
+  const comments = rest.match(/\s*<!--.*?(?:-->|$)/gs) ?? []
+  return `${mark ?? '- '}${text}${comments.join('')}`
+}
+
 function withOptions(markdown: string, section: SurveySection, wanted: readonly string[]): string {
   const { options: old, isLoose, line, typeLine } = section
   const lines = splitLines(markdown)
   const first = old[0]
   const marker = first?.marker ?? '-'
   const isNumbered = /\d/.test(marker)
-  const texts = wanted.map((text) => text.replace(/\s+/g, ' ').trim()).filter(Boolean)
-  const left = [...old]
+  const texts = wanted.map(onOneLine).filter(Boolean)
+  const former = formerOptions(old, texts)
   const written = texts.flatMap((text, index) => {
     const mark = isNumbered ? `${index + 1}${marker.slice(-1)}` : marker
-    const place = left.findIndex((option) => option.text === text)
-    // Two options may say the same: each keeps what stands below it.
-    const [kept] = place < 0 ? [] : left.splice(place, 1)
+    const kept = former[index]
     const own = kept ? lines.slice(kept.start, kept.end) : [`${mark} ${text}`]
+    if (kept && onOneLine(kept.text) !== text) own[0] = withWords(own[0]!, text)
     if (kept && isNumbered) own[0] = own[0]!.replace(/^( ?)\d+[.)]/, `$1${mark}`)
     return isLoose && index > 0 ? ['', ...own] : own
   })

@@ -82,6 +82,12 @@ test.each<[string, string, SurveyEdit, string]>([
     '## Role?\n\n**Type:** single choice <!-- ask first -->\n\n1) Member\n\t- of any team\n\n2) New one\n\n3) Admin <!-- keep -->\n   wrapped\n\nAfter\n',
   ],
   [
+    'options that are corrected, or written with two blanks, keep what belongs to them',
+    '## A\n\n1. Yess <!-- 1. Yess? -->\n   skip to 7\n2. Not  sure\n   skip to 8\n3. No\n   skip to 9\n',
+    { options: ['Yes', 'Not  sure'] },
+    '## A\n\n1. Yes <!-- 1. Yess? -->\n   skip to 7\n2. Not  sure\n   skip to 8\n',
+  ],
+  [
     'no option is left',
     QUESTION,
     { options: [] },
