@@ -15,17 +15,24 @@ import { textOrEmpty } from '../../records/files/read-text'
 import { StudyError } from '../../records/model/errors'
 import { PLAN_STARTER } from '../../records/model/plan-starter'
 import { findStudy } from '../../records/studies/list-studies'
+import { fileState } from '../../system/file-state'
 import { GUIDE_FILE, type PlanImport, type PlanImportRequest } from '../model/plan'
 import { GUIDE_STARTER } from './discussion-guide'
 import { plainQuestions } from './plain-questions'
 import { isBegun } from './plan-files'
 import { parseResearchQuestions, pinResearchQuestions } from './research-questions'
 
+/** A file to take in, before it is read. */
+export interface PlanSource {
+  file: string
+  state: string | null
+}
+
 /** Where the file is, once it may be taken in. */
-export function checkPlanSource(workspace: Workspace, source: string, move?: boolean): string {
+export function checkPlanSource(workspace: Workspace, source: string, move?: boolean): PlanSource {
   const file = checkImportPath(source)
   if (move) insideWorkspace(workspace, file)
-  return file
+  return { file, state: fileState(file) }
 }
 
 /** The Markdown of a document to take into a Study's plan. */
@@ -64,16 +71,17 @@ export async function importPlanDoc(
 ): Promise<PlanImport> {
   await findStudy(workspace, ref)
   const original = checkPlanSource(workspace, source, move)
-  const text = plainQuestions(await planTextOf(original))
+  const text = plainQuestions(await planTextOf(original.file))
   return serially(workspace, async () => {
     // It may have been renamed while the file was read.
     const study = await findStudy(workspace, ref)
     const imported =
       kind === 'guide'
         ? await writeGuide(workspace, study.path, text)
-        : await writePlan(workspace, study.path, text, slugOfFile(original, 'plan'))
-    await pinResearchQuestions(workspace, study.path)
+        : await writePlan(workspace, study.path, text, slugOfFile(original.file, 'plan'))
     if (move) await takeIn(workspace, study.path, original, imported.path, 'plan')
+    // Last: beside a plan document that is taken in, its questions would be copies.
+    await pinResearchQuestions(workspace, study.path)
     return imported
   })
 }
@@ -90,7 +98,7 @@ export const isKeptAsFile = (file: string): boolean => KEPT.includes(bareExtensi
 export async function takeIn(
   workspace: Workspace,
   study: string,
-  file: string,
+  { file, state }: PlanSource,
   written: string,
   name: string,
 ): Promise<string | null> {
@@ -106,7 +114,7 @@ export async function takeIn(
     return kept
   }
   // What lay where it was to go is the file just written.
-  if (from !== written) await takeOriginal(workspace, file)
+  if (from !== written) await takeOriginal(workspace, file, state)
   return null
 }
 

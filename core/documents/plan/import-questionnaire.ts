@@ -11,6 +11,7 @@ import {
   checkPlanSource,
   freeFile,
   isKeptAsFile,
+  type PlanSource,
   planTextOf,
   slugOfFile,
   takeIn,
@@ -25,8 +26,8 @@ export async function importSurveyDoc(
   { study: ref, source, existing, move }: SurveyImportRequest,
 ): Promise<SurveyImport> {
   await findStudy(workspace, ref)
-  const file = checkPlanSource(workspace, source, move)
-  const markdown = await planTextOf(file)
+  const original = checkPlanSource(workspace, source, move)
+  const markdown = await planTextOf(original.file)
   return serially(workspace, async () => {
     // It may have been renamed while the file was read.
     const study = await findStudy(workspace, ref)
@@ -44,7 +45,7 @@ export async function importSurveyDoc(
     const questions = parseSurvey(converted)
     return {
       path,
-      original: await keepOriginal(workspace, study.path, file, move),
+      original: await keepOriginal(workspace, study.path, original, move),
       ...(adds && { appended: true }),
       questions: questions.length,
       typed: questions.filter(({ type }) => type !== null).length,
@@ -56,10 +57,11 @@ export async function importSurveyDoc(
 async function keepOriginal(
   workspace: Workspace,
   study: string,
-  file: string,
+  original: PlanSource,
   move?: boolean,
 ): Promise<string | null> {
-  if (move) return takeIn(workspace, study, file, `${study}/${SURVEY_FILE}`, 'questionnaire')
+  const { file } = original
+  if (move) return takeIn(workspace, study, original, `${study}/${SURVEY_FILE}`, 'questionnaire')
   if (!isKeptAsFile(file)) return null
   const name = slugOfFile(file, 'questionnaire')
   const kept = await freeFile(workspace, `${study}/plan`, name, bareExtension(file))

@@ -124,6 +124,15 @@ test('a plan that lies where it belongs isn’t removed by taking it in', async 
   expect(await read(path)).toBe('## Research questions\n')
 })
 
+test('a plan taken in from beside the new one keeps its questions’ IDs', async () => {
+  const text = '## Research questions\n- Why? <!-- rq-why -->\n'
+  const { workspace, root, read } = await setUp({ 'studies/a/plan/draft.md': text })
+  const source = join(root, 'studies/a/plan/draft.md')
+  await runResearch(workspace, 'importPlanDoc', { study, source, kind: 'plan', move: true })
+  expect(await read('studies/a/plan/plan.md')).toBe(text)
+  expect(await workspace.exists('studies/a/plan/draft.md')).toBe(false)
+})
+
 test('a Word plan taken in stays beside the text made of it', async () => {
   const { workspace, root, read } = await setUp()
   const word = wordFile('What helps?')
@@ -153,6 +162,22 @@ test('a questionnaire becomes the survey, its Word or PDF file is kept', async (
   const once =
     '# Checkout: survey questions\n\n### Why?\n\nType: open\n\n### Who?\n\nType: single choice\n\n- I\n- You\n'
   expect(await read(path)).toBe(`${once}\n${once.replace(/^#/gm, '##')}`)
+})
+
+test.each([
+  ['importPlanDoc', 'plan.md'],
+  ['importSurveyDoc', 'survey.md'],
+] as const)('%s leaves a file that was saved anew while it was taken in', async (command, name) => {
+  const { workspace, root, read, write } = await setUp({ 'ours.md': 'Why?\n' })
+  const { writeFile } = workspace
+  workspace.writeFile = async (...args) => {
+    await write('ours.md', 'Why not?\n')
+    return writeFile.apply(workspace, args)
+  }
+  const source = join(root, 'ours.md')
+  await runResearch(workspace, command, { study, source, kind: 'plan', move: true })
+  expect(await read(`${study}/plan/${name}`)).toContain('Why?')
+  expect(await read('ours.md')).toBe('Why not?\n')
 })
 
 test('what can’t be taken in is refused before anything is written', async () => {
