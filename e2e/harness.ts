@@ -4,7 +4,13 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
-import puppeteer, { Frame, type KeyInput, type Page, TimeoutError } from 'puppeteer-core'
+import puppeteer, {
+  ElementHandle,
+  Frame,
+  type KeyInput,
+  type Page,
+  TimeoutError,
+} from 'puppeteer-core'
 import { afterAll, beforeAll, type TestContext } from 'vitest'
 import type { Target } from '../core/kernel/model/navigation'
 import { ownProgram } from '../core/system/own-program'
@@ -29,6 +35,31 @@ Frame.prototype.waitForSelector = async function (this: Frame, selector, options
     }
   }
 } as typeof waitOnce
+
+/** On a busy machine, what is pressed may move under the pointer. A press that went beside it is made again. */
+const clickOnce = ElementHandle.prototype.click
+ElementHandle.prototype.click = async function (this: ElementHandle<Element>, options) {
+  for (let isBeside = true; isBeside; ) {
+    const press = await this.evaluateHandle((element) => {
+      const press = { isBeside: false }
+      const look = ({ clientX: x, clientY: y }: MouseEvent) => {
+        const { left, right, top, bottom } = element.getBoundingClientRect()
+        const isInside = left <= x && x <= right && top <= y && y <= bottom
+        press.isBeside ||= element.isConnected && !isInside
+      }
+      const once = { capture: true, once: true }
+      for (const half of ['mousedown', 'mouseup'] as const) addEventListener(half, look, once)
+      const hit = (event: MouseEvent) => {
+        if (event.composedPath().includes(element)) press.isBeside = false
+      }
+      addEventListener('click', hit, once)
+      return press
+    })
+    await clickOnce.call(this, options)
+    // The page may be another one by now.
+    isBeside = await press.evaluate(({ isBeside }) => isBeside).catch(() => false)
+  }
+}
 
 const MANIFEST = '.quillmoor/workspace.json'
 
