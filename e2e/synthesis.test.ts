@@ -2,7 +2,15 @@ import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test } from 'vitest'
-import { fill, openAsAgent, openFromSidebar, pressKeys, sharedApp, viewAtRest } from './harness'
+import {
+  fill,
+  holdBack,
+  openAsAgent,
+  openFromSidebar,
+  pressKeys,
+  sharedApp,
+  viewAtRest,
+} from './harness'
 
 const open = sharedApp()
 
@@ -262,4 +270,31 @@ test('evidence taken off is off once the editor is left, and the last Note cited
   await expect
     .poll(() => app.read(finding))
     .toMatch(/note-0000000001, role: supports }\n.*note-0000000002, role: contradicts }/)
+})
+
+test.each([
+  ['Key takeaway', '.qm-takeaway', 'writeKeyTakeaway', 'summary.md'],
+  ['Finding', '[data-finding]', 'updateFinding', 'findings/f-0000000001.md'],
+])('what is typed into a %s while it is being saved is saved, too', async (_, part, save, file) => {
+  const { page, read, quit } = await open({
+    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+    'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+    'studies/calls/synthesis/summary.md': 'They wait.\n',
+    'studies/calls/synthesis/findings/f-0000000001.md': '# Slow\n\nThey wait.\n',
+  })
+  onTestFinished(quit)
+  await openFromSidebar(page, 'Calls', 'Synthesis')
+  await page.locator(`${part} ::-p-text(Edit)`).click()
+  const goOn = await holdBack(page, save)
+  for (const words of [' So long', ' that they go.']) {
+    await page.focus(`${part} textarea`)
+    await pressKeys(page, 'Control+End')
+    await page.keyboard.type(words)
+    await page.focus('.qm-view:not([hidden]) .qm-action-bar button')
+  }
+  await goOn()
+  await expect
+    .poll(() => read(`studies/calls/synthesis/${file}`))
+    .toContain('They wait. So long that they go.')
+  await page.waitForSelector(`${part} textarea`, { hidden: true })
 })

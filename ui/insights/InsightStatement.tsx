@@ -117,7 +117,7 @@ function TextEditor({ insight, isGone, onSave, onKeepAsNew, onClosed }: InsightS
   const mode = useEditMode({
     draft,
     async commit() {
-      const isSaved = await draft.save(onSave)
+      const isSaved = await draft.finish(onSave)
       if (isSaved) onClosed()
       return isSaved
     },

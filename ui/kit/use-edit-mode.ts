@@ -66,11 +66,17 @@ export function useEditMode(edit: Edit): EditMode {
   const [mode] = useState(() => {
     let over = false
     let saving: Promise<void> | null = null
+    /** It was left once more, with what was typed during the save. */
+    let isLeftAgain = false
     const run = async (how: Save) => {
-      over = (await how()) !== false
+      do {
+        isLeftAgain = false
+        over = (await how()) !== false
+      } while (isLeftAgain && !over)
     }
     const save = async (how: Save = () => latest.current.commit(true)) => {
       if (over) return
+      if (saving && how === asLeft) isLeftAgain = true
       saving ??= run(how).finally(() => {
         saving = null
       })

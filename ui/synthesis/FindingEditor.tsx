@@ -40,12 +40,12 @@ interface FindingEditorProps extends Pick<ViewProps, 'onError' | 'onOpenView'> {
   citable: readonly CitableItem[]
   /** Something was written. */
   onSaved(): void
-  onCancel(): void
+  onClose(): void
 }
 
 /** Every field of a Finding at once; leaving it saves. */
 export function FindingEditor(props: FindingEditorProps) {
-  const { finding, isGone, synthesis, onError, onSaved, onCancel } = props
+  const { finding, isGone, synthesis, onError, onSaved, onClose } = props
   const [busy, setBusy] = useState(false)
   const draft = useDraft<FindingDraft>({
     id: finding.id,
@@ -54,22 +54,25 @@ export function FindingEditor(props: FindingEditorProps) {
   })
   const { value, change } = draft
   const isUntouched = Object.keys(draft.changes).length === 0
-  useCloseWhenGone(draft, onCancel)
+  useCloseWhenGone(draft, onClose)
 
   const write = async (work: Promise<unknown>) => {
     setBusy(true)
     return succeeds(work.then(onSaved), onError).finally(() => setBusy(false))
   }
-  const update = (fields: (changes: FindingInput) => FindingInput) =>
-    draft.save((changes, from) => {
+  const update = async (fields: (changes: FindingInput) => FindingInput) => {
+    const isDone = await draft.finish((changes, from) => {
       const counted = countedOnly(fields(changes), synthesis.sessions)
       return Object.keys(counted).length === 0
         ? Promise.resolve()
         : write(quillmoor.run('research', 'updateFinding', finding.id, counted, from))
     })
+    if (isDone) onClose()
+    return isDone
+  }
   const save = async (asked: boolean) => {
     if (isUntouched) {
-      onCancel()
+      onClose()
       return true
     }
     if (!isNamed(value)) {
@@ -85,7 +88,10 @@ export function FindingEditor(props: FindingEditorProps) {
     const kept = await write(
       quillmoor.run('research', 'createFinding', studyRef(synthesis.study), input),
     )
-    if (kept) draft.drop()
+    if (kept) {
+      draft.drop()
+      onClose()
+    }
     return kept
   }
   const mode = useEditMode({
@@ -97,7 +103,7 @@ export function FindingEditor(props: FindingEditorProps) {
       // What else was typed outlives the missing headline.
       return update(({ headline: _, ...others }) => others)
     },
-    cancel: onCancel,
+    cancel: onClose,
   })
 
   const { headline, narrative, tags, questions, count, notApplicable } = value
@@ -164,7 +170,10 @@ export function FindingEditor(props: FindingEditorProps) {
           onDelete={() =>
             mode.save(async () => {
               const isDeleted = await write(quillmoor.run('research', 'deleteFinding', finding.id))
-              if (isDeleted) draft.drop()
+              if (isDeleted) {
+                draft.drop()
+                onClose()
+              }
               return isDeleted
             })
           }

@@ -154,11 +154,8 @@ export function Findings(props: FindingsProps) {
                 citable={citable}
                 onError={onError}
                 onOpenView={onOpenView}
-                onSaved={() => {
-                  props.onEdited(id)
-                  props.reload()
-                }}
-                onCancel={() => props.onEdited(id)}
+                onSaved={() => void props.reload()}
+                onClose={() => props.onEdited(id)}
               />
             ) : (
               <FindingCard

@@ -89,7 +89,7 @@ function TakeawayEditor({
   const mode = useEditMode({
     draft,
     async commit() {
-      const isSaved = await draft.save(({ text = '' }, { text: from = '' }) => onSave(text, from))
+      const isSaved = await draft.finish(({ text = '' }, { text: from = '' }) => onSave(text, from))
       if (isSaved) onClose()
       return isSaved
     },

@@ -47,6 +47,8 @@ export interface Draft<T> {
   pick(question: Question<T>, side: Side): void
   /** False: refused, or there is a question to answer first; what was typed stays. */
   save(write: Write<T>): Promise<boolean>
+  /** The same for an editor that closes then: false, too, where more was typed meanwhile. */
+  finish(write: Write<T>): Promise<boolean>
   /** Forgets what was typed. */
   drop(): void
   /** The same for whoever typed it, until they undo that. */
@@ -142,6 +144,8 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     },
     // One after the other: what is typed during a save begins with what that one wrote.
     save: (write) => state.saves.run(() => save(write)),
+    finish: (write) =>
+      state.saves.run(async () => (await save(write)) && fieldsIn(state.edited).length === 0),
     drop,
     giveUp() {
       const isTyped = fieldsIn(state.edited).length > 0

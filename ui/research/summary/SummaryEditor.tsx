@@ -42,7 +42,7 @@ export function SummaryEditor(props: SummaryEditorProps) {
   const [takeWords] = useState(wordTaker)
   const save = async () => {
     setSaving(true)
-    const isSaved = await draft.save(({ text = '' }, { text: from = '' }) => {
+    const isSaved = await draft.finish(({ text = '' }, { text: from = '' }) => {
       const written = withoutEmptyBullets(text)
       const sent = quillmoor.run('research', 'writeSummary', session, written, from)
       return succeeds(sent.then(onSaved), onError)
