@@ -1,8 +1,19 @@
 import { once } from 'node:events'
-import { lstat, lutimes, mkdir, readdir, readlink, rm, symlink, utimes } from 'node:fs/promises'
+import promises, {
+  lstat,
+  lutimes,
+  mkdir,
+  readdir,
+  readFile,
+  readlink,
+  rm,
+  symlink,
+  utimes,
+} from 'node:fs/promises'
+import { syncBuiltinESMExports } from 'node:module'
 import { createServer } from 'node:net'
 import { dirname, join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { diskWithoutLinks } from '../../../test/disk-without-links'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { isThere } from '../../kernel/workspace-path'
@@ -51,6 +62,31 @@ test('a move to another volume keeps links and all times, and leaves nothing beh
   expect(await readlink(join(target, 'latest'))).toBe('studies/a/plan.md')
   for (const path of ['latest', 'studies/a/plan.md', 'studies/a', 'studies', ''])
     expect([path, (await lstat(join(target, path))).mtime]).toEqual([path, then])
+})
+
+test('what is saved in the last moment of a move goes along, or stays where it is', async () => {
+  const files = { 'plan.md': 'Plan', 'notes.md': 'Notes', 'old.md': 'Old' }
+  const { root, read, write } = await temporaryWorkspace({ files })
+  const target = join((await drive()).folder, 'Research')
+  const { rename } = promises
+  const placed = vi.spyOn(promises, 'rename').mockImplementation(async (from, to) => {
+    await rename(from, to)
+    if (to !== target) return
+    await write('plan.md', 'Plan, saved anew')
+    await write('new/interview.md', 'Interview')
+    await rm(join(root, 'notes.md'))
+    await write('notes.md/first.md', 'In the place of a file')
+  })
+  syncBuiltinESMExports()
+  onTestFinished(() => {
+    placed.mockRestore()
+    syncBuiltinESMExports()
+  })
+  await moveAcross(root, target)
+  expect(await readFile(join(target, 'plan.md'), 'utf8')).toBe('Plan, saved anew')
+  expect(await readFile(join(target, 'new/interview.md'), 'utf8')).toBe('Interview')
+  expect(await readdir(root)).toEqual(['notes.md'])
+  expect(await read('notes.md/first.md')).toBe('In the place of a file')
 })
 
 test('a move to a disk without links leaves out the app’s own, and no other', async () => {

@@ -1,13 +1,26 @@
 import type { Stats } from 'node:fs'
-import { cp, lutimes, mkdir, readdir, readlink, rename, rm, utimes } from 'node:fs/promises'
+import {
+  cp,
+  lutimes,
+  mkdir,
+  readdir,
+  readlink,
+  rename,
+  rm,
+  rmdir,
+  unlink,
+  utimes,
+} from 'node:fs/promises'
 import { basename, dirname, join, relative } from 'node:path'
 import { ReadableError } from '../../base/errors'
 import { removeInside } from '../../kernel/inside'
 import { CLAUDE_SKILLS, SKILLS_LINK } from '../../kernel/model/skills'
 import { readManifest } from '../../kernel/state-folder'
 import { isInside, isThere, MANIFEST } from '../../kernel/workspace-path'
+import { flushDisk } from '../../system/flush-disk'
 import { knowsLinks } from '../../system/knows-links'
 import { nullIfMissing } from '../../system/null-if-missing'
+import { onDisk } from '../../system/on-disk'
 import { lstat } from '../../system/quick-files'
 import type { Sharing } from '../model/sharing'
 import { real, sharingOf } from '../sharing'
@@ -67,28 +80,27 @@ export async function moveWorkspace(
 /** To another volume: the folder appears there once all of it has been copied. */
 export async function moveAcross(from: string, target: string): Promise<void> {
   const partial = join(dirname(target), `.~${basename(target)}.${process.pid}.part`)
+  const seen: Seen = new Map()
+  let copied = partial
   try {
     await mkdir(partial)
-    const without = (await knowsLinks(partial)) ? [] : await linksToLeave(from, dirname(target))
-    await copy(from, partial, { without })
+    if (!(await knowsLinks(partial)))
+      for (const link of await linksToLeave(from, dirname(target)))
+        seen.set(link, await lstat(link))
+    await copyChanged(from, partial, seen)
     // Recordings take minutes, in which other programs go on saving.
-    await copy(from, partial, {
-      without,
-      async isWanted(now, copied) {
-        const then = await lstat(copied).catch(() => null)
-        if (!then || now.isDirectory()) return true
-        return !now.isSymbolicLink() && (now.size !== then.size || !sameTime(now, then))
-      },
-    })
+    await copyChanged(from, partial, seen)
     await keepTimes(from, partial)
     await rename(partial, target)
+    copied = target
+    await flushDisk(dirname(target))
   } catch (problem) {
-    await rm(partial, { recursive: true, force: true }).catch(() => undefined)
+    await rm(copied, { recursive: true, force: true }).catch(() => undefined)
     throw problem
   }
   // Whatever can't be removed is no Workspace any more, so that the History goes along.
   await removeInside(from, MANIFEST).catch(() => undefined)
-  await rm(from, { recursive: true, force: true, maxRetries: 3 }).catch(() => undefined)
+  await removeFolder(from, target, seen).catch(() => undefined)
 }
 
 /**
@@ -108,29 +120,52 @@ async function linksToLeave(from: string, into: string): Promise<string[]> {
   return links
 }
 
-interface CopyOptions {
-  /** Paths of what stays out. */
-  without: readonly string[]
-  isWanted?(now: Stats, copied: string): Promise<boolean>
-}
+/** What the files were when they were copied, by their old paths; also of those that stay out. */
+type Seen = Map<string, Stats>
 
-const copy = (from: string, to: string, { without, isWanted = async () => true }: CopyOptions) =>
-  cp(from, to, {
+const isSame = (now: Stats, then: Stats | undefined): boolean =>
+  now.size === then?.size && now.mtimeMs === then.mtimeMs
+
+/** From here on a file is worth a wait of its own: `sync` on macOS may end before all is written. */
+const LARGE_BYTES = 1_000_000
+
+/** Copies what isn't as it was seen, and waits until that is on the disk. */
+async function copyChanged(from: string, to: string, seen: Seen): Promise<void> {
+  const large: string[] = []
+  await cp(from, to, {
     recursive: true,
     preserveTimestamps: true,
     verbatimSymlinks: true,
     async filter(source, copied) {
-      if (without.includes(source)) return false
       const now = await lstat(source).catch(() => null)
+      if (!now || now.isDirectory()) return now !== null
+      if (isSame(now, seen.get(source))) return false
+      seen.set(source, now)
+      if (now.isFile() && now.size >= LARGE_BYTES) large.push(copied)
+      // `cp` can't replace a link that leads nowhere.
+      if (now.isSymbolicLink()) await rm(copied, { force: true })
       // A program that watches the repository listens on a socket in it, which is no file.
-      const isFile = now && !now.isSocket() && !now.isFIFO()
-      return isFile ? isWanted(now, copied) : false
+      return !now.isSocket() && !now.isFIFO()
     },
   })
+  for (const file of large) await onDisk(file)
+  await flushDisk(dirname(to))
+}
 
-/** Copied times lose what is finer than a millisecond. */
-const sameTime = (a: { mtimeMs: number }, b: { mtimeMs: number }): boolean =>
-  Math.abs(a.mtimeMs - b.mtimeMs) < 2
+/** What was saved since it was copied goes along first. What can't, stays where it is. */
+async function removeFolder(from: string, to: string, seen: Seen): Promise<void> {
+  for (const entry of await readdir(from, { withFileTypes: true })) {
+    const remove = entry.isDirectory() ? removeFolder : removeFile
+    await remove(join(from, entry.name), join(to, entry.name), seen).catch(() => undefined)
+  }
+  await rmdir(from)
+}
+
+async function removeFile(from: string, to: string, seen: Seen): Promise<void> {
+  const isAsSeen = async () => isSame(await lstat(from), seen.get(from))
+  if (!(await isAsSeen())) await copyChanged(from, to, seen)
+  if (await isAsSeen()) await unlink(from)
+}
 
 /** Copying keeps the times of files only; a folder's change with each file put into it. */
 async function keepTimes(from: string, to: string): Promise<void> {
@@ -143,5 +178,5 @@ async function keepTimes(from: string, to: string): Promise<void> {
     }
   }
   const { atime, mtime } = await lstat(from)
-  await utimes(to, atime, mtime)
+  await utimes(to, atime, mtime).catch(nullIfMissing)
 }
