@@ -351,7 +351,9 @@ const SAID_TIMES = [
   'Around 18:15',
   '18:15 is fine',
   'From 18:15 - 19:00',
+  'We always eat with the children at 18:15',
 ]
+const NAMES = ['Ben', 'Ben Ray (Guest)', 'Ray, Ben', 'Participant #3', 'Ana María del Mar Ruiz']
 const ABOVE = [
   '',
   '',
@@ -388,11 +390,12 @@ test.each<[string, Write]>([
     'subtitles',
     (...[start, end, name, said]) => `${start},500 --> ${end},500\n${name}: ${said.join('\n')}`,
   ],
-])('each word stands at whoever said it, written as “%s”', (_, write) => {
+])('each word stands at whoever said it, written as “%s”', (name, write) => {
   const random = new Random(1)
   for (let run = 0; run < 1000; run++) {
     // What is said then is said at about that time, too.
     const pause = random.pick([20, 220])
+    const guest = random.pick(/^Ana (?:0|\[)/.test(name) ? NAMES : NAMES.slice(0, 2))
     const turns = Array.from({ length: 4 + random.below(6) }, (_, index) => {
       const whole = [
         'Yes',
@@ -401,7 +404,7 @@ test.each<[string, Write]>([
         'so',
       ]
       const said = random.below(4) ? whole : [random.pick(SAID_TIMES)]
-      return { name: index % 2 ? 'Ben' : 'Ana', start: index * pause, said }
+      return { name: index % 2 ? guest : 'Ana', start: index * pause, said }
     })
     turns.push(
       { name: 'Eva', start: 2500, said: ['Bye'] },

@@ -1,6 +1,6 @@
 import { clockSeconds } from './clock-time'
 import { takingTurns, withSpeaker } from './speaker-name'
-import { HAS_HOURS, type TimedLine } from './timed-line'
+import { BEGUN, HAS_HOURS, type TimedLine } from './timed-line'
 
 /** A line with something in it. */
 export interface WrittenLine {
@@ -36,8 +36,6 @@ export function withSaidTimes(lines: readonly WrittenLine[]): WrittenLine[] {
   return isEnough && isTimed ? told : told.map(asWords)
 }
 
-/** In seconds. */
-const BEGUN = 60
 /** Lines from one time to the next. Who tells when they get up and when they eat says more between. */
 const MOST_BETWEEN = 3
 

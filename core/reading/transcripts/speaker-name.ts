@@ -1,5 +1,5 @@
-/** A name's shape: up to four words, such as `Speaker 1` or `Dr. Ana María O’Neill`. */
-export const NAME = String.raw`\p{L}[\p{L}\p{M}\d.'’_-]*(?: [\p{L}\p{M}\d.'’_-]+){0,3}`
+/** A name's shape: up to four words, such as `Speaker 1`, and what a bracket says of them: `Bo Ray (Guest)`. */
+export const NAME = String.raw`\p{L}[\p{L}\p{M}\d.'’_-]*(?: [\p{L}\p{M}\d.'’_-]+){0,3}(?: \([^():]{1,40}\))?`
 
 const PREFIX = new RegExp(`^(${NAME})\\s*:\\s+(\\S.*)$`, 'su')
 

@@ -8,7 +8,7 @@ import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './draft
 import { type WrittenLine, withSaidTimes } from './said-times'
 import { NAME, takingTurns, withNamesBeside, withSpeaker } from './speaker-name'
 import { cueLines, parseWebVtt, startsWebVtt } from './subtitles'
-import { isColonHeader, timedLine } from './timed-line'
+import { headersIn, timedLine } from './timed-line'
 
 /** Lines of text in any of the ways people write who said what, and when. */
 export function parseTranscriptText(text: string, format: TranscriptFormat): ParsedTranscript {
@@ -24,10 +24,10 @@ export function parseTranscriptText(text: string, format: TranscriptFormat): Par
 
 /** Null when no line has a time. */
 function timedLines(lines: string[]): TranscriptSegment[] | null {
-  const colonHeaders = hasColonHeaders(lines)
+  const headers = headersIn(lines)
   const written = lines.flatMap((text, index): WrittenLine[] =>
     text && !isCueNumber(lines, index)
-      ? [{ text, number: index + 1, timed: timedLine(text, colonHeaders) }]
+      ? [{ text, number: index + 1, timed: timedLine(text, headers) }]
       : [],
   )
   const told = withSaidTimes(written)
@@ -76,19 +76,6 @@ const isCueNumber = (lines: string[], index: number): boolean =>
   /^\d+$/.test(lines[index]!) &&
   RANGE_LINE.test(lines[index + 1] ?? '') &&
   /^\d+$/.test(lines[lines.findIndex((line) => RANGE_LINE.test(line)) - 1] ?? '')
-
-/**
- * `Moderator: 00:00:43` above the words names a speaker where most speakers
- * stand so. Alone it is a fact about the recording, as in `Duration: 00:45:00`.
- */
-function hasColonHeaders(lines: string[]): boolean {
-  let headers = 0
-  let others = 0
-  for (const line of lines)
-    if (isColonHeader(line)) headers++
-    else if (withSpeaker(line).speaker) others++
-  return headers > 1 && headers > others
-}
 
 /**
  * Older meeting exports put the speaker on a line between the times and the

@@ -1,5 +1,5 @@
 import { ARROW_TIME, clockSeconds, TIME, withTwoDigits } from './clock-time'
-import { NAME, withSpeaker } from './speaker-name'
+import { NAME, takingTurns, withSpeaker } from './speaker-name'
 
 /** A line that begins with a time, or with who speaks from then on. */
 export interface TimedLine {
@@ -27,9 +27,18 @@ const form = (shape: string) => new RegExp(`^${shape}`, 'su')
 const BRACKETED = form(`\\[(${NAME})\\]\\s*${AT}${REST}`)
 const NAMED_AT = form(`(${NAME})\\s*${OPEN}(${TIME})${CLOSE}${REST}`)
 const HEADER = form(`(${NAME})\\s+${AT}()()$`)
-const COLON_HEADER = form(`(${NAME}):\\s+${AT}()()$`)
+/** Who speaks may be called anything: `Doe, John`, `Participant #3`, `+1 617 555 0101`. */
+const ANYBODY = String.raw`(?!\s)(?:(?!:\s).){1,80}?`
+const HEADERS = [
+  form(`(${ANYBODY})(?<!:)\\s+${AT}()()$`),
+  form(`(${ANYBODY}):\\s+${AT}()()$`),
+  form(`(${ANYBODY})\\s*${OPEN}(${TIME})${CLOSE}\\s*(:)\\s+(.*)$`),
+]
 /** A dash right before a number is a minus. */
 const LEADING = form(`${AT}(?:\\s*[-–—|:](?=\\s|$)|[-–—|:])?\\s*(.*)$`)
+
+/** In seconds: by then a recording has its first time. */
+export const BEGUN = 60
 
 /** Nobody says the time to the second. */
 export const HAS_HOURS = /:\d+:/
@@ -60,33 +69,52 @@ function takeEnd(line: string): { text: string; end: string | null; isWritten: b
   }
 }
 
-/** Null for a line of words. `Ana: 0:05` is one, unless such lines stand above what people say. */
-export function timedLine(line: string, colonHeaders: boolean): TimedLine | null {
+/** Null for a line of words. `headers` are the forms in which anybody's name may stand above theirs. */
+export function timedLine(line: string, headers: readonly RegExp[]): TimedLine | null {
   const { text, end, isWritten } = takeEnd(line)
   const isBare = (start: string) => !isWritten && !/[[(]$/.test(text.slice(0, text.indexOf(start)))
-  for (const shape of [BRACKETED, NAMED_AT, HEADER, ...(colonHeaders ? [COLON_HEADER] : [])]) {
+  const [, leading, rest = ''] = LEADING.exec(text) ?? []
+  for (const shape of [BRACKETED, NAMED_AT, HEADER, ...(leading ? [] : headers)]) {
     const [, speaker, start, colon, words = ''] = shape.exec(text) ?? []
     if (!speaker || !start) continue
     const maySpeak = shape === NAMED_AT ? !colon : shape !== BRACKETED && isBare(start)
     return { start, end, speaker, words, isCue: isWritten, maySpeak }
   }
-  const [, start, rest = ''] = LEADING.exec(text) ?? []
-  if (!start) return null
+  if (!leading) return null
   const { speaker, text: words } = withSpeaker(rest)
   return {
-    start,
+    start: leading,
     end,
     speaker,
     words,
     isCue: isWritten,
-    maySpeak: !speaker && isBare(start) && !HAS_HOURS.test(start),
+    maySpeak: !speaker && isBare(leading) && !HAS_HOURS.test(leading),
   }
 }
 
-export const isColonHeader = (line: string): boolean => COLON_HEADER.test(takeEnd(line).text)
+/**
+ * Where most lines with a speaker or a time are of one form, such as `Ana 0:03`, each line of that form is
+ * a header, whatever the name. A diary's "I got up at 6:30" isn't: it begins late, and nobody speaks again.
+ */
+export function headersIn(lines: readonly string[]): RegExp[] {
+  return HEADERS.filter((header) => {
+    const headers = lines.flatMap((line) => {
+      const [, name, start] = header.exec(takeEnd(line).text) ?? []
+      return name && start ? [{ line, name, start }] : []
+    })
+    const found = new Set(headers.map(({ line }) => line))
+    const others = lines.filter(
+      (line) => !found.has(line) && (withSpeaker(line).speaker || timedLine(line, [])),
+    )
+    const isTranscript =
+      takingTurns(headers.map(({ name }) => name)).size > 0 ||
+      Number(clockSeconds(headers[0]?.start ?? '')) < BEGUN
+    return isTranscript && headers.length > 1 && headers.length > others.length
+  })
+}
 
 /** The name on a line that holds only who speaks from when on: `Ana 0:03`, `Ana: 0:03`. */
 export function speakerAbove(line: string): string | null {
-  const timed = timedLine(line, true)
+  const timed = timedLine(line, HEADERS)
   return timed && !timed.words ? timed.speaker : null
 }
