@@ -2,46 +2,122 @@ import { xmlPieces } from '../../base/xml'
 import { type ParsedTranscript, TranscriptFormatError } from '../../sessions/model/transcript'
 import { TableGrid } from '../tables/table-grid'
 import { propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
-import { hasStartTimes, parseTranscriptTable, transcriptColumns } from './table'
+import { takingTurns } from './speaker-name'
+import {
+  hasStartTimes,
+  linesIn,
+  type TableLine,
+  transcriptColumns,
+  transcriptOfLines,
+} from './table'
 import { parseTranscriptText } from './text'
 
-/** A Word transcript: a table with columns for it, else its paragraphs as lines. */
+/** A table, or the paragraphs between two. */
+type Block = string | string[][]
+
+/**
+ * A Word transcript: tables with columns for it and the paragraphs beside them in which people speak, in
+ * the document's order. Without such a table, all its paragraphs as lines.
+ */
 export function parseDocx(bytes: Uint8Array): ParsedTranscript {
   const xml = wordXml(bytes, (message) => new TranscriptFormatError(message))
-  const { text, tables } = readWord(xml)
-  const first = tables.findIndex((rows) => rows.length > 1 && transcriptColumns(rows[0]!))
-  if (first < 0) return parseTranscriptText(text, 'docx')
-  const table = tables[first]!
-  const more = tables.slice(first + 1).flatMap(furtherLines(table))
-  return parseTranscriptTable([...table, ...more], 'docx')
+  const { text, blocks } = readWord(xml)
+  const first = interviewTable(blocks)
+  if (!first) return parseTranscriptText(text, 'docx')
+  const hasSpeakers = speakerColumn(first) >= 0
+  const isPart = (rows: string[][]) =>
+    transcriptColumns(rows[0] ?? []) !== null && speakerColumn(rows) >= 0 === hasSpeakers
+  const speakers = new Set(
+    blocks.flatMap((block) =>
+      typeof block !== 'string' && isPart(block)
+        ? linesOf(block).flatMap(({ speaker }) => speaker ?? [])
+        : [],
+    ),
+  )
+  const begins = blocks.indexOf(first)
+  const lines = blocks.flatMap((block, index) => {
+    if (typeof block === 'string')
+      return spokenLines(block, speakers, index > begins || !hasSpeakers)
+    if (isPart(block)) return linesOf(block)
+    return index > begins && goesOn(first[0]!, block, speakers)
+      ? linesOf([first[0]!, ...block])
+      : []
+  })
+  return transcriptOfLines(lines, 'docx')
+}
+
+const speakerColumn = ([header = []]: string[][]) => transcriptColumns(header)?.speaker ?? -1
+
+/**
+ * The first table that says who speaks. One of times and texts may be an agenda: it counts where nobody
+ * takes turns outside of it.
+ */
+function interviewTable(blocks: readonly Block[]): string[][] | undefined {
+  const tables = blocks.filter((block) => typeof block !== 'string')
+  const found = tables.filter((rows) => rows.length > 1 && transcriptColumns(rows[0]!))
+  const withSpeakers = found.find((rows) => speakerColumn(rows) >= 0)
+  if (withSpeakers || !found[0]) return withSpeakers
+  const outside = blocks.filter((block) => typeof block === 'string').join('\n')
+  const { segments } = parseTranscriptText(outside, 'docx')
+  return takingTurns(segments.map(({ speaker }) => speaker)).size > 0 ? undefined : found[0]
 }
 
 /**
  * One interview may stand in several tables, such as one for each task. Those below the first may have
  * no header: they go on with it where somebody from above speaks, or a time stands in its column.
  */
-function furtherLines([header = [], ...lines]: string[][]): (rows: string[][]) => string[][] {
-  const speaker = transcriptColumns(header)?.speaker ?? -1
-  const speakers = new Set(lines.map((row) => row[speaker]).filter(Boolean))
-  return (rows) => {
-    if (rows[0]?.join('\n') === header.join('\n')) return rows.slice(1)
-    const alike = rows.filter((row) => row.length === header.length)
-    const goesOn =
-      alike.some((row) => speakers.has(row[speaker])) || hasStartTimes([header, ...alike])
-    return goesOn ? rows : []
-  }
+function goesOn(header: string[], rows: string[][], speakers: ReadonlySet<string>): boolean {
+  const alike = rows.filter((row) => row.length === header.length)
+  return (
+    alike.some((row) => speakers.has(row[speakerColumn([header])] ?? '')) ||
+    hasStartTimes([header, ...alike])
+  )
 }
 
-function readWord(xml: string): { text: string; tables: string[][][] } {
+/** A cell that reaches over the text's column holds text: "Task 1: find a lamp". */
+function linesOf([header = [], ...rows]: string[][]): TableLine[] {
+  const columns = transcriptColumns(header)!
+  return rows.flatMap((row) => {
+    if (row.length > columns.text) return linesIn(columns, [row])
+    const cells = row.slice(0, -1)
+    cells[columns.text] = row.at(-1) ?? ''
+    return linesIn(columns, [cells]).map((line) => ({ ...line, isBetween: line.start === null }))
+  })
+}
+
+/**
+ * Paragraphs belong to the interview where speakers or times are found in them. Above a table that says
+ * who speaks stand facts such as "Date: 3 May": there it takes somebody who speaks again.
+ */
+function spokenLines(text: string, speakers: ReadonlySet<string>, isSure: boolean): TableLine[] {
+  const { timed, segments } = parseTranscriptText(text, 'docx', true)
+  const names = segments.flatMap(({ speaker }) => speaker ?? [])
+  const isSpoken = isSure
+    ? timed || names.length > 0
+    : takingTurns(names).size > 0 || names.some((name) => speakers.has(name))
+  if (!isSpoken) return []
+  return segments.map(({ start, end, speaker, text: words }) => ({
+    start: timed ? start : null,
+    end: timed && end > start ? end : null,
+    speaker,
+    text: [words],
+    isBetween: !timed,
+  }))
+}
+
+function readWord(xml: string): { text: string; blocks: Block[] } {
   let text = ''
-  /** What was added since the last table cell began. */
-  let cell = ''
-  let columns = 1
+  /** The paragraphs since the last table. */
+  let outside = ''
   let inText = false
-  const tables: TableGrid[] = []
+  const blocks: Block[] = []
+  /** The open ones, each within a cell of the one before. */
+  const tables: { grid: TableGrid; cell: string; columns: number }[] = []
   const add = (piece: string) => {
     text += piece
-    cell += piece
+    const table = tables.at(-1)
+    if (table) table.cell += piece
+    else outside += piece
   }
   const isSkipped = wordSkipper()
   for (const piece of xmlPieces(xml)) {
@@ -51,17 +127,27 @@ function readWord(xml: string): { text: string; tables: string[][][] } {
       continue
     }
     const { kind, name } = piece
+    const table = tables.at(-1)
     if (name === 't') inText = kind === 'open'
     else if (name === 'p') add(kind === 'open' ? '' : '\n')
     else if (signOf(piece)) add(signOf(piece))
-    else if (name === 'tbl' && kind === 'open') tables.push(new TableGrid())
-    else if (name === 'tr' && kind === 'close') tables.at(-1)?.endRow()
-    else if (name === 'gridBefore') tables.at(-1)?.skip(Number(propertyValue(piece)))
-    else if (name === 'gridSpan') columns = Number(propertyValue(piece)) || columns
-    else if (name === 'tc' && kind === 'open') {
-      cell = ''
-      columns = 1
-    } else if (name === 'tc' && kind === 'close') tables.at(-1)?.add(cell.trim(), columns)
+    else if (name === 'tbl' && kind === 'open') {
+      blocks.push(outside)
+      outside = ''
+      tables.push({ grid: new TableGrid(), cell: '', columns: 1 })
+    } else if (!table) continue
+    else if (name === 'tbl' && kind === 'close') {
+      blocks.push(table.grid.rows)
+      tables.pop()
+    } else if (name === 'tr' && kind === 'close') table.grid.endRow()
+    else if (name === 'gridBefore') table.grid.skip(Number(propertyValue(piece)))
+    else if (name === 'gridSpan') table.columns = Number(propertyValue(piece)) || table.columns
+    else if (name === 'tc' && kind === 'open') Object.assign(table, { cell: '', columns: 1 })
+    else if (name === 'tc' && kind === 'close') {
+      table.grid.add(table.cell.trim(), table.columns)
+      const around = tables.at(-2)
+      if (around) around.cell += table.cell
+    }
   }
-  return { text, tables: tables.map(({ rows }) => rows) }
+  return { text, blocks: [...blocks, outside] }
 }

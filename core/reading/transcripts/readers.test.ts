@@ -3,8 +3,10 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { Random } from '../../../scripts/endurance/random'
+import { shortTexts } from '../../../test/short-texts'
 import { xlsxOf } from '../tables/xlsx-writer'
 import { writeZip } from '../zip'
+import { parseDocx } from './docx'
 import { readTranscriptFile } from './read-transcript-file'
 import { parseTranscriptText } from './text'
 
@@ -238,8 +240,74 @@ test.each([
       table(['Age', '34'], ['Role', 'Admin']),
     ['untimed', '0-1 Ana: Hi', '1-2 Bo: Yes', '2-3 Bo: So', '3-4 Cy: No'],
   ],
+  [
+    'paragraphs above and below the table, with facts and a heading',
+    p('Date: 3 May') +
+      p('Guest: Bo') +
+      table(['Speaker', 'Text'], ['Ana', 'Hi'], ['Bo', 'Yes']) +
+      p('Task 2') +
+      p('Ana: And after the break?') +
+      table(['Bo', 'So']) +
+      p('Ana: Why?') +
+      p('Cy: I gave up.'),
+    [
+      'untimed',
+      '0-1 Ana: Hi',
+      '1-2 Bo: Yes',
+      '2-3 -: Task 2',
+      '3-4 Ana: And after the break?',
+      '4-5 Bo: So',
+      '5-6 Ana: Why?',
+      '6-7 Cy: I gave up.',
+    ],
+  ],
+  [
+    'a cell over the whole row, and paragraphs without times',
+    table(['Time', 'Speaker', 'Text'], ['Task 1: find a lamp'], ['0:03', 'Ana', 'Hi']) +
+      p('Bo: So?') +
+      table(['Speaker', 'Time', 'Text'], ['Bo', '0:07', 'Yes'], ['Task 2']),
+    ['3-3 -: Task 1: find a lamp', '3-7 Ana: Hi', '3-7 Bo: So?', '7-7 Bo: Yes', '7-7 -: Task 2'],
+  ],
+  [
+    'an agenda above paragraphs',
+    table(['Time', 'Content'], ['10:00', 'Welcome'], ['10:05', 'Tasks']) +
+      p('Ana: Hi') +
+      p('Bo: Yes') +
+      p('Ana: So?') +
+      p('Bo: No'),
+    [
+      'untimed',
+      '0-1 -: Time Content 10:00 Welcome 10:05 Tasks',
+      '1-2 Ana: Hi',
+      '2-3 Bo: Yes',
+      '3-4 Ana: So?',
+      '4-5 Bo: No',
+    ],
+  ],
+  [
+    'an agenda above a table',
+    table(['Time', 'Content'], ['10:00', 'Welcome']) + table(['Speaker', 'Text'], ['Ana', 'Hi']),
+    ['untimed', '0-1 Ana: Hi'],
+  ],
 ])('a Word transcript: %s', async (_, body, lines) => {
   expect((await read('talk.docx', docx(body))).lines).toEqual(lines)
+})
+
+test('a Word transcript keeps what is said in and beside tables, in its order', () => {
+  const blocks: Record<string, (said: string) => string> = {
+    a: (said) => p(`Ana: ${said}`),
+    b: (said) => p('Task') + p(`Bo: ${said}`),
+    t: (said) => table(['Speaker', 'Text'], ['Ana', said], ['Bo', 'Yes']),
+    m: (said) => table(['Speaker', 'Text'], [said], ['Ana', 'So'], ['Bo', 'Yes']),
+    f: (said) => table(['Ana', said]),
+    g: () => table(['Time', 'Content'], ['10:00', 'Welcome']),
+  }
+  for (const text of shortTexts(['a', 'b', 't', 'tf', 'm', 'g'], 4)) {
+    const said = [...text].map((sign, index) => (sign === 'g' ? '' : `said${index}`))
+    const body = [...text].map((sign, index) => blocks[sign]!(said[index]!)).join('')
+    const heard = parseDocx(docx(body)).segments.map((segment) => segment.text)
+    expect(heard.join(' ').match(/said\d/g) ?? [], text).toEqual(said.filter(Boolean))
+  }
 })
 
 test.each([

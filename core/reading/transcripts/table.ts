@@ -102,38 +102,65 @@ export function parseTableFile(
 
 /** Rows with their header first. */
 export function parseTranscriptTable(
-  [first = [], ...rows]: string[][],
+  [header = [], ...rows]: string[][],
   format: TranscriptFormat,
 ): ParsedTranscript {
-  const columns = transcriptColumns(first)
+  const columns = transcriptColumns(header)
   if (!columns)
     throw new TranscriptFormatError(
       'Row 1: a transcript table needs a text column (“text”, “transcript”) and a speaker or time column (“speaker”, “author”, “start”, “time”).',
     )
-  const cell = (row: string[], column: number) => row[column]?.trim() ?? ''
-  const filled = rows.filter((row) => cell(row, columns.text))
-  const spoken = filled.filter((row) => /^transcri/i.test(cell(row, columns.kind)))
-  const lines = spoken.length > 0 ? spoken : filled
+  return transcriptOfLines(linesIn(columns, rows), format)
+}
 
-  const seconds = (row: string[], column: number) =>
-    cellSeconds(cell(row, column), columns.milliseconds)
-  const drafts = lines.map((row): DraftLine => {
-    const start = seconds(row, columns.start)
-    const speaker = cell(row, columns.speaker) || null
-    return { start, end: seconds(row, columns.end), speaker, text: [cell(row, columns.text)] }
+/** What stands in a row's columns. */
+export interface TableLine extends DraftLine {
+  kind?: string
+  link?: string
+  /** Its times are whole numbers, or there are none. */
+  isWhole?: boolean
+  /** It stands between the table's own lines, and needs no time or kind. */
+  isBetween?: boolean
+}
+
+/** The rows that have a text. */
+export function linesIn(columns: TranscriptColumns, rows: readonly string[][]): TableLine[] {
+  const { milliseconds } = columns
+  return rows.flatMap((row) => {
+    const cell = (column: number) => row[column]?.trim() ?? ''
+    const [text, start, end] = [cell(columns.text), cell(columns.start), cell(columns.end)]
+    if (!text) return []
+    return {
+      start: cellSeconds(start, milliseconds),
+      end: cellSeconds(end, milliseconds),
+      speaker: cell(columns.speaker) || null,
+      text: [text],
+      ...(columns.kind < 0 ? {} : { kind: cell(columns.kind) }),
+      link: linkOf(cell(columns.link)),
+      isWhole: !milliseconds && /^\d*$/.test(start) && /^\d*$/.test(end),
+    }
   })
-  const timed = drafts.filter(({ start }) => start !== null).length >= TIMED_SHARE * lines.length
-  const isWhole = (row: string[]) =>
-    [columns.start, columns.end].every((column) => /^\d*$/.test(cell(row, column)))
+}
+
+export function transcriptOfLines(
+  filled: readonly TableLine[],
+  format: TranscriptFormat,
+): ParsedTranscript {
+  const isSpoken = ({ kind = '' }: TableLine) => /^transcri/i.test(kind)
+  const lines = filled.some(isSpoken)
+    ? filled.filter((line) => line.isBetween || line.kind === undefined || isSpoken(line))
+    : filled
+  const own = lines.filter(({ isBetween }) => !isBetween)
+  const timed = own.filter(({ start }) => start !== null).length >= TIMED_SHARE * own.length
   const segments = timed
-    ? inSeconds(finish(drafts), !columns.milliseconds && lines.every(isWhole))
-    : untimedDrafts(
-        lines.map((row) => ({
-          speaker: cell(row, columns.speaker) || null,
-          text: withoutBlankRuns(cell(row, columns.text)),
-        })),
+    ? inSeconds(
+        finish(lines),
+        own.every(({ isWhole }) => isWhole),
       )
-  const link = lines.map((row) => linkOf(cell(row, columns.link))).find(Boolean)
+    : untimedDrafts(
+        lines.map(({ speaker, text }) => ({ speaker, text: withoutBlankRuns(text.join(' ')) })),
+      )
+  const link = lines.map((line) => line.link).find(Boolean)
   return { format, timed, segments, ...(link ? { link } : {}) }
 }
 

@@ -10,8 +10,15 @@ import { NAME, takingTurns, withNamesBeside, withSpeaker } from './speaker-name'
 import { cueLines, parseWebVtt, startsWebVtt } from './subtitles'
 import { headersIn, timedLine } from './timed-line'
 
-/** Lines of text in any of the ways people write who said what, and when. */
-export function parseTranscriptText(text: string, format: TranscriptFormat): ParsedTranscript {
+/**
+ * Lines of text in any of the ways people write who said what, and when. In a part of a
+ * transcript one line with a name is enough to tell that people speak.
+ */
+export function parseTranscriptText(
+  text: string,
+  format: TranscriptFormat,
+  isPart = false,
+): ParsedTranscript {
   const written = text.replace(/^\ufeff/, '')
   if (startsWebVtt(cueLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
@@ -19,7 +26,7 @@ export function parseTranscriptText(text: string, format: TranscriptFormat): Par
   const timed = timedLines(lines)
   return timed
     ? { format, timed: true, segments: timed }
-    : { format, timed: false, segments: untimedLines(lines) }
+    : { format, timed: false, segments: untimedLines(lines, isPart) }
 }
 
 /** Null when no line has a time. */
@@ -92,10 +99,10 @@ function takeNamesAbove(drafts: DraftLine[]): void {
     for (const draft of drafts) draft.speaker = draft.text.shift()!
 }
 
-function untimedLines(lines: string[]): TranscriptSegment[] {
+function untimedLines(lines: string[], isPart: boolean): TranscriptSegment[] {
   const filled = lines.filter(Boolean)
   const spoken = filled.filter((line) => withSpeaker(line).speaker !== null).length
-  const bySpeaker = spoken > 1 || (spoken === 1 && filled.length === 1)
+  const bySpeaker = spoken > 1 || (spoken === 1 && (isPart || filled.length === 1))
   const parts: { speaker: string | null; lines: string[] }[] = []
   let isNew = true
   for (const line of lines) {
