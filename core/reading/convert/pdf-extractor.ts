@@ -1,6 +1,7 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { withBoxes } from '../symbol-font'
 import { withPdf } from './open-pdf'
+import { withAnswers } from './pdf-answers'
 
 /** Several at once, since each waits for others of the library's steps. */
 const PAGES_AT_ONCE = 8
@@ -19,7 +20,7 @@ export interface PdfItem {
   endsLine: boolean
 }
 
-/** The text items of each page, in reading order. */
+/** The text items of each page with what was filled in, in reading order. */
 export const pdfPages = (bytes: Uint8Array): Promise<PdfItem[][]> =>
   withPdf(bytes, async (document) => {
     const pages: PdfItem[][] = []
@@ -33,9 +34,12 @@ export const pdfPages = (bytes: Uint8Array): Promise<PdfItem[][]> =>
 
 async function pageItems(document: PDFDocumentProxy, number: number): Promise<PdfItem[]> {
   const page = await document.getPage(number)
-  const { items } = await page.getTextContent()
+  const [{ items }, notes] = await Promise.all([page.getTextContent(), page.getAnnotations()])
   page.cleanup()
-  return items.flatMap((item) => ('str' in item ? [itemOf(item)] : []))
+  return withAnswers(
+    items.flatMap((item) => ('str' in item ? [itemOf(item)] : [])),
+    notes,
+  )
 }
 
 function itemOf(item: {

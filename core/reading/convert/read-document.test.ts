@@ -53,6 +53,31 @@ test.each(['long.txt', 'long.csv', 'long.md'])(
   },
 )
 
+test('a PDF form comes with its answers', async () => {
+  const document = await PDFDocument.load(
+    await pdf([
+      ['What did you do?', 12, 700],
+      ['With a phone', 12, 640, 70],
+      ['Where?', 12, 620],
+    ]),
+  )
+  const form = document.getForm()
+  const [page] = document.getPages()
+  const text = form.createTextField('text')
+  text.setText('I gave up at the payment page')
+  text.addToPage(page!, { x: 50, y: 670, width: 300, height: 20 })
+  const box = form.createCheckBox('box')
+  box.addToPage(page!, { x: 50, y: 640, width: 10, height: 10 })
+  box.check()
+  const choice = form.createDropdown('choice')
+  choice.addOptions(['At home', 'At work'])
+  choice.select('At work')
+  choice.addToPage(page!, { x: 120, y: 616, width: 100, height: 18 })
+  expect((await read('form.pdf', await document.save())).markdown).toBe(
+    'What did you do?\n\nI gave up at the payment page\n\n☒ With a phone\n\nWhere? At work\n',
+  )
+})
+
 test('a PDF is known by its first bytes; headings, bullets and paragraphs by their look', async () => {
   const bytes = await pdf(
     [
