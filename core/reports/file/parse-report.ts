@@ -1,4 +1,5 @@
 import { frontMap, splitSummary } from '../../records/files/front-matter'
+import { parseMarkdown } from '../../records/model/markdown-blocks'
 import { metaOf, type ReportMeta } from '../model/report-meta'
 import {
   actionStart,
@@ -87,23 +88,31 @@ export function parseReport(text: string): ParsedReport {
 
 export const reportParser = { name: 'report', parse: parseReport }
 
+/** "What to do:" may stand alone above a paragraph or a list, with empty lines between them. */
+const saysWhatToDo = (line: string): boolean =>
+  actionStart(line) === null &&
+  parseMarkdown(line).every(({ kind }) => kind === 'paragraph' || kind === 'item')
+
 export function partsOf(lines: readonly Line[]): ParsedPart[] {
   const parts: ParsedPart[] = []
   let texts: string[] = []
-  let action: string[] | null = null
+  let action: { written: string; lines: string[] } | null = null
   /** A Note's citation that the next `>` lines translate. */
   let quote: CitePart | null = null
   let fenced = false
 
-  const flush = () => {
-    for (const [kind, pending] of [
-      ['action', action ?? []],
-      ['text', texts],
-    ] as const) {
-      const markdown = pending.join('\n').trim()
-      if (markdown) parts.push({ kind, markdown })
-    }
+  /** Where nothing was said to do, its line is text as any other. */
+  const endAction = () => {
+    const markdown = action?.lines.join('\n').trim()
+    if (markdown) parts.push({ kind: 'action', markdown })
+    else if (action) texts.push(action.written, ...action.lines.slice(1))
     action = null
+  }
+
+  const flush = () => {
+    endAction()
+    const markdown = texts.join('\n').trim()
+    if (markdown) parts.push({ kind: 'text', markdown })
     texts = []
   }
 
@@ -135,11 +144,12 @@ export function partsOf(lines: readonly Line[]): ParsedPart[] {
     const ids = fenced ? null : citableBlock(text)
     const image = fenced ? null : blockImage(text)
     if (action) {
-      if (!fenced && !isBlank && !ids && !image) {
-        action.push(text)
+      const isSaid = action.lines.some((said) => said.trim())
+      if (!fenced && !ids && !image && (isSaid ? !isBlank : isBlank || saysWhatToDo(text))) {
+        if (!isEmptyBullet(text)) action.lines.push(text)
         continue
       }
-      flush()
+      endAction()
     }
     const todo = fenced ? null : actionStart(text)
     if (image) {
@@ -147,7 +157,7 @@ export function partsOf(lines: readonly Line[]): ParsedPart[] {
       parts.push({ kind: 'image', ...image, line })
     } else if (todo !== null) {
       flush()
-      action = [todo]
+      action = { written: text, lines: [todo] }
     } else if (ids) quote = cite(ids, line)
     else if (fenced || !isEmptyBullet(text)) texts.push(text)
   }

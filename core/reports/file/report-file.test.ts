@@ -1,6 +1,7 @@
 import { mkdir, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { shortTexts } from '../../../test/short-texts'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { type ParsedPart, parseReport, reportMeta } from './parse-report'
 import { reportCitations, reportImages, UNCLOSED, unwrap } from './scan-report'
@@ -16,6 +17,21 @@ const shown = (part: ParsedPart): string => {
   return `cite ${part.id}${part.translation === undefined ? '' : ` = ${part.translation}`}`
 }
 
+test('whatever stands below “What to do:”, no line of it is lost', () => {
+  const lines = ['What to do:\n', '\n', '- a\n', 'b\n', '## c\n', '| d |\n', '[[f-e]]\n']
+  for (const text of shortTexts(lines, 4)) {
+    const parts = parseReport(text).sections.flatMap((section) => section.parts)
+    const read = parts.map((part) =>
+      part.kind === 'action'
+        ? `What to do: ${part.markdown}`
+        : part.kind === 'cite'
+          ? `[[${part.id}]]`
+          : shown(part).slice('text '.length),
+    )
+    expect(read.join('').replace(/[\s/]/g, '')).toBe(text.replace(/\s/g, ''))
+  }
+})
+
 test.each([
   ['[[rq-a]]', ['cite rq-a']],
   ['## Ask\n[[rq-a]]\n\n[[rq-b rq-c]]', ['text ## Ask', 'questions rq-a rq-b rq-c']],
@@ -27,6 +43,11 @@ test.each([
   ['What to do: fix\nthe label\n[[f-a]]\nnow', ['action fix/the label', 'cite f-a', 'text now']],
   ['**What to do:** fix', ['action fix']],
   ['__what to do: fix__', ['action __fix__']],
+  [
+    '**What to do:**\n\n- Fix the label.\n- Tell them.\n\nSo.',
+    ['action - Fix the label./- Tell them.', 'text So.'],
+  ],
+  ['So.\n\n**What to do:**\n\n## Next', ['text So.', 'text **What to do:**//## Next']],
   ['![A chart](<my chart (1).png> "Big")', ['image A chart: my chart (1).png']],
   ['- one\n- two\n- ', ['text - one/- two']],
   ['See ![A chart](a.png)', ['text See ![A chart](a.png)']],
