@@ -1,7 +1,7 @@
 import { type CutClip, keepClips } from '../clips/export-clips'
 import type { ReportModel } from '../model/report-model'
 import type { OfficeFormat } from '../model/report-summary'
-import { fitDeckTables } from '../slides/fit-deck-tables'
+import { documentSlides } from '../slides/document-slides'
 import { clipMedia } from './clip-media'
 import { officeImage, type ToPng } from './office-image'
 import { reportPptx } from './pptx/report-pptx'
@@ -20,9 +20,10 @@ export async function reportOffice(
   keepClips(model, clips)
   const visuals = await visualImages(model, options)
   if (format === 'pptx') {
-    // A deck's tables were fitted on their slides before; a document's are pages long.
-    const sections = model.form === 'deck' ? model.sections : fitDeckTables(model.sections)
-    return reportPptx({ ...model, sections }, logo, { clips, visuals })
+    const media = { clips, visuals }
+    // A deck was fitted on its slides before.
+    const sections = model.form === 'deck' ? model.sections : documentSlides(model, media)
+    return reportPptx({ ...model, sections }, logo, media)
   }
   const { reportDocx } = await import('./docx/report-docx')
   return reportDocx(model, logo, { clips, visuals })

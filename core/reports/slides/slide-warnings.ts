@@ -10,20 +10,20 @@ import { layoutSlide } from '../office/pptx/layout-slide'
 import { deckStyles } from '../office/pptx/slide-look'
 import { sizeOf } from '../render/images'
 
-/** One sentence for each slide that runs over, however small its text is set. */
+/** One sentence for each slide of a deck that runs over, however small its text is set. */
 export function slideWarnings(model: ReportModel): string[] {
   if (model.form !== 'deck') return []
   const styles = deckStyles(model)
   const media = { clips: new Map(), visuals: measuredVisuals(model) }
   return model.sections.flatMap((parts, index) => {
-    if (!layoutSlide(parts, styles, media).fits)
-      return [
-        `Slide ${index + 2} doesn't fit, even set smaller, so part of it is cut off in PowerPoint: ${overflowAdvice(parts)}`,
-      ]
+    if (!layoutSlide(parts, styles, media).fits) return [cutOffWarning(parts, index)]
     const what = 'the chart runs into what is below it'
     return crowdsCharts(parts) ? [misfitWarning({ slide: index + 2, what })] : []
   })
 }
+
+export const cutOffWarning = (parts: readonly ReportPart[], index: number): string =>
+  `Slide ${index + 2} doesn't fit, even set smaller, so part of it is cut off in PowerPoint: ${overflowAdvice(parts)}`
 
 function overflowAdvice(parts: readonly ReportPart[]): string {
   if (parts.some((part) => part.kind === 'output' && part.table))

@@ -52,7 +52,7 @@ const PANEL_PT = 15
 
 /** Pictures give way before words get hard to read: by these shares, in this order. */
 const PICTURES = [1, 0.8, 0.65, 0.5, 0.4]
-const READABLE = 0.8
+export const READABLE = 0.8
 
 export function layoutSlide(
   parts: readonly ReportPart[],

@@ -5,8 +5,10 @@ import { readZipEntry, zipEntries } from '../../../reading/zip'
 import { dataUrl } from '../../html/elements'
 import { BUILT_IN_BRAND } from '../../model/default-brand'
 import type { OutputPart, QuotePart, ReportModel, ReportPart } from '../../model/report-model'
+import { documentSlides } from '../../slides/document-slides'
 import { slideWarnings } from '../../slides/slide-warnings'
 import { officeImage } from '../office-image'
+import { reportOffice } from '../report-office'
 import { reportPptx } from './report-pptx'
 import type { SlideMedia } from './slide-pieces'
 
@@ -202,6 +204,53 @@ test('what a slide shows begins below its heading, and without one in the middle
   })
   expect(Math.max(said!, shown!)).toBeLessThan(1.6)
   expect(alone).toBeGreaterThan(2.5)
+})
+
+test('what doesn’t fit a document’s slide goes on to the next, in its order', async () => {
+  const media = { clips: new Map(), visuals: new Map() }
+  const slidesOf = (...sections: ReportPart[][]) =>
+    documentSlides(deck(sections, { form: 'document' }), media)
+  const chapters = [1, 2, 3, 4, 5].map((n) => `## Chapter ${n}\n\n${`${n} word `.repeat(90)}`)
+  const finding: ReportPart = {
+    ...{ kind: 'finding', headline: 'They leave', count: '2/3 sessions', n: 2, of: 3 },
+    ...{ who: [], exceptions: [], support: [], severity: null, repeats: true },
+  }
+  const quotes = [1, 2, 3, 4, 5, 6, 7, 8].map((n) => ({
+    ...quote,
+    note: `note-${n}`,
+    translation: `${n} `.repeat(250),
+  }))
+  const written = [
+    [text(chapters.join('\n\n'))],
+    [text('## They leave'), finding, ...quotes],
+    [text('See [it](#section-2)')],
+  ]
+  const slides = slidesOf(...written)
+  const heads = slides.map(([first]) => first?.kind === 'text' && first.markdown.split('\n')[0])
+  expect(heads).toEqual([
+    '## Chapter 1',
+    '## Chapter 4',
+    '## They leave',
+    '## They leave (continued)',
+    '## They leave (continued)',
+    'See [it](#section-3)',
+  ])
+  const shown = slides.flat().flatMap((part) => (part.kind === 'quote' ? part.note : []))
+  expect(shown).toEqual(quotes.map(({ note }) => note))
+  const read = slides.flatMap((parts) =>
+    parts.map((part) => (part.kind === 'text' ? part.markdown : '')).join('\n\n'),
+  )
+  for (const chapter of chapters) expect(read.join('\n\n')).toContain(chapter.trim())
+
+  const told = async (...parts: ReportPart[]) => {
+    const model = deck([parts], { form: 'document' })
+    await reportOffice(model, 'pptx')
+    return model.problems
+  }
+  expect(await told(text(chapters.join('\n\n')))).toEqual([])
+  expect(await told(text('Short'), text('word '.repeat(3000)))).toEqual([
+    expect.stringMatching(/^Slide 3 doesn't fit, even set smaller, so part of it is cut off/),
+  ])
 })
 
 test('a slide that can’t fit is told, with what to do', () => {

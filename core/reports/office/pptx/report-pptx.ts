@@ -1,6 +1,7 @@
 import { footLine, quoteWho, quoteWords, untranslated } from '../../model/part-texts'
 import type { QuotePart, ReportModel } from '../../model/report-model'
 import { SLIDE } from '../../model/slide-geometry'
+import { cutOffWarning } from '../../slides/slide-warnings'
 import { INK, PAPER, WHITE_HEX } from '../office-look'
 import type { OfficeImage } from '../office-media'
 import { drawCover } from './cover-slide'
@@ -24,6 +25,8 @@ export async function reportPptx(
   drawCover(deck.slide(PAPER), model, { logo, styles })
   model.sections.forEach((parts, index) => {
     const layout = layoutSlide(parts, styles, media)
+    // A deck's researcher was told before.
+    if (!layout.fits && model.form === 'document') model.problems.push(cutOffWarning(parts, index))
     const slide = deck.slide(layout.chapter ? styles.accent : WHITE_HEX)
     drawContent(slide, layout)
     slide.hiddenTitle({ text: slideName(parts, index + 2), pt: 12, font: styles.body, color: INK })
