@@ -35,11 +35,16 @@ const contentWords = (text: string): Set<string> =>
       .filter((word) => word.length > 2 && !STOP_WORDS.has(word)),
   )
 
+/** “Nobody finds the export button” is no repeat of “Finding the export button”. */
+const DENIES =
+  /(?<!\p{L})(?:no|not|never|nobody|none|nothing|without|cannot|\p{L}+n['’]t)(?!\p{L})/iu
+
 function saysTheSame(a: string, b: string): boolean {
   const [fewer, more] = [contentWords(a), contentWords(b)].sort((x, y) => x.size - y.size) as [
     Set<string>,
     Set<string>,
   ]
   const shared = [...fewer].filter((word) => more.has(word)).length
+  if (DENIES.test(a) !== DENIES.test(b)) return false
   return fewer.size > 0 && shared >= 0.6 * fewer.size && shared >= 0.5 * more.size
 }

@@ -61,10 +61,12 @@ test('a Finding that repeats the heading is marked, another isn’t', () => {
     text('## Delivery costs make people leave'),
     finding('Delivery costs shown only at the end make people leave'),
     finding('Nobody reads the terms'),
+    finding('Delivery costs don’t make people leave'),
   ]
-  const [, same, other] = shaped([parts], 'document').sections[0]!
+  const [, same, other, opposite] = shaped([parts], 'document').sections[0]!
   expect(same).toHaveProperty('repeats', true)
   expect(other).not.toHaveProperty('repeats')
+  expect(opposite).not.toHaveProperty('repeats')
 })
 
 test('clips and research questions get slides of their own, and the slide names them rightly', () => {
