@@ -81,7 +81,9 @@ export function buildVariables(
       : type === 'ordinal' && points
         ? points
         : labelled(type, table.values?.[column], valuesOf(type, cells, separator, decimal))
-    const labels = isKept && (type === 'ordinal' || type === 'numeric') && table.labels?.[column]
+    // Where the cells hold the words themselves, only a scale's numbers need them.
+    const needsLabels = type === 'ordinal' || type === 'numeric' || !table.values?.[column]
+    const labels = isKept && needsLabels && table.labels?.[column]
     // The dictionary holds no answer of a private column.
     const isMissing = missingIn(isKept ? type : 'text', values ?? [], noPoints)
     const missing = [...new Set(answers)].filter((answer) => isMissing(norm(answer)))

@@ -193,6 +193,16 @@ test('a number that could be two is read as the researcher says, from then on', 
   )
 })
 
+test('the words of a scale’s ends are in the dictionary, whatever type is chosen', async () => {
+  const { workspace, outside } = await setUp()
+  const source = await outside('x.csv', 'Q1\n0 - Never\n4\n7\n')
+  for (const type of ['ordinal', 'single', 'text'] as const) {
+    const request = { study, source, columns: [{ type }] }
+    const { variables } = await runResearch(workspace, 'importDataset', request)
+    expect(variables[0]?.labels).toEqual({ 0: 'Never' })
+  }
+})
+
 test('what the answers hold decides what never goes into the Workspace, not the question', async () => {
   const { workspace, read, outside } = await setUp()
   const source = await outside(

@@ -3,25 +3,32 @@ import { norm } from '../model/answers'
 import { isMissingAnswer } from '../model/missing-answers'
 import { numbersIn } from './numbers'
 import { pointIn } from './option-order'
+import { piiOf } from './personal-data'
 import type { SurveyTable } from './survey-table'
 
+/** By the cells that hold words: the number each stands for, and its words. */
+type Worded = ReadonlyMap<string, { number: string; words: string }>
+
 /**
- * Some platforms write words beside the ends of a scale: `0 - Not at all likely`, 1, 2 … Where most
- * points have none, numbers stay numbers, and the words go into the data dictionary.
+ * Makes numbers of `0 - Not at all likely` and, where things are counted, of "None". The words go into
+ * the data dictionary, from which each such cell can be told again.
  */
 export function withPlainNumbers(
   rows: Rows,
   questions: readonly string[],
 ): Pick<SurveyTable, 'rows' | 'labels'> {
-  const labels = questions.map(
+  const worded = questions.map(
     (question, column) => noneOf(rows, column, question) ?? endsOf(rows, column),
   )
-  if (!labels.some(Boolean)) return { rows }
-  const plain = (cell: string, column: number) => {
-    if (!labels[column]) return cell
-    return labels[column][0] === cell ? '0' : String(pointIn(cell)?.count ?? cell)
+  if (!worded.some(Boolean)) return { rows }
+  return {
+    rows: rows.map((row) => row.map((cell, column) => worded[column]?.get(cell)?.number ?? cell)),
+    labels: worded.map(
+      (cells) =>
+        cells &&
+        Object.fromEntries([...cells.values()].map(({ number, words }) => [number, words])),
+    ),
   }
-  return { rows: rows.map((row) => row.map(plain)), labels }
 }
 
 const HOW_MANY =
@@ -30,29 +37,37 @@ const HOW_MANY =
 const NONE = /^(?:none|keine?|aucune?|ning[uú]n[oa]?|nessun[oa]?|nenhuma?|geen)$/
 
 /** Who has "None" of what is counted has 0; elsewhere it may be no answer. */
-function noneOf(rows: Rows, column: number, question: string): Record<string, string> | null {
+function noneOf(rows: Rows, column: number, question: string): Worded | null {
   if (!HOW_MANY.test(question)) return null
   const cells = [...new Set(rows.map((row) => row[column] ?? ''))].filter(Boolean)
-  const none = cells.find((cell) => NONE.test(norm(cell)))
-  const others = cells.filter((cell) => cell !== none && !isMissingAnswer(norm(cell)))
-  return none && others.length > 0 && numbersIn(others) ? { 0: none } : null
+  const none = cells.filter((cell) => NONE.test(norm(cell))).slice(0, 1)
+  const others = cells.filter((cell) => !none.includes(cell) && !isMissingAnswer(norm(cell)))
+  if (none.length === 0 || others.length === 0 || !numbersIn(others)) return null
+  return new Map(none.map((cell) => [cell, { number: '0', words: none[0]! }]))
 }
 
-function endsOf(rows: Rows, column: number): Record<string, string> | null {
+/**
+ * Some platforms write words beside the ends of a scale, and few or none between them. Each number then
+ * stands with the same words, or without any, in every answer; all else is a respondent's remark.
+ */
+function endsOf(rows: Rows, column: number): Worded | null {
   const seen = new Set<string>()
-  const labels: Record<string, string> = {}
   const counts = new Set<number>()
+  const worded = new Map<string, { number: string; words: string }>()
   for (const row of rows) {
     const cell = row[column]
     if (!cell || seen.has(cell)) continue
     seen.add(cell)
     const point = pointIn(cell)
-    if (!point && !isMissingAnswer(norm(cell))) return null
-    if (!point) continue
+    if (!point && isMissingAnswer(norm(cell))) continue
+    if (!point || counts.has(point.count)) return null
     counts.add(point.count)
-    if (point.label) labels[point.count] = point.label
+    if (point.label) worded.set(cell, { number: String(point.count), words: point.label })
   }
-  const labelled = Object.keys(labels).length
-  const reach = Math.max(...counts) - Math.min(...counts) + 1
-  return labelled > 0 && labelled < counts.size && labelled < reach / 2 ? labels : null
+  const [first, last] = [Math.min(...counts), Math.max(...counts)]
+  const numbers = [...worded.values()].map(({ number }) => Number(number))
+  const isScale = numbers.includes(first) || numbers.includes(last)
+  const isMostlyBare = worded.size < counts.size && worded.size < (last - first + 1) / 2
+  // The dictionary goes into the Workspace: an address stays in its cell, where it is found.
+  return isScale && isMostlyBare && !piiOf('', [...worded.keys()]) ? worded : null
 }
