@@ -19,6 +19,15 @@ test.each([
   expect(plain(text.split(' / ')).cells.join(' / ')).toBe(numbers ?? text)
 })
 
+test('who has none of what is counted has 0, however it is written', () => {
+  const answers = ['None', 'none', 'none', '4', '2', '12']
+  expect(plain(answers, 'How many tools do you use?')).toEqual({
+    cells: ['0', '0', '0', '4', '2', '12'],
+    labels: { 0: 'None' },
+  })
+  expect(plain(answers).cells).toEqual(answers)
+})
+
 test('every word that leaves a cell is in the dictionary, beside that number alone', () => {
   const signs = ['0/', '1/', '01/', '3/', '7/', '1 (a)/', '1 (b)/', '7 - c/', 'c - 7/']
   let changed = 0

@@ -36,11 +36,11 @@ const HOW_MANY =
 
 const NONE = /^(?:none|keine?|aucune?|ning[uú]n[oa]?|nessun[oa]?|nenhuma?|geen)$/
 
-/** Who has "None" of what is counted has 0; elsewhere it may be no answer. */
+/** Who has "None" of what is counted has 0, however it is written; elsewhere it may be no answer. */
 function noneOf(rows: Rows, column: number, question: string): Worded | null {
   if (!HOW_MANY.test(question)) return null
   const cells = [...new Set(rows.map((row) => row[column] ?? ''))].filter(Boolean)
-  const none = cells.filter((cell) => NONE.test(norm(cell))).slice(0, 1)
+  const none = cells.filter((cell) => NONE.test(norm(cell)))
   const others = cells.filter((cell) => !none.includes(cell) && !isMissingAnswer(norm(cell)))
   if (none.length === 0 || others.length === 0 || !numbersIn(others)) return null
   return new Map(none.map((cell) => [cell, { number: '0', words: none[0]! }]))
