@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { refusal } from '../../../test/refusal'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import type { Workspace } from '../../kernel/model/workspace'
+import { writeZip } from '../../reading/zip'
 import { runResearch } from '../../records/run-research'
 import { columnName } from './build-variables'
 import { importDataset } from './import-dataset'
@@ -34,6 +35,20 @@ async function setUp(files: Record<string, string> = {}) {
       .map(({ parentPath, name }) => join(parentPath, name))
   return { ...temporary, outside, privateFiles }
 }
+
+/** A workbook with a survey's first wave, and `second` on its other sheet. */
+const waves = (second: string) =>
+  writeZip(
+    Object.entries({
+      'xl/workbook.xml':
+        '<workbook><sheet name="Wave 1" r:id="a"/><sheet name="Wave 2" r:id="b"/></workbook>',
+      'xl/_rels/workbook.xml.rels':
+        '<Relationships><Relationship Id="a" Target="1.xml"/><Relationship Id="b" Target="2.xml"/></Relationships>',
+      'xl/1.xml':
+        '<worksheet><row><c t="str"><v>Q1</v></c></row><row><c><v>1</v></c></row></worksheet>',
+      'xl/2.xml': `<worksheet>${second}</worksheet>`,
+    }).map(([name, xml]) => ({ name, data: Buffer.from(xml) })),
+  )
 
 const undoLatest = async (workspace: Workspace) =>
   workspace.undo((await workspace.history.list())[0]!.id)
@@ -296,6 +311,19 @@ test('an arrival leaves its place, and undoing brings it back', async () => {
     true,
     false,
   ])
+})
+
+test('a workbook with answers on further sheets stays in its place', async () => {
+  const { workspace, root } = await setUp()
+  const add = async (name: string, second: string) => {
+    const source = join(root, name)
+    await writeFile(source, waves(second))
+    const preview = await runResearch(workspace, 'readDatasetFile', source)
+    await runResearch(workspace, 'importDataset', { study, source, move: true })
+    return [preview.hasFurtherSheets, await workspace.exists(name)]
+  }
+  expect(await add('waves.xlsx', '<row><c><v>2</v></c></row>')).toEqual([true, true])
+  expect(await add('empty.xlsx', '<row><c s="1"/></row>')).toEqual([false, false])
 })
 
 test.each([

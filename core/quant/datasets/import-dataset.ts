@@ -101,25 +101,27 @@ export async function importDataset(
   if (move) insideWorkspace(workspace, source)
   const read = fileState(source)
   const answers = await temporaryFolderFor('import')
-  let folder: string
+  let imported: Awaited<ReturnType<typeof importInto>>
   try {
-    folder = await importInto(workspace, study, request, answers)
+    imported = await importInto(workspace, study, request, answers)
   } finally {
     await rm(answers, { recursive: true, force: true })
   }
-  if (move) await takeOriginal(workspace, source, read)
+  const { folder, hasFurtherSheets } = imported
+  // What isn't in the Dataset is nowhere else.
+  if (move && !hasFurtherSheets) await takeOriginal(workspace, source, read)
   else if (isInside(workspace.root, source))
     await noteImported(workspace, source).catch(() => undefined) // a Sync asks, then
   return readDataset(workspace, folder)
 }
 
-/** Gives the Dataset's folder. Until it is written, `answers` holds what was read. */
+/** Gives the Dataset's folder, and whether the file holds more. Until it is written, `answers` holds what was read. */
 async function importInto(
   workspace: Workspace,
   study: Study,
   { source, name, columns, keepRaw = false }: DatasetImportRequest,
   answers: string,
-): Promise<string> {
+): Promise<{ folder: string; hasFurtherSheets?: boolean }> {
   const { variables, ...prepared } = await surveyWork('prepareImport', source, answers, columns)
   const isPrivate = keepRaw || variables.some(({ pii }) => pii)
   const dataset: NewDataset = {
@@ -142,7 +144,7 @@ async function importInto(
         throw jobFailure(context, problem)
       }),
   )
-  return job.result
+  return { folder: await job.result, hasFurtherSheets: prepared.hasFurtherSheets }
 }
 
 const privateStoreOf = (workspace: Workspace): Promise<PrivateStore> =>

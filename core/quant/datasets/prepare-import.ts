@@ -20,6 +20,8 @@ import { cellsOf } from './survey-table'
 /** All that an import writes, but for the ids. */
 export interface PreparedImport {
   adapter: RawSurvey['adapter']
+  /** The file holds more than is imported. */
+  hasFurtherSheets?: boolean
   variables: NewVariable[]
   /** Each respondent's line of `data.csv`, from behind the id on. */
   lines: RowTexts
@@ -30,7 +32,8 @@ export interface PreparedImport {
 /** What a file holds and what each column seems to be. */
 export async function previewOf(file: string): Promise<Omit<DatasetPreview, 'file' | 'name'>> {
   const { adapter, table } = await readRaw(file)
-  return { adapter, respondents: table.rows.length, columns: guessesOf(table) }
+  const { rows, hasFurtherSheets } = table
+  return { adapter, respondents: rows.length, columns: guessesOf(table), hasFurtherSheets }
 }
 
 /**
@@ -58,6 +61,7 @@ export async function prepareImport(
   }
   return {
     adapter,
+    hasFurtherSheets: table.hasFurtherSheets,
     variables: buildVariables(table, choices),
     lines: await writeRowTexts(
       join(folder, 'data'),

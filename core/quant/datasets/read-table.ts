@@ -1,5 +1,7 @@
 import { basename } from '../../base/text'
 import { openTable } from '../../reading/tables/table-file'
+import { hasFurtherSheets } from '../../reading/tables/xlsx-reader'
+import { isZip } from '../../reading/zip'
 import { DatasetError } from '../../records/model/errors'
 import { readFile } from '../../system/read-file'
 import { surveyOf } from './survey-services'
@@ -10,7 +12,8 @@ const MOST_COLUMNS = 10_000
 
 /** A CSV, TSV or Excel file. */
 export async function readTableFile(file: string): Promise<SurveyTable> {
-  const { rows, delimiter, decimals } = openTable(file, await readFile(file))
+  const bytes = await readFile(file)
+  const { rows, delimiter, decimals } = openTable(file, bytes)
   if (rows.length === 0) throw new DatasetError(`${basename(file)} is empty.`)
   const survey = surveyOf(rows)
   if (survey.columns.length > MOST_COLUMNS)
@@ -18,5 +21,10 @@ export async function readTableFile(file: string): Promise<SurveyTable> {
       `${basename(file)} has ${survey.columns.length.toLocaleString('en')} columns. A survey has one for each question, and at most ${MOST_COLUMNS.toLocaleString('en')} can be imported.`,
     )
   const measured = decimals && survey.columns.map((_, column) => decimals.has(column))
-  return { ...survey, measured, hasSemicolons: delimiter === ';' }
+  return {
+    ...survey,
+    measured,
+    hasSemicolons: delimiter === ';',
+    hasFurtherSheets: isZip(bytes) && hasFurtherSheets(bytes),
+  }
 }

@@ -18,6 +18,8 @@ export interface SurveyTable {
   monthFirst?: boolean[]
   /** Its cells stood apart by semicolons, as where commas are decimal. */
   hasSemicolons?: boolean
+  /** The workbook holds more than this, its first sheet. */
+  hasFurtherSheets?: boolean
   /** Several options stand apart by a comma without a blank; with one it belongs to an option. */
   hasTightCommas?: boolean
 }

@@ -56,6 +56,8 @@ export interface DatasetPreview {
   adapter: string
   respondents: number
   columns: ColumnGuess[]
+  /** Only the first of the workbook's sheets is imported. */
+  hasFurtherSheets?: boolean
 }
 
 /** Where a column goes: into `data.csv`, into the private store, or nowhere. */

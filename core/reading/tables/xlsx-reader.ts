@@ -116,6 +116,19 @@ export function* allSheets(
   }
 }
 
+/** The beginning of a cell's value. */
+const VALUE = /<(?:[\w.-]+:)?[vt](?:\s[^>]*)?>[^<]/
+
+/** Whether any worksheet but the first holds something; what can't be read may. */
+export function hasFurtherSheets(zip: Uint8Array, { bytes }: Limits = DATASET_LIMITS): boolean {
+  try {
+    const [, ...further] = tabsOf(zip)
+    return further.some(({ part }) => part && VALUE.test(entryText(zip, part, bytes) ?? ''))
+  } catch {
+    return true
+  }
+}
+
 const lowestSheet = (bytes: Uint8Array): string | undefined =>
   zipEntries(bytes)
     .filter((name) => /^xl\/worksheets\/sheet\d+\.xml$/.test(name))

@@ -31,6 +31,9 @@ export function DatasetImportDialog({
       onClose={onClose}
     >
       <p className="qm-quiet-text">{importCaption(basename(request.path), size)}</p>
+      {preview?.hasFurtherSheets && (
+        <p>Only the first sheet is imported. Save the others as files of their own to add them.</p>
+      )}
       {preview ? (
         <SurveyChoices
           preview={preview}
