@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { shortTexts } from '../../../test/short-texts'
 import { readZipEntry, writeZip } from '../zip'
 import { parseCsv } from './csv'
 import { tableMarkdown } from './markdown-table'
@@ -96,6 +97,18 @@ test('cells stand in their columns, whatever their kind', () => {
     <row><c t="inlineStr"><is><r><t>a &amp; </t></r><r><t xml:space="preserve"> b</t></r></is></c>
       <c r="C6" t="str"><f>IF(A1>2,"x","y")</f><v> x&#10;</v></c><c><v></v></c></row>`
   expect(xlsxRows(sheet(xml))).toEqual([['45000.5', '', '', '1'], [], ['a &  b', '', 'x', '']])
+})
+
+test('characters that XML can’t hold are read as people see them, once', () => {
+  const parts = {
+    'xl/sharedStrings.xml':
+      '<sst><si><t>a_x000D_\nb</t></si><si><r><t>_x005F_x000D_</t></r></si></sst>',
+    'xl/worksheets/sheet1.xml':
+      '<worksheet><row><c t="s"><v>0</v></c><c t="s"><v>1</v></c><c t="str"><v>c_x0009_d</v></c><c t="inlineStr"><is><t>_x00e9_x0_x0000_</t></is></c></row></worksheet>',
+  }
+  expect(xlsxRows(workbook(parts))).toEqual([['a\r\nb', '_x000D_', 'c\td', 'éx0']])
+  const texts = shortTexts(['_', 'x0041', 'x005F', '_x000d_'], 5)
+  expect(xlsxRows(xlsxOf([texts]))).toEqual([texts])
 })
 
 const STYLES = `<styleSheet>

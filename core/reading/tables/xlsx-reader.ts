@@ -45,7 +45,7 @@ export function tabsOf(zip: Uint8Array): Worksheet[] {
     if (piece.kind === 'text' || piece.kind === 'close' || piece.name !== 'sheet') return []
     const value = (name: string) => xmlAttribute(piece.attributes, name) ?? ''
     const isHidden = /hidden/i.test(value('state'))
-    return [{ name: decode(value('name')), isHidden, part: parts.get(value('id')) }]
+    return [{ name: textOf(value('name')), isHidden, part: parts.get(value('id')) }]
   })
 }
 
@@ -134,6 +134,15 @@ const lowestSheet = (bytes: Uint8Array): string | undefined =>
     .filter((name) => /^xl\/worksheets\/sheet\d+\.xml$/.test(name))
     .sort()[0]
 
+/** What XML can't hold as it is, and an underscore where a text has such a form of its own. */
+const ESCAPED = /_x([\da-f]{4})_/gi
+
+/** A cell's text as people see it: a line break of Excel's is `_x000D_` and a line feed. */
+const textOf = (xml: string): string =>
+  decode(xml).replace(ESCAPED, (_, code) =>
+    code === '0000' ? '' : String.fromCharCode(Number.parseInt(code, 16)),
+  )
+
 /** The text of every `t` element, without the reading aids that stand above Japanese text. */
 const textRuns = (xml: string): string => textsOf(xml, 't', '')[0]!
 
@@ -151,11 +160,11 @@ function textsOf(xml: string, element: string, group: string): string[] {
     } else if (piece.name === element) inText = piece.kind === 'open'
     else if (piece.name === 'rPh') inReading = piece.kind === 'open'
     else if (piece.name === group && piece.kind !== 'open') {
-      texts.push(decode(text))
+      texts.push(textOf(text))
       text = ''
     }
   }
-  texts.push(decode(text))
+  texts.push(textOf(text))
   return texts
 }
 
@@ -233,7 +242,7 @@ function plainText(inside: string, open: string, close: string): string | null {
   const start = endOf(inside, '>', open.length) + 1
   const end = inside.length - close.length
   return endOf(inside, '<', start) === end && inside.endsWith(close)
-    ? decode(inside.slice(start, end))
+    ? textOf(inside.slice(start, end))
     : null
 }
 

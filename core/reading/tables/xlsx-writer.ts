@@ -8,9 +8,13 @@ const PACKAGE = 'http://schemas.openxmlformats.org/package/2006'
 const RELATIONS = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
 const CONTENT = 'application/vnd.openxmlformats'
 
-/** Excel refuses a file that holds a character XML doesn't allow. */
+/** Excel refuses a file that holds a character XML doesn't allow, and reads `_x0041_` as an A. */
 const escapeXml = (text: string): string =>
-  escapeHtml(text.replace(/[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]/g, ''))
+  escapeHtml(
+    text
+      .replace(/[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]/g, '')
+      .replace(/_(?=x[\da-f]{4}_)/gi, '_x005F_'),
+  )
 
 function columnLetters(column: number): string {
   const rest = Math.floor(column / 26)
