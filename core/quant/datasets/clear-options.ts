@@ -1,29 +1,34 @@
 import type { Rows } from '../../reading/tables/csv'
 import { norm } from '../model/answers'
-import { separatorOf } from './guess-variables'
+import { separatorOf, withInnerCommas } from './guess-variables'
 
 const CLEAR_SIGNS = [';', '|']
-/** In place of a comma and its blank: nothing that people type. */
+/** In place of a comma within an option: nothing that people type. */
 const KEPT = '\ue000'
 /** So often, nobody chooses two options only ever together. */
 const MORE_THAN_CHANCE = 10
 
 /**
  * Survey platforms join the options of one answer by commas, and leave those within an option as
- * they are: of `Email, Support, by phone or chat` two were chosen. Puts another sign between such
- * options, so that whoever parts them needs to know nothing of this.
+ * they are: of `Email, Support, by phone or chat` two were chosen. A comma inside brackets separates
+ * nothing. Puts another sign between such options, so that whoever parts them needs to know nothing of this.
  */
 export function withClearOptions(rows: Rows, width: number, hasTightCommas: boolean): Rows {
-  const columns = new Map<number, (cell: string) => string>()
+  const columns = new Map<number, string[]>()
   for (let column = 0; column < width; column++) {
-    const cells = rows.map((row) => row[column]!)
+    if (!rows.some((row) => row[column]!.includes(','))) continue
+    const cells = rows.map((row) => withInnerCommas(row[column]!, KEPT))
     const sign = CLEAR_SIGNS.find((each) => !cells.some((cell) => cell.includes(each)))
-    if (!sign || !cells.some((cell) => cell.includes(', '))) continue
+    if (!sign) continue
     const kept = hasTightCommas || standTight(cells) ? blanksKept(cells) : pairsKept(cells)
-    if (kept) columns.set(column, (cell) => kept(cell).replaceAll(',', sign).replaceAll(KEPT, ', '))
+    if (kept.some((cell) => cell.includes(KEPT)) && joinsOptions(kept))
+      columns.set(
+        column,
+        kept.map((cell) => cell.replaceAll(',', sign).replaceAll(KEPT, ',')),
+      )
   }
   if (columns.size === 0) return rows
-  return rows.map((row) => row.map((cell, column) => columns.get(column)?.(cell) ?? cell))
+  return rows.map((row, at) => row.map((cell, column) => columns.get(column)?.[at] ?? cell))
 }
 
 const joinsOptions = (cells: readonly string[]): boolean => {
@@ -47,13 +52,11 @@ function standTight(cells: readonly string[]): boolean {
 }
 
 /** Where options stand apart by a comma alone, one before a blank belongs to a text. */
-function blanksKept(cells: readonly string[]): ((cell: string) => string) | null {
-  const kept = (cell: string) => cell.replaceAll(', ', KEPT)
-  return joinsOptions(cells.map(kept)) ? kept : null
-}
+const blanksKept = (cells: readonly string[]): string[] =>
+  cells.map((cell) => cell.replaceAll(', ', `${KEPT} `))
 
 /** Where a blank follows every comma, parts that only ever stand together are one option. */
-function pairsKept(cells: readonly string[]): ((cell: string) => string) | null {
+function pairsKept(cells: readonly string[]): string[] {
   const counts = new Map<string, number>()
   const add = (text: string) => counts.set(text, (counts.get(text) ?? 0) + 1)
   const pairs = new Set<string>()
@@ -67,18 +70,20 @@ function pairsKept(cells: readonly string[]): ((cell: string) => string) | null 
       pairs.add(pair)
     }
   }
-  const isOne = (first: string, second: string) => {
-    const count = counts.get(`${first}, ${second}`) ?? 0
+  const isOne = (pair: string) => {
+    const [first, second] = pair.split(', ') as [string, string]
+    const count = counts.get(pair)!
     // An option of its own begins like the others, though German texts go on in capitals too.
     const least = /^\p{Ll}/u.test(second) ? 2 : MORE_THAN_CHANCE
     return count >= least && count === counts.get(first) && count === counts.get(second)
   }
-  const joined = (cell: string) =>
+  const options = new Set([...pairs].filter(isOne))
+  if (options.size === 0) return cells.map((cell) => cell.replaceAll(', ', ','))
+  return cells.map((cell) =>
     cell
       .split(', ')
       .reduce((before, part, at, parts) =>
-        isOne(parts[at - 1]!, part) ? `${before}${KEPT}${part}` : `${before},${part}`,
-      )
-  const isAny = [...pairs].some((pair) => isOne(...(pair.split(', ') as [string, string])))
-  return isAny && joinsOptions(cells.map(joined)) ? joined : null
+        options.has(`${parts[at - 1]}, ${part}`) ? `${before}${KEPT} ${part}` : `${before},${part}`,
+      ),
+  )
 }

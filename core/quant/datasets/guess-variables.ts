@@ -203,6 +203,13 @@ function isMostlyOwn(answers: readonly string[], distinct: ReadonlySet<string>):
   return shared.size < distinct.size / 2
 }
 
+/** With others inside: `Chat (Slack, Teams (both))` */
+const BRACKETS = /\([^()]*(?:\([^()]*\)[^()]*)*\)/g
+
+/** An answer with another sign for its commas inside brackets, which separate nothing. */
+export const withInnerCommas = (answer: string, sign: string): string =>
+  answer.includes('(') ? answer.replace(BRACKETS, (text) => text.replaceAll(',', sign)) : answer
+
 /** What stands between several options in one answer. */
 export function separatorOf(
   answers: readonly string[],
@@ -212,9 +219,10 @@ export function separatorOf(
   const separates = (separator: string): boolean => {
     const joined = answers.filter((answer) => answer.includes(separator)).length
     if (joined < Math.max(2, 0.2 * answers.length)) return false
-    // Where options stood apart by commas alone, they no longer do: these belong to texts.
-    if (separator === ',' && hasTightCommas && answers.some((answer) => answer.includes(', ')))
-      return false
+    // Where such commas stood between others, another sign does now: these belong to texts.
+    const isInText = (answer: string) =>
+      (hasTightCommas && answer.includes(', ')) || withInnerCommas(answer, '') !== answer
+    if (separator === ',' && answers.some(isInText)) return false
     const counts = new Map<string, number>()
     for (const answer of answers)
       for (const part of answer.split(separator)) {

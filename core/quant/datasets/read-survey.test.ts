@@ -3,6 +3,7 @@ import { readdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, expect, test, vi } from 'vitest'
 import { refusal } from '../../../test/refusal'
+import { shortTexts } from '../../../test/short-texts'
 import { temporaryFolder } from '../../../test/temporary-workspace'
 import { xlsxOf } from '../../reading/tables/xlsx-writer'
 import { findRscript } from '../r/rscript'
@@ -103,6 +104,37 @@ test.each([
   expect(table.rows.map(([cell]) => cell)).toEqual(
     answers.map((answer) => (answer === both ? `Email;${option}` : answer)),
   )
+})
+
+test('a comma inside brackets separates nothing', async () => {
+  const options = [
+    'Video calls (Zoom, Teams)',
+    'Chat (Slack,Teams (both), Email)',
+    'a) Phone',
+    'b) Fax',
+  ]
+  const chosen = shortTexts(['0', '1', '2', '3'], 3).filter((text) => /^(?!.*(.).*\1)./.test(text))
+  const read = async (answers: string[][], between: string) => {
+    const text = `Q1,Q2\n${answers.map((each) => `"${each.join(between)}",x\n`).join('')}`
+    const { table } = await readRaw(await fileOf('x.csv', text))
+    return { cells: table.rows.map(([cell]) => cell), type: guessesOf(table)[0]?.type }
+  }
+  const several = chosen.map((text) => [...text].map((at) => options[Number(at)]!))
+  for (const between of [', ', ','])
+    expect(await read(several, between)).toEqual({
+      cells: several.map((each) => each.join(';')),
+      type: 'multiple',
+    })
+  const plans = ['A', 'B', 'C'].flatMap((plan) =>
+    ['x', 'y', 'z'].map((per) => `${plan} (1, ${per})`),
+  )
+  const single = [...plans, ...plans, ...plans]
+  expect(
+    await read(
+      single.map((plan) => [plan]),
+      '',
+    ),
+  ).toEqual({ cells: single, type: 'single' })
 })
 
 test('an option keeps its comma where others stand apart by a comma alone', async () => {
