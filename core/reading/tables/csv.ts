@@ -11,6 +11,22 @@ const FIRST_ROWS = 10
 /** How some spreadsheets say the delimiter, in a line before the table. */
 const SAID = /^"?sep=([^\w"\r\n])"?(?:\r\n|[\r\n]|$)/i
 
+/**
+ * Where the quoted part that begins at `open` ends, or -1 where that quote is text: a part that goes over a
+ * line's end has its closing quote at the end of its cell, or somebody's `"Too slow, he said` would take in
+ * the rows below.
+ */
+function closingQuote(text: string, open: number, delimiters: readonly string[]): number {
+  let at = text.indexOf('"', open + 1)
+  while (at >= 0 && text[at + 1] === '"') at = text.indexOf('"', at + 2)
+  if (at < 0) return -1
+  let next = at + 1
+  while (text[next] === ' ') next++
+  const sign = text[next] ?? '\n'
+  const isEnd = sign === '\n' || sign === '\r' || delimiters.includes(sign)
+  return isEnd || !/[\r\n]/.test(text.slice(open, at)) ? at : -1
+}
+
 /** How many cells each delimiter gives the first rows that aren't empty; quoted ones don't count. */
 function widthsOf(text: string): number[][] {
   const widths: number[][] = []
@@ -21,10 +37,7 @@ function widthsOf(text: string): number[][] {
     const sign = text[at] ?? '\n'
     const delimiter = DELIMITERS.indexOf(sign)
     if (sign === '"' && at === cellStart) {
-      do at = text.indexOf('"', at + 1)
-      while (at >= 0 && text[++at] === '"')
-      if (at < 0) at = text.length
-      at--
+      at = Math.max(at, closingQuote(text, at, DELIMITERS))
     } else if (delimiter >= 0) {
       width[delimiter]!++
       cellStart = at + 1
@@ -58,10 +71,12 @@ export function readCsv(written: string, delimiter?: string): { rows: Rows; deli
   const said = delimiter === undefined ? SAID.exec(unmarked) : null
   const text = said ? unmarked.slice(said[0].length) : unmarked
   const between = delimiter ?? said?.[1] ?? delimiterOf(text)
-  return { rows: rowsOf(text, between.charCodeAt(0)), delimiter: between }
+  return { rows: rowsOf(text, between), delimiter: between }
 }
 
-function rowsOf(text: string, delimiter: number): Rows {
+function rowsOf(text: string, between: string): Rows {
+  const delimiter = between.charCodeAt(0)
+  const delimiters = [between]
   const rows: Rows = []
   let row: string[] = []
   let at = 0
@@ -77,16 +92,11 @@ function rowsOf(text: string, delimiter: number): Rows {
   }
 
   const quoted = () => {
-    let value = ''
-    at++
-    for (;;) {
-      const quote = text.indexOf('"', at)
-      value += text.slice(at, quote < 0 ? text.length : quote)
-      at = quote < 0 ? text.length : quote + 1
-      if (text[at] !== '"' || quote < 0) return value
-      value += '"'
-      at++
-    }
+    const end = closingQuote(text, at, delimiters)
+    if (end < 0) return ''
+    const value = text.slice(at + 1, end)
+    at = end + 1
+    return value.includes('"') ? value.replaceAll('""', '"') : value
   }
 
   while (at < text.length) {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cpuTime, LONG_MS } from '../../../test/cpu-time'
 import { shortTexts } from '../../../test/short-texts'
 import { readZipEntry, writeZip } from '../zip'
 import { parseCsv } from './csv'
@@ -44,12 +45,40 @@ test.each([
       ['1', ''],
     ],
   ],
-  ['"a, ""b""\nc" d,5" pipe', [['a, "b"\nc d', '5" pipe']]],
+  ['"a, ""b"" c" d,"e\nf",5" pipe', [['a, "b" c d', 'e\nf', '5" pipe']]],
   [' "a" ,"  b  "', [['"a"', 'b']]],
-  ['a,"never closed\n1,2\n', [['a', 'never closed\n1,2']]],
+  [
+    'a,"never closed\n1,2\n',
+    [
+      ['a', '"never closed'],
+      ['1', '2'],
+    ],
+  ],
   ['', []],
 ])('the CSV %j', (text, rows) => {
   expect(parseCsv(text)).toEqual(rows)
+})
+
+test('a quote that nobody closes takes in no other respondent', async () => {
+  const rows = [
+    'ID\tWhy?',
+    '1\t"Too slow, he said',
+    '2\tIt is "fine"',
+    '3\t"Bad',
+    '4\t5" wide',
+    '5\t',
+  ]
+  expect(parseCsv(rows.join('\n'))).toEqual(rows.map((row) => row.split('\t')))
+  for (const text of ['"a\n', '"""a\n', '"a\t""\n', '"a\r', '"a" b\n', '"" '])
+    expect(await cpuTime(() => parseCsv(text.repeat(300_000)))).toBeLessThan(LONG_MS)
+})
+
+test('whatever is quoted as it should be comes back', () => {
+  for (const cell of shortTexts(['"', 'a', ',', '\n', ' '], 6)) {
+    const text = `"${cell.replaceAll('"', '""')}"`
+    const rows = parseCsv(`x,${text}\n${text} ,y`, ',')
+    if (rows.join('|') !== `x,${cell.trim()}|${cell.trim()},y`) expect.fail(JSON.stringify(text))
+  }
 })
 
 const CHANNELS = '"ID";"How often, if ever, do you use chat, mail or phone?";"Why?"'
