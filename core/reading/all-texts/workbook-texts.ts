@@ -1,6 +1,6 @@
 import { decode, escapeHtml } from '../../base/character-references'
 import { DATASET_LIMITS } from '../limits'
-import { allSheets, type Worksheet } from '../tables/xlsx-reader'
+import { allSheets, asExcelShows, type Worksheet } from '../tables/xlsx-reader'
 import { FoundTexts } from './found-texts'
 import { addXmlTexts } from './xml-texts'
 
@@ -24,7 +24,8 @@ export function addUnusedStrings(found: FoundTexts, xml: string, cells: Readonly
   const strings = new FoundTexts()
   addXmlTexts(strings, xml, '')
   for (const { lines } of strings.list())
-    for (const line of lines) if (!cells.has(line)) found.add('in the cells', line)
+    for (const line of lines)
+      if (!cells.has(asExcelShows(line).trim())) found.add('in the cells', line)
 }
 
 /** A formula that compares with a text. */

@@ -138,10 +138,12 @@ const lowestSheet = (bytes: Uint8Array): string | undefined =>
 const ESCAPED = /_x([\da-f]{4})_/gi
 
 /** A cell's text as people see it: a line break of Excel's is `_x000D_` and a line feed. */
-const textOf = (xml: string): string =>
-  decode(xml).replace(ESCAPED, (_, code) =>
+export const asExcelShows = (text: string): string =>
+  text.replace(ESCAPED, (_, code) =>
     code === '0000' ? '' : String.fromCharCode(Number.parseInt(code, 16)),
   )
+
+const textOf = (xml: string): string => asExcelShows(decode(xml))
 
 /** The text of every `t` element, without the reading aids that stand above Japanese text. */
 const textRuns = (xml: string): string => textsOf(xml, 't', '')[0]!
