@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { shortTexts } from '../../../test/short-texts'
 import { pageLines } from './pdf'
-import { type PdfNote, withAnswers } from './pdf-answers'
+import { type PdfNote, withFormAnswers } from './pdf-answers'
 
 const printed = (text: string, x: number, y: number, endsLine = true) => ({
   text,
@@ -50,7 +50,7 @@ test('each answer stands where it was given', () => {
   const names = Object.keys(PARTS)
   for (const order of shortTexts(['0', '1', '2', '3', '4'], 4)) {
     const parts = [...order].map((at, index) => PARTS[names[Number(at)]!]!(700 - 50 * index))
-    const items = withAnswers(
+    const items = withFormAnswers(
       parts.flatMap(([lines]) => lines),
       parts.flatMap(([, notes]) => notes).reverse(),
     )
@@ -61,5 +61,5 @@ test('each answer stands where it was given', () => {
 
 test('a form that nobody filled in stays as it was printed', () => {
   const items = [printed('Yes', 62, 700)]
-  expect(withAnswers(items, [box(50, 700, false), field('', [50, 600, 90, 620])])).toBe(items)
+  expect(withFormAnswers(items, [box(50, 700, false), field('', [50, 600, 90, 620])])).toBe(items)
 })

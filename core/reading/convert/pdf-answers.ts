@@ -35,7 +35,7 @@ const BESIDE = 2
  * The page with all that was filled in. An answer stands in the printed line at its height, between what is
  * left and right of it; where there is none, below the last line above it.
  */
-export function withAnswers(items: PdfItem[], notes: readonly PdfNote[]): PdfItem[] {
+export function withFormAnswers(items: PdfItem[], notes: readonly PdfNote[]): PdfItem[] {
   const answers = answersIn(notes)
   if (answers.length === 0) return items
   const lines = linesOf(items)

@@ -1,7 +1,7 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { withBoxes } from '../symbol-font'
 import { withPdf } from './open-pdf'
-import { withAnswers } from './pdf-answers'
+import { withFormAnswers } from './pdf-answers'
 
 /** Several at once, since each waits for others of the library's steps. */
 const PAGES_AT_ONCE = 8
@@ -36,7 +36,7 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Pd
   const page = await document.getPage(number)
   const [{ items }, notes] = await Promise.all([page.getTextContent(), page.getAnnotations()])
   page.cleanup()
-  return withAnswers(
+  return withFormAnswers(
     items.flatMap((item) => ('str' in item ? [itemOf(item)] : [])),
     notes,
   )

@@ -5,8 +5,8 @@ import { propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-x
 import { takingTurns } from './speaker-name'
 import {
   hasStartTimes,
-  linesIn,
   type TableLine,
+  tableLines,
   transcriptColumns,
   transcriptOfLines,
 } from './table'
@@ -78,10 +78,10 @@ function goesOn(header: string[], rows: string[][], speakers: ReadonlySet<string
 function linesOf([header = [], ...rows]: string[][]): TableLine[] {
   const columns = transcriptColumns(header)!
   return rows.flatMap((row) => {
-    if (row.length > columns.text) return linesIn(columns, [row])
+    if (row.length > columns.text) return tableLines(columns, [row])
     const cells = row.slice(0, -1)
     cells[columns.text] = row.at(-1) ?? ''
-    return linesIn(columns, [cells]).map((line) => ({ ...line, isBetween: line.start === null }))
+    return tableLines(columns, [cells]).map((line) => ({ ...line, isBetween: line.start === null }))
   })
 }
 

@@ -110,7 +110,7 @@ export function parseTranscriptTable(
     throw new TranscriptFormatError(
       'Row 1: a transcript table needs a text column (“text”, “transcript”) and a speaker or time column (“speaker”, “author”, “start”, “time”).',
     )
-  return transcriptOfLines(linesIn(columns, rows), format)
+  return transcriptOfLines(tableLines(columns, rows), format)
 }
 
 /** What stands in a row's columns. */
@@ -124,7 +124,7 @@ export interface TableLine extends DraftLine {
 }
 
 /** The rows that have a text. */
-export function linesIn(columns: TranscriptColumns, rows: readonly string[][]): TableLine[] {
+export function tableLines(columns: TranscriptColumns, rows: readonly string[][]): TableLine[] {
   const { milliseconds } = columns
   return rows.flatMap((row) => {
     const cell = (column: number) => row[column]?.trim() ?? ''
