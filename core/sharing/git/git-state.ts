@@ -75,8 +75,8 @@ export async function onIndexCopy(
     return ended
   } finally {
     await rm(copy, { force: true })
+    underWay.delete(index) // before the next one may begin
     await rm(lockOf(index), { force: true })
-    underWay.delete(index)
   }
 }
 
