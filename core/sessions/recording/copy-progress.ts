@@ -60,7 +60,10 @@ async function streamCopy(
     },
   })
   const from = await streamFile(source, { highWaterMark: 1024 * 1024 })
-  await pipeline(from, counter, createWriteStream(destination, { flags: 'wx' }), { signal })
+  const to = createWriteStream(destination, { flags: 'wx' })
+  // Stopped as it begins, it would make the file after that was removed.
+  const closed = new Promise<void>((done) => void to.once('close', done))
+  await pipeline(from, counter, to, { signal }).finally(() => closed)
 }
 
 /** Volumes that can share the content of two files do so at once. */
