@@ -38,8 +38,8 @@ interface FindingEditorProps extends Pick<ViewProps, 'onError' | 'onOpenView'> {
   isGone: boolean
   synthesis: SynthesisRecord
   citable: readonly CitableItem[]
-  /** Something was written. */
-  onSaved(): void
+  /** Something was written: reads it again. */
+  onSaved(): Promise<void>
   onClose(): void
 }
 

@@ -154,7 +154,7 @@ export function Findings(props: FindingsProps) {
                 citable={citable}
                 onError={onError}
                 onOpenView={onOpenView}
-                onSaved={() => void props.reload()}
+                onSaved={props.reload}
                 onClose={() => props.onEdited(id)}
               />
             ) : (
