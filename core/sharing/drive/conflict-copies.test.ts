@@ -1,4 +1,4 @@
-import { rename, rm, utimes, writeFile } from 'node:fs/promises'
+import { cp, rename, rm, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test } from 'vitest'
@@ -12,6 +12,7 @@ import {
   notes,
   PLAN,
   SHARED,
+  say,
 } from '../../../test/copies-in-drive'
 import { PATIENCE_MS } from '../../../test/patience'
 import { temporaryFolder } from '../../../test/temporary-workspace'
@@ -332,6 +333,38 @@ test('files that only look like copies, or aren’t UTF-8, stay as they are', as
   expect(await Promise.all(there.map(isThere))).not.toContain(false)
   expect(await isThere('plan 3.md')).toBe(false)
   expect(await workspace.conflicts()).toEqual([])
+})
+
+test.each([
+  ['iCloud Drive', 'guide 2.md'],
+  ['Google Drive', 'guide (1).md'],
+  ['OneDrive', 'guide-mac.md'],
+])('second files of a teammate’s own stay theirs in %s', async (drive, second) => {
+  const [shops, prices] = [`${PLAN}Shops\n`, `Prices\n${PLAN}`]
+  const hers = await inDrive({}, { drive })
+  for (const text of [PLAN, shops]) await hers.save('guide.md', text)
+  // She went on in a duplicate.
+  for (const text of [PLAN, prices]) await hers.save(second, text)
+  await hers.workspace.close()
+
+  const his = await inDrive({}, { drive, mergeWaitMs: 50 })
+  await cp(join(hers.root, '.quillmoor/origins'), join(his.root, '.quillmoor/origins'), {
+    recursive: true,
+  })
+  await his.arrive(second, prices)
+  await his.arrive('guide.md', shops)
+  // Of these, an older app said only that each was new.
+  const old = second.replace('guide', 'old')
+  for (const text of [`${shops}Old\n`, `${prices}Old\n`]) await say(his.root, text)
+  await his.arrive('old.md', `${shops}Old\n`)
+  await his.arrive(old, `${prices}Old\n`)
+  const asked = [{ copy: old, doubtful: true }]
+  await expect.poll(() => his.workspace.conflicts()).toMatchObject(asked)
+  expect(await Promise.all(['guide.md', second, old].map(his.read))).toEqual([
+    shops,
+    prices,
+    `${prices}Old\n`,
+  ])
 })
 
 test('a copy is one whatever comes first, and however long its Mac was offline', async () => {

@@ -22,6 +22,8 @@ export interface Known {
   isDrivesName: boolean
   /** Somebody made it, or it was a file of its own before. */
   isOwn: boolean
+  /** A teammate wrote it under this name. */
+  isTeammates: boolean
   /** The two have much in common. */
   isAlike: boolean
   /** `plan.md` holds its text, or what somebody made of that. */
@@ -32,6 +34,8 @@ export interface Known {
   wentOn: boolean
   /** In the merge, its text was that of `plan.md`, and another that of the copy. */
   wasMergedInto: boolean
+  /** It goes back to a text of `plan.md`. */
+  beganThere: boolean
   /** `plan.md` once held its text here. */
   stoodThere: boolean
   /** It was written no earlier than `plan.md`. */
@@ -71,6 +75,7 @@ const TABLE: readonly [known: Partial<Known>, what: What][] = [
 
   // From here on it may also be a second plan, which Ana began with the first.
   [{ cameFirst: false, isOwn: true }, 'file'],
+  [{ isTeammates: true }, 'file'],
 
   // Ana took back a merge while Ben went on from it, and the drive put aside what she had left.
   [{ became: 'merged', wentOn: true }, 'likely'],
@@ -81,7 +86,11 @@ const TABLE: readonly [known: Partial<Known>, what: What][] = [
   [{ became: 'merged' }, 'likely'],
 
   // A drive makes a copy when Ben's text takes the place of Ana's.
-  [{ became: 'put aside' }, 'likely'],
+  [{ became: 'put aside', beganThere: true }, 'likely'],
+  // Cara, whose app is older, wrote a second plan.
+  [{ became: 'put aside', isLate: false }, 'early'],
+  [{ became: 'put aside', isAlike: true }, 'doubtful'],
+  [{ became: 'put aside' }, 'file'],
   // She went on with the plan herself, and keeps a duplicate of what it was.
   [{ became: 'gone on with', cameFirst: true, isAlike: true }, 'doubtful'],
   [{ became: 'gone on with' }, 'file'],

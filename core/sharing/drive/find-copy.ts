@@ -72,6 +72,8 @@ export async function findCopy(
     hasOriginal: () => copy !== null,
     isDrivesName: () => isDrivesName,
     isOwn: () => isOwnFile(host, seen, path),
+    isTeammates: async () =>
+      !(await wasWrittenHere(host, path, theirs)) && host.origins.wasWrittenIn(path, theirs),
     isAlike: () => mergeWork('related', path, ours, theirs, isDrivesName),
     ...pastOf(host, seen, { original, ours, theirs }),
     ...timesOf(host, seen, { original, path }),
@@ -128,6 +130,7 @@ function pastOf(
       if (!isBefore) return 'put aside'
       return (await origins.mergedAs(theirs, ours)) ? 'merged' : 'gone on with'
     },
+    beganThere: async () => (await stoodThere()) || (await origins.beganIn(original, ours, theirs)),
     async wentOn() {
       const undone = await undoneMerge(history, original, sha256(theirs))
       return undone !== undefined && standsAgain({ history, origins }, undone, original, ours)

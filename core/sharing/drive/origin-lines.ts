@@ -1,9 +1,17 @@
+import { basename, inOneForm } from '../../base/text'
+import { sha256 } from '../../system/hash'
 import type { Said } from '../merge/origins'
 
 /** Versions are told apart by as much of their hashes. */
 const SIGNS = 16
 
 export const shortOf = (hash: string): string => hash.slice(0, SIGNS)
+
+export const NO_TEXT = shortOf(sha256(''))
+
+/** Says in which file a version was written, without its name. */
+export const fileMark = (path: string, hash: string): string =>
+  sha256(`${inOneForm(basename(path))} ${shortOf(hash)}`)
 
 /** A time, a version's hash, and those of the versions it was written over or merged from. */
 export const lineOf = ({ hash, from, at, isSeen }: Said): string =>

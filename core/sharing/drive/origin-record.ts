@@ -10,7 +10,7 @@ import type { History } from '../../kernel/model/history'
 import { ORIGINS_FOLDER } from '../../kernel/workspace-path'
 import { sha256 } from '../../system/hash'
 import { type KnownVersion, Origins, pastOf, type Said } from '../merge/origins'
-import { lineOf, saidInLines, shortOf } from './origin-lines'
+import { fileMark, lineOf, NO_TEXT, saidInLines, shortOf } from './origin-lines'
 import { saidByHistory } from './said-by-history'
 import { SeenOrigins } from './seen-origins'
 
@@ -45,7 +45,8 @@ export interface Held {
 /**
  * Where the team's versions came from. Each machine says what it wrote each of its own over, or merged
  * it from, in files that only it writes, one a day: a line a version, with its time, its hash and
- * theirs. Every file there counts, whatever it is called: a drive makes copies of these, too.
+ * theirs. Of what a drive's copy may be taken for, another says in which file it was written. Every file
+ * there counts, whatever it is called: a drive makes copies of these, too.
  */
 export class OriginRecord {
   private files: readonly SaidFile[] = []
@@ -186,6 +187,34 @@ export class OriginRecord {
     const version = past.findLast((each) => each.hash === shortOf(hash))!
     if (!version.from || version.isSeen) return null
     return [...pastOf([version])].some((each) => each.hash === shortOf(before))
+  }
+
+  /** Whether somebody says that they wrote a text in a file of this name. */
+  async wasWrittenIn(path: string, text: string): Promise<boolean> {
+    await this.read()
+    return this.isAnySaid([fileMark(path, sha256(text))])
+  }
+
+  /** Whether a text goes back to one of a file, which holds `now`. Many a new file is empty first. */
+  async beganIn(path: string, now: string, text: string): Promise<boolean> {
+    const past = new Set(await this.hashesBefore(now))
+    const before = (await this.hashesBefore(text)).filter((hash) => hash !== NO_TEXT)
+    const isShared = before.some((hash) => past.has(hash))
+    return isShared || this.isAnySaid(before.map((hash) => fileMark(path, hash)))
+  }
+
+  private isAnySaid(hashes: readonly string[]): boolean {
+    const own = new Set(this.own().map(({ hash }) => hash))
+    const isSaid = (hash: string) => this.files.some(({ said }) => said.has(shortOf(hash)))
+    return hashes.some((hash) => own.has(hash) || isSaid(hash))
+  }
+
+  /** Of all that a text came from, and its own. */
+  private async hashesBefore(text: string): Promise<string[]> {
+    const hash = sha256(text)
+    const past = await this.past([{ hash, at: Date.now() }])
+    const version = past.findLast((each) => each.hash === shortOf(hash))!
+    return [...pastOf([version])].map((each) => each.hash)
   }
 
   /** Whether a text came from a merge that had another as its copy or in its file; null when it didn't. */
