@@ -1,7 +1,7 @@
 import { cp, rename, rm, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import {
   BENS,
   bring,
@@ -365,6 +365,20 @@ test.each([
     prices,
     `${prices}Old\n`,
   ])
+})
+
+test('a second file that is back after an undo stays one', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
+  const files = { 'guide.md': PLAN, 'guide 2.md': `${PLAN}Prices\n` }
+  const { workspace, read, isThere } = await inDrive(files, { drive: 'iCloud Drive' })
+  await whenSeen(workspace, 'guide 2.md', () => workspace.remove('guide 2.md'))
+  vi.setSystemTime(Date.now() + 60_000)
+  await workspace.undo((await workspace.history.list())[0]!.id)
+  await wait(500)
+  await workspace.indexIdle()
+  expect([await read('guide.md'), await isThere('guide 2.md')]).toEqual([PLAN, true])
+  expect(await workspace.conflicts()).toEqual([])
 })
 
 test('a copy is one whatever comes first, and however long its Mac was offline', async () => {

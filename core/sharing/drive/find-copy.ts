@@ -71,7 +71,7 @@ export async function findCopy(
     cameFirst: () => cameFirst,
     hasOriginal: () => copy !== null,
     isDrivesName: () => isDrivesName,
-    isOwn: () => isOwnFile(host, seen, path),
+    isOwn: () => isOwnFile(host, seen, path, theirs),
     isTeammates: async () =>
       !(await wasWrittenHere(host, path, theirs)) && host.origins.wasWrittenIn(path, theirs),
     isAlike: () => mergeWork('related', path, ours, theirs, isDrivesName),
@@ -174,8 +174,12 @@ async function isOwnFile(
   { history, teammates }: ConflictHost,
   seen: SeenVersions,
   path: string,
+  text: string,
 ): Promise<boolean> {
   if ((await seen.list(path)).length > 0 && !(await seen.isGone(path))) return true
+  // Deleted, and back after an undo: so is a copy whose merge was taken back.
+  const isBack = text !== '' && (await seen.has(path, text))
+  if (isBack && !(await undoneMerge(history, path, sha256(text)))) return true
   const madeHere = (await history.list().catch(() => [])).some(
     ({ undoes, undoneBy, files, moves }) =>
       !undoes &&
