@@ -217,6 +217,26 @@ test('Notes that two people begin in one Session at once are merged', async () =
     expect(await read(NOTES)).toContain(text)
 })
 
+test('two interviews that two people import under one name stay apart', async () => {
+  const folder = 'studies/a/sessions/kim'
+  const session = (time: string) => `id: S07\nname: Kim\nimported: 2026-05-01T10:${time}:00.000Z\n`
+  const files = ['notes.yaml', 'session.yaml']
+  const his = [notes('1 his'), session('20')]
+  const hers = [notes('2 hers'), session('40')]
+  const { workspace, root, save, write, read } = await inDrive({}, { drive: 'iCloud Drive' })
+  for (const [n, file] of files.entries()) await save(`${folder}/${file}`, his[n]!)
+  // The drive brings one file after the other, the Notes first.
+  for (const [n, file] of files.entries()) {
+    await say(root, hers[n]!)
+    await write(`${folder}/${file.replace('.', ' 2.')}`, his[n]!)
+    await write(`${folder}/${file}`, hers[n]!)
+    await wait(300)
+  }
+  const asked = ['notes 2.yaml', 'session 2.yaml'].map((name) => ({ copy: `${folder}/${name}` }))
+  await expect.poll(() => workspace.conflicts()).toMatchObject(asked)
+  expect(await Promise.all(files.map((file) => read(`${folder}/${file}`)))).toEqual(hers)
+})
+
 test('minutes of typing never pass for what a teammate deleted', async () => {
   const { save, arrive, read } = await inDrive({ 'diary.md': 'Morning\n' })
   let text = 'Morning\n'

@@ -14,6 +14,7 @@ import { othersWait } from './merge-copy'
 import { PlainFiles } from './plain-files'
 import type { SeenVersion, SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
+import { holdsTwoRecords } from './two-records'
 
 /** A drive puts a text beside its file and another in its place at about the same time. */
 const TOGETHER_MS = 10_000
@@ -144,7 +145,9 @@ export class CopyFinder {
       this.plain.noteCopied(text)
       if (!tracked.has(path))
         await host.origins.putAside(text, await this.replacedAt(found.original, now))
-      tracked.track(path, found, now, text)
+      const isDoubtful =
+        found.isDoubtful || (await holdsTwoRecords(host, dirname(found.original), this.machine))
+      tracked.track(path, { ...found, isDoubtful }, now, text)
       return [path]
     }
     const before = tracked.get(path)

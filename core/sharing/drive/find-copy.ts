@@ -130,7 +130,10 @@ function pastOf(
       if (!isBefore) return 'put aside'
       return (await origins.mergedAs(theirs, ours)) ? 'merged' : 'gone on with'
     },
-    beganThere: async () => (await stoodThere()) || (await origins.beganIn(original, ours, theirs)),
+    beganThere: async () =>
+      (await stoodThere()) ||
+      (await origins.beganIn(original, theirs)) ||
+      (await origins.haveSameStart(ours, theirs)),
     async wentOn() {
       const undone = await undoneMerge(history, original, sha256(theirs))
       return undone !== undefined && standsAgain({ history, origins }, undone, original, ours)

@@ -3,6 +3,7 @@ import { isTakenInside, lookInside } from '../../kernel/inside'
 import { OvertakenError } from '../../kernel/model/errors'
 import type { ConflictCopy, MergePick, Written } from '../../kernel/model/team'
 import { sameMac } from '../../records/model/copy-names'
+import { NOTES_FILE, pathForm } from '../../records/model/paths'
 import { sha256 } from '../../system/hash'
 import type { HeldMerge } from '../merge/merge-held'
 import { mergeWork } from '../merge/merge-work'
@@ -23,6 +24,9 @@ const MINUTE_MS = 60_000
 /** The machine that made a copy has the first turn to merge it. Tests wait less, here and below. */
 export const OTHERS_WAIT_MS = 2 * MINUTE_MS
 export const othersWait = ({ othersWaitMs = OTHERS_WAIT_MS }: ConflictHost): number => othersWaitMs
+
+/** In the folder of a Session, Document or Dataset. */
+const IN_RECORD = pathForm('studies/*/*/*/*')
 
 interface Waits {
   /** Until it is merged, where nobody has to decide. */
@@ -223,12 +227,27 @@ export class CopyMerger {
   private async mergesIn(copy: TrackedCopy, merge: Merge): Promise<number | false> {
     const { ours, theirs, result } = merge
     if (await this.isLeftToOthers(copy, merge)) return false
-    if (!(await this.isDeclined(copy, theirs))) return this.waitFor('merge', copy, merge)
+    if (!(await this.isDeclined(copy, theirs))) {
+      const wait = await this.waitFor('merge', copy, merge)
+      return wait > 0 ? wait : this.otherRecordIn(copy, merge)
+    }
     const undone = await undoneMerge(this.host.history, copy.path, sha256(theirs))
     const isThere = result.text === ours && undone
     if (isThere && (await standsAgain(this.host, undone, copy.original, ours))) return 0
     const wait = await this.asksIn(copy, merge)
     return wait && Math.max(wait, this.scaled(LOOK_AGAIN_MS))
+  }
+
+  /**
+   * In how many milliseconds the drive has brought what would say that two people each imported an interview
+   * of one name. Whoever takes Notes misses theirs until then, so those wait a moment only.
+   */
+  private async otherRecordIn({ original, since }: TrackedCopy, { ours, theirs }: Merge) {
+    const isNotes = basename(original) === NOTES_FILE
+    const left = since + (isNotes ? BROUGHT_MS : this.scaled(OTHERS_WAIT_MS)) - Date.now()
+    if (left <= 0 || !IN_RECORD.test(original)) return 0
+    if (await this.host.origins.haveSameStart(ours, theirs)) return 0
+    return isNotes ? SOON_MS : left
   }
 
   /** In how many milliseconds the researcher is asked; false when that may be now. */

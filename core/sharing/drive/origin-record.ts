@@ -195,12 +195,15 @@ export class OriginRecord {
     return this.isAnySaid([fileMark(path, sha256(text))])
   }
 
-  /** Whether a text goes back to one of a file, which holds `now`. Many a new file is empty first. */
-  async beganIn(path: string, now: string, text: string): Promise<boolean> {
-    const past = new Set(await this.hashesBefore(now))
-    const before = (await this.hashesBefore(text)).filter((hash) => hash !== NO_TEXT)
-    const isShared = before.some((hash) => past.has(hash))
-    return isShared || this.isAnySaid(before.map((hash) => fileMark(path, hash)))
+  /** Whether a text, or one that it came from, was first written in a file of this name. */
+  async beganIn(path: string, text: string): Promise<boolean> {
+    return this.isAnySaid((await this.hashesBefore(text)).map((hash) => fileMark(path, hash)))
+  }
+
+  /** Whether two texts go back to one. */
+  async haveSameStart(one: string, other: string): Promise<boolean> {
+    const past = new Set(await this.hashesBefore(one))
+    return (await this.hashesBefore(other)).some((hash) => past.has(hash))
   }
 
   private isAnySaid(hashes: readonly string[]): boolean {
@@ -209,12 +212,12 @@ export class OriginRecord {
     return hashes.some((hash) => own.has(hash) || isSaid(hash))
   }
 
-  /** Of all that a text came from, and its own. */
+  /** Of all that a text came from, and its own. Many a new file is empty first, which tells nothing. */
   private async hashesBefore(text: string): Promise<string[]> {
     const hash = sha256(text)
     const past = await this.past([{ hash, at: Date.now() }])
     const version = past.findLast((each) => each.hash === shortOf(hash))!
-    return [...pastOf([version])].map((each) => each.hash)
+    return [...pastOf([version])].flatMap((each) => (each.hash === NO_TEXT ? [] : each.hash))
   }
 
   /** Whether a text came from a merge that had another as its copy or in its file; null when it didn't. */
