@@ -459,6 +459,27 @@ test('a copy can be deleted, which is one undo away', async () => {
   expect([await read('a.r'), await isThere('a (conflict).r')]).toEqual(['Aims\nmine\n', true])
 })
 
+test.each(['ours', 'theirs'] as const)('of two large tables, %s stays as picked', async (side) => {
+  const DATA = 'studies/a/surveys/b/data.csv'
+  const table = (name: string) => `respondent,name\n${`R0001,${name}\n`.repeat(600_000)}`
+  const tables = { ours: table('Ben'), theirs: table('Ana') }
+  const options = { drive: 'iCloud Drive' }
+  const { workspace, arrive, read, isThere } = await inDrive({ [DATA]: tables.theirs }, options)
+  const copy = DATA.replace('.', ' 2.')
+  await arrive(copy, tables.theirs)
+  expect(await workspace.conflicts()).toEqual([])
+  await arrive(DATA, tables.ours)
+  const [found] = await workspace.conflicts()
+  expect(found).toMatchObject({ copy, conflicts: [{ label: 'The whole file' }] })
+  await workspace.resolveConflict(copy, { [found!.conflicts[0]!.key]: side })
+  expect([await isThere(copy), (await read(DATA)) === tables[side]]).toEqual([false, true])
+  await workspace.undo((await workspace.history.list())[0]!.id)
+  expect([(await read(copy)) === tables.theirs, (await read(DATA)) === tables.ours]).toEqual([
+    true,
+    true,
+  ])
+})
+
 test('a copy that somebody else deleted first can be deleted', async () => {
   const { workspace, arrive, root } = await inDrive({ 'a.r': 'Aims\nold\n' })
   await workspace.writeFile('a.r', 'Aims\nmine\n')

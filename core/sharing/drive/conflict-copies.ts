@@ -97,7 +97,7 @@ export class ConflictCopies {
       const { history, remove, root } = this.host
       const label = `Delete conflict copy ${basename(copy)}`
       await history
-        .action({ actor: 'you', label }, () => remove(copy))
+        .action({ actor: 'you', label }, () => remove(copy, { keep: true }))
         .catch(async (problem) => {
           // Another machine merged or deleted it at the same moment.
           if (await isTakenInside(root, copy)) throw problem

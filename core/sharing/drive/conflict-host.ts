@@ -14,7 +14,7 @@ export interface ConflictHost {
   history: History
   stateDir(): Promise<string | null>
   writeFile(path: string, content: string, options?: { over?: string }): Promise<void>
-  remove(path: string, options?: { over?: string }): Promise<void>
+  remove(path: string, options?: { over?: string; keep?: boolean }): Promise<void>
   rename(from: string, to: string): Promise<void>
   teammates(): Promise<PresenceRecord[]>
   origins: OriginRecord

@@ -143,7 +143,7 @@ export class CopyFinder {
     if (found) {
       const text = (await readSmallText(host.root, path)) ?? ''
       this.plain.noteCopied(text)
-      if (!tracked.has(path))
+      if (!tracked.has(path) && !found.isLarge)
         await host.origins.putAside(text, await this.replacedAt(found.original, now))
       const isDoubtful =
         found.isDoubtful || (await holdsTwoRecords(host, dirname(found.original), this.machine))

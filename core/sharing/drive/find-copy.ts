@@ -5,7 +5,7 @@ import { entriesInside, lookInside } from '../../kernel/inside'
 import { ANALYSIS_FILE } from '../../quant/model/analysis-records'
 import { DATASET_FILE, SCHEMA_FILE } from '../../quant/model/dataset-records'
 import { type CopyName, conflictCopyName, isConflictCopy } from '../../records/model/copy-names'
-import { STUDY_CODEBOOK, STUDY_FILE, SUMMARY_FILE } from '../../records/model/paths'
+import { DATASET_PATH, STUDY_CODEBOOK, STUDY_FILE, SUMMARY_FILE } from '../../records/model/paths'
 import { SESSION_FILE } from '../../sessions/model/session'
 import { TRANSCRIPT_FILE } from '../../sessions/model/transcript'
 import { sha256 } from '../../system/hash'
@@ -14,6 +14,7 @@ import { mergeWork } from '../merge/merge-work'
 import { computerName } from './computer-name'
 import type { ConflictHost } from './conflict-host'
 import { type Became, copyOrFile, type Known } from './copy-or-file'
+import { isLargeCopy } from './large-copy'
 import type { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
 import { standsAgain, undoneMerge } from './undone-merges'
@@ -41,6 +42,8 @@ export const isNamedLikeCopy = (path: string, machine: string, drive: string | n
 export interface FoundCopy extends CopyName {
   /** It may also be a file of somebody's own: only they can tell. */
   isDoubtful: boolean
+  /** Too large to be merged. */
+  isLarge?: boolean
 }
 
 const namesIn = async (root: string, folder: string): Promise<string[]> =>
@@ -63,9 +66,14 @@ export async function findCopy(
   const [ours, theirs] = copy
     ? await Promise.all([original, path].map((each) => readSmallText(host.root, each)))
     : ['', '']
-  if (typeof ours !== 'string' || typeof theirs !== 'string') return null
   const isDrivesName =
     copy?.isCertain || isConflictCopy(path) || APP_NAMED.includes(basename(original))
+  if (typeof ours !== 'string' || typeof theirs !== 'string') {
+    const isLarge = copy && (isDrivesName || DATASET_PATH.test(dirname(original)))
+    return isLarge && (await isLargeCopy(host, original, path))
+      ? { ...copy, original, isDoubtful: false, isLarge }
+      : null
+  }
   const what = await copyOrFile({
     isLate: () => isLate,
     cameFirst: () => cameFirst,

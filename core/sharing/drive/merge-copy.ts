@@ -14,6 +14,7 @@ import type { ConflictHost } from './conflict-host'
 import { ConflictPicks } from './conflict-picks'
 import type { FoundCopy } from './find-copy'
 import { heldTexts } from './held-texts'
+import { pickOne } from './large-copy'
 import { OwnWrites } from './own-writes'
 import type { SeenVersions } from './seen-versions'
 import { readSmallText } from './small-text'
@@ -153,10 +154,16 @@ export class CopyMerger {
       const wait = this.host.auto && (await this.mergesIn(copy, merge))
       if (wait === false || wait > 0) return wait
     }
-    if ((await this.read(path)) !== theirs || (await this.read(original)) !== ours) return false
+    const now = await this.read(copy)
+    if (now[0] !== ours || now[1] !== theirs) return false
     const label = `Merge conflict copy ${basename(path)}`
     try {
       await this.host.history.action({ actor: 'you', label, owner: 'teammate' }, async () => {
+        if (copy.isLarge) {
+          const isOther = result.text === theirs
+          await this.host.remove(isOther ? original : path, { keep: true })
+          return isOther ? this.host.rename(path, original) : undefined
+        }
         if (result.text !== ours) await this.host.writeFile(original, result.text, { over: ours })
         // A drive may have kept another under the same name by now, or an agent written into it.
         await this.host.remove(path, { over: theirs })
@@ -181,26 +188,40 @@ export class CopyMerger {
     return { by: writer?.name ?? from, at }
   }
 
-  private read(path: string): Promise<string | null> {
-    return readSmallText(this.host.root, path)
+  /** What the file and its copy hold; of large ones the hashes. */
+  private read({ path, original, isLarge }: TrackedCopy): Promise<(string | null)[]> {
+    const { root, history } = this.host
+    const read = (file: string) => (isLarge ? history.hashOf(file) : readSmallText(root, file))
+    return Promise.all([original, path].map(read))
   }
 
-  private async merged({ path, original }: TrackedCopy): Promise<Merge | null> {
-    const [ours, theirs] = await Promise.all([this.read(original), this.read(path)])
-    if (ours === null || theirs === null) return null
+  private async merged(copy: TrackedCopy): Promise<Merge | null> {
+    const { path, original, isLarge } = copy
+    const [ours = null, theirs = null] = await this.read(copy)
+    if (ours === null || theirs === null || (isLarge && ours === theirs)) return null
     const stored = await this.picks.of(path)
     const before = this.merges.get(path)
     const picks = JSON.stringify(stored)
     const isSame = before?.ours === ours && before.theirs === theirs
     if (isSame && before.picks === picks && !before.result.isUnsure) return before
     const sides = [ours, theirs] as const
-    const held = await heldTexts(this.host, this.seen, original, ...sides)
-    const onlyOne = await readOneOf(this.host.root)
-    const result = await mergeWork('mergeHeld', original, held, ...sides, stored, onlyOne)
+    const result = isLarge
+      ? await pickOne(this.host, copy, sides, stored)
+      : await this.mergeTexts(original, sides, stored)
     const since = isSame ? before.since : Date.now()
     const merge = { ours, theirs, result, picks, since }
     this.merges.set(path, merge)
     return merge
+  }
+
+  private async mergeTexts(
+    original: string,
+    sides: readonly [string, string],
+    picks: Record<string, MergePick>,
+  ): Promise<HeldMerge> {
+    const held = await heldTexts(this.host, this.seen, original, ...sides)
+    const onlyOne = await readOneOf(this.host.root)
+    return mergeWork('mergeHeld', original, held, ...sides, picks, onlyOne)
   }
 
   /**
@@ -280,7 +301,9 @@ export class CopyMerger {
   }
 
   /** Not every drive names the machine, but the one that made a copy had its text in the file. */
-  private async isOwn({ path, original, from }: TrackedCopy, { theirs }: Merge): Promise<boolean> {
+  private async isOwn(copy: TrackedCopy, { theirs }: Merge): Promise<boolean> {
+    const { path, original, from, isLarge } = copy
+    if (isLarge) return true // no other machine settles it unasked
     if (from && sameMac(from, await computerName())) return true
     const wasThere = (file: string) => this.seen.has(file, theirs)
     return (await wasThere(original)) || (await wasThere(path)) || this.host.origins.wrote(theirs)

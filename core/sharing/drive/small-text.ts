@@ -1,9 +1,14 @@
-import { seenInside } from '../../kernel/inside'
+import { lookInside, seenInside } from '../../kernel/inside'
 import { readFile } from '../../system/read-file'
 import { readSettledText } from '../../system/settled-text'
 import { utf8OrNull } from '../../system/text-file'
 
 const MAX_BYTES = 2 * 1024 * 1024
+
+export async function isTooLarge(root: string, path: string): Promise<boolean> {
+  const found = await lookInside(root, path)
+  return found?.isFile() === true && found.size > MAX_BYTES
+}
 
 /** A text that can be merged; null for what is missing, too large or isn't UTF-8. */
 export async function readSmallText(root: string, path: string): Promise<string | null> {
