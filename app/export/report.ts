@@ -51,7 +51,7 @@ export async function saveReport(
     filter: { name: program, extensions: [format] },
   })
   if (!file) return null
-  const clips = { dir: clipsFolder(file), file, cache }
+  const clips = { dir: clipsFolder(file), cache }
   const made = await savingTo(file, async () => {
     const written = await writtenReport(platform, model, { format, clips })
     await writeFileAtomic(file, written.data)

@@ -50,7 +50,7 @@ async function save(workspace: Workspace, report: string, out: string, io: CliIo
   const isReplaced = isInside(workspace.root, file) && (await isThere(file))
   const replaced = isReplaced ? placeOf(workspace.root, file).path : null
   const { view, problems } = await savingTo(file, async () => {
-    const made = await exportReport(workspace, report, format, { clips: { dir: clips, file } })
+    const made = await exportReport(workspace, report, format, { clips: { dir: clips } })
     const write = () => writeFileAtomic(file, made.data)
     // The researcher may have gone on in the last one.
     if (replaced) await workspace.history.change(replaced, write, { force: true })

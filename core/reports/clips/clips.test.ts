@@ -94,16 +94,9 @@ test('an exported report has its clips beside it, and tells which couldn’t be 
   expect(await readdir(dir)).toEqual([...clips, ...own])
   expect(await probeMedia(join(dir, clips[0]!))).toMatchObject({ video: true, audio: true })
 
-  // A Word file of that name has its clips in the same folder.
-  const [word, slides] = ['docx', 'pptx'].map((ending) => join(dir, `../readout.${ending}`))
-  const { data } = await exportReport(workspace, report, 'docx', { clips: { dir, file: word } })
-  await writeFile(word!, data)
-  await writeFile(join(dir, former[1]!), '')
   // Somebody withdrew their consent.
   await write(`${report}/report.md`, 'Nobody is heard.\n')
-  await exportReport(workspace, report, 'pptx', { clips: { dir, file: slides } })
-  expect(await readdir(dir)).toEqual([...clips, ...own])
-  await exportReport(workspace, report, 'docx', { clips: { dir, file: word } })
+  await exportReport(workspace, report, 'pptx', { clips: { dir } })
   expect(await readdir(dir)).toEqual(own)
 })
 

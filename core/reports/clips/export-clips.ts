@@ -1,7 +1,6 @@
 import { mkdir, readdir, rm, rmdir } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { messageOf } from '../../base/errors'
-import { readAllTexts } from '../../reading/all-texts/read-all-texts'
 import { copyFileAtomic, replaceWith } from '../../system/atomic-file'
 import { nullIfMissing } from '../../system/null-if-missing'
 import { quoteWho } from '../model/part-texts'
@@ -20,8 +19,6 @@ export interface CutClip {
 export interface ClipsTarget {
   /** Where the clips go, see `clipsFolder`. */
   dir: string
-  /** The exported report. */
-  file?: string
   /** Only the app has one. */
   cache?: ClipCache
 }
@@ -36,12 +33,12 @@ export const clipsFolder = (exported: string): string =>
  */
 export async function exportClips(
   model: ReportModel,
-  { dir, file: exported, cache }: ClipsTarget,
+  { dir, cache }: ClipsTarget,
 ): Promise<Map<number, CutClip>> {
   const clips = new Map<number, CutClip>()
   const quotes = clipQuotes(model)
   // Also when none is left: somebody may have withdrawn their consent.
-  await removeFormerClips(dir, exported)
+  await removeFormerClips(dir)
   if (quotes.length > 0) await mkdir(dir, { recursive: true })
   const failed = new Set<number>()
   for (const quote of quotes) {
@@ -75,30 +72,10 @@ export function keepClips(model: ReportModel, clips: ReadonlyMap<number, unknown
 /** Only what `clipName` gives: somebody may keep `Clip 2 - S03 12.21 blurred.mp4` beside them. */
 const CLIP_FILE = /^Clip \d+ - (?:S\d+|Stakeholder|Unattributed) (?:\d+\.)?\d{1,2}\.\d\d\.mp[34]$/
 
-/** All go but those that another report still names: `fees.docx` and `fees.pptx` share a folder. */
-async function removeFormerClips(dir: string, exported = ''): Promise<void> {
-  const inside = (await readdir(dir).catch(nullIfMissing)) ?? []
-  const former = inside.filter((name) => CLIP_FILE.test(name))
-  if (former.length === 0) return
-  const others = (await readdir(dirname(dir))).filter(
-    (name) =>
-      /\.(?:pdf|pptx|docx)$/i.test(name) &&
-      name !== basename(exported) &&
-      basename(clipsFolder(name)) === basename(dir),
-  )
-  const said = await Promise.all(others.map((name) => wordsIn(join(dirname(dir), name))))
-  for (const name of former) {
-    const label = lettersOf(basename(name, extname(name)))
-    // One that can't be read may name any.
-    if (!said.some((words) => !words || words.includes(label))) await rm(join(dir, name))
-  }
+async function removeFormerClips(dir: string): Promise<void> {
+  for (const name of (await readdir(dir).catch(nullIfMissing)) ?? [])
+    if (CLIP_FILE.test(name)) await rm(join(dir, name))
 }
-
-const wordsIn = async (report: string): Promise<string> =>
-  lettersOf((await readAllTexts(report)).flatMap(({ lines }) => lines).join(' '))
-
-/** A clip is `Clip 1 · S03, 12:21` in a report, and `Clip 1 - S03 12.21` in its folder. */
-const lettersOf = (text: string): string => text.replace(/[^\p{L}\p{N}]+/gu, '')
 
 /** `Clip 1 - S03 12.21.mp4` */
 function clipName(quote: QuotePart): string {
