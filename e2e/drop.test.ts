@@ -5,6 +5,11 @@ import { dropFiles, holdBack, openFromSidebar, sharedApp } from './harness'
 
 const open = sharedApp()
 
+const CALLS = {
+  '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+  'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+}
+
 const OLD_PROJECT = {
   'research-plan.md':
     '# Research plan\n\n## Research questions\n\n- Where do teams stop?\n- What brings them back?\n',
@@ -14,10 +19,7 @@ const OLD_PROJECT = {
 }
 
 test('the files of an old project become what each is, and one that fails can be retried', async () => {
-  const app = await open({
-    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
-    'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
-  })
+  const app = await open(CALLS)
   onTestFinished(app.quit)
   const { page, home, read } = app
   const folder = join(home, 'old')
@@ -50,10 +52,7 @@ test('the files of an old project become what each is, and one that fails can be
 })
 
 test('a document is added with its kind, and opens', async () => {
-  const app = await open({
-    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
-    'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
-  })
+  const app = await open(CALLS)
   onTestFinished(app.quit)
   const { page, home } = app
   const talk = join(home, 'interview 2024-03-05.txt')
@@ -83,10 +82,7 @@ test('a document is added with its kind, and opens', async () => {
 })
 
 test('an import that is refused after its dialog has closed says so', async () => {
-  const app = await open({
-    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
-    'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
-  })
+  const app = await open(CALLS)
   onTestFinished(app.quit)
   const { page, home } = app
   const talk = join(home, 'recorder.vtt')
@@ -103,8 +99,7 @@ test('an import that is refused after its dialog has closed says so', async () =
 
 test('a document that is in at last leaves the page to whoever writes there', async () => {
   const app = await open({
-    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
-    'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+    ...CALLS,
     'studies/calls/sessions/ana/session.yaml': 'id: S01\nname: Ana\n',
   })
   onTestFinished(app.quit)
