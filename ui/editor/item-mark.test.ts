@@ -1,7 +1,11 @@
 import { insertNewlineContinueMarkup, markdown } from '@codemirror/lang-markdown'
 import { EditorState } from '@codemirror/state'
-import { expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { keepItemMark } from './item-mark'
+
+// The library reads Markdown for 20 ms, and goes by what it knows then.
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
+afterEach(() => void vi.useRealTimers())
 
 test.each([
   ['- |Who?', '- \n- |Who?'],
