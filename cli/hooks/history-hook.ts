@@ -6,6 +6,7 @@ import { UndoHistory } from '../../core/kernel/history/undo-history'
 import { isTakenInside } from '../../core/kernel/inside'
 import { defaultDataRoot, stateDirFor } from '../../core/kernel/state-folder'
 import { MANIFEST } from '../../core/kernel/workspace-path'
+import { announceEdits, forgetEdits } from '../../core/sharing/announced-edits'
 import { soonOnDisk } from '../../core/system/on-disk'
 import { focusIn } from '../commands/focus'
 import type { Environment } from '../environment'
@@ -36,8 +37,9 @@ async function record(kind: string, input: HookInput, environment: Environment):
   const isEdit = kind === 'before' || kind === 'after'
   const root = (!isEdit || input.file) && (await findRoot(isEdit ? input.file! : input.folder))
   if (!root) return
-  const history = await openHistory(root, environment)
-  const { session, prompt, event, file } = input
+  const { history, state } = await openHistory(root, environment)
+  const { session, prompt, event, file, edits } = input
+  if (!isEdit && state) await forgetEdits(state, session)
   if (kind === 'stop') return history.endAgentRun(session)
   if (kind === 'prompt') {
     await history.agentRun(session, prompt).catch(() => undefined)
@@ -48,6 +50,7 @@ async function record(kind: string, input: HookInput, environment: Environment):
   }
   if (kind === 'after') soonOnDisk(file!) // agents leave that to the system
   const path = relative(root, file!).split(sep).join('/')
+  if (kind === 'before' && state) await announceEdits(state, session, path, edits)
   const { id, label, run } = await history.agentRun(session)
   await history.action({ actor: 'agent', id, label, run }, () =>
     kind === 'before' ? history.before(path) : history.after(path),
@@ -55,7 +58,7 @@ async function record(kind: string, input: HookInput, environment: Environment):
 }
 
 /** The History alone: opening the whole Workspace would keep the agent waiting. */
-async function openHistory(root: string, environment: Environment): Promise<UndoHistory> {
+async function openHistory(root: string, environment: Environment) {
   if (!(await isTakenInside(root, MANIFEST))) {
     // In the layout of the app's former name, until any command opens it.
     const quiet = { ...environment, out: () => undefined, err: () => undefined }
@@ -63,5 +66,5 @@ async function openHistory(root: string, environment: Environment): Promise<Undo
   }
   const here = await realpath(root)
   const state = await stateDirFor(here, defaultDataRoot(environment.env))
-  return new UndoHistory(here, async () => state)
+  return { history: new UndoHistory(here, async () => state), state }
 }

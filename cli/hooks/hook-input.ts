@@ -1,5 +1,6 @@
 import { resolve } from 'node:path'
 import { asMapping, type Mapping } from '../../core/base/mapping'
+import type { WordEdit } from '../../core/sharing/announced-edits'
 
 const textOf = (value: unknown): string | undefined =>
   typeof value === 'string' && value ? value : undefined
@@ -13,6 +14,8 @@ export interface HookInput {
   event: string
   /** Absolute path; null when the moment isn't about a file. */
   file: string | null
+  /** What it replaces there; empty when it writes the file whole, or doesn't say. */
+  edits: WordEdit[]
 }
 
 /** Fails for what isn't JSON. */
@@ -27,7 +30,15 @@ export function readHookInput(text: string, cwd: string): HookInput {
     folder,
     event: textOf(input.hook_event_name) ?? 'UserPromptSubmit',
     file: file === undefined ? null : resolve(folder, file),
+    edits: [tool?.edits ?? tool].flat().flatMap(editIn),
   }
+}
+
+function editIn(value: unknown): WordEdit | [] {
+  const { old_string: old, new_string: put, replace_all: all } = asMapping(value) ?? {}
+  return typeof old === 'string' && typeof put === 'string'
+    ? { old, new: put, all: all === true }
+    : []
 }
 
 /** The file that the agent writes, or null. */

@@ -5,6 +5,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { PATIENCE_MS } from '../../test/patience'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
+import { toolIn } from '../../test/tool'
 import { whenSeen } from '../../test/when-seen'
 import { whileNobodyWrites } from '../kernel/writing-lock'
 
@@ -188,6 +189,32 @@ test('an agent takes back its own words, and nobody else’s', async () => {
   await whenSeen(workspace, PLAN, () => workspace.editFile(PLAN, both, null))
   await asAgent(plan('Who.', 'When.'))
   await expect.poll(() => read(PLAN)).toBe(plan('Who.', 'When. Where.'))
+})
+
+test.each([
+  ['answers.csv', 'id,answer\r\n1,4\r\n2,5\r\n', '1,4', '1,44'],
+  ['analysis.R', 'share <- 0.5\n', '0.5', '0.7'],
+  [NOTES, notes('They left'), 'text: They left', 'text: They letf'],
+  [PLAN, plan('Who left.'), 'left', 'letf'],
+])('an agent corrects what was just typed in %s', async (path, before, words, typed) => {
+  const made = await temporaryWorkspace({ ...WATCHED, files: { [path]: before } })
+  const { workspace, root, dataRoot, read, write } = made
+  const run = toolIn({ cwd: root, env: { QUILLMOOR_DATA: dataRoot } })
+  const hook = (kind: string, tool_input = {}) =>
+    run(['history', '--hook', kind], { cwd: root, session_id: 's', tool_input })
+  const save = () =>
+    whenSeen(workspace, path, () => workspace.editFile(path, before.replace(words, typed), null))
+  await hook('prompt')
+  await save()
+  await hook('before', { file_path: path, old_string: typed, new_string: words })
+  await whenSeen(workspace, path, () => write(path, before))
+  await hook('after', { file_path: path })
+  await wait(300)
+  expect(await read(path)).toBe(before)
+  await save()
+  await hook('before', { file_path: path, content: before })
+  await whenSeen(workspace, path, () => write(path, before))
+  await expect.poll(() => read(path)).toContain(typed)
 })
 
 test('once an agent’s request is over, who takes words out means it', async () => {

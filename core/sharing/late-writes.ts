@@ -12,6 +12,7 @@ import type { TeamHost } from '../kernel/neighbours'
 import { APP_FOLDER } from '../kernel/workspace-path'
 import { whileNobodyWrites } from '../kernel/writing-lock'
 import { sha256 } from '../system/hash'
+import { editedVersion } from './announced-edits'
 import { readSmallText } from './drive/small-text'
 import type { Picks } from './merge/clashes'
 import { mergeKind } from './merge/merge-kind'
@@ -80,13 +81,16 @@ export function lateWrites({ root, history, stateDir, files, drive }: Host) {
   async function look(path: string, since: number): Promise<void> {
     const read = () => readSmallText(root, path)
     // In the middle of a change of ours, the History doesn't know it yet.
-    const { text, versions } = await whileNobodyWrites(await stateDir(), path, async () => {
+    const state = await stateDir()
+    const { text, versions } = await whileNobodyWrites(state, path, async () => {
       const text = await read()
       return { text, versions: text ? await versionsBefore(path, text, since) : [] }
     })
     if (!text || versions.length < 2) return
     const texts = versions.map((version) => version.text)
-    const began = await mergeWork('beganWith', path, text, texts)
+    // Who corrects the very words that were just typed has read them, though the old ones are back.
+    const edited = state ? await editedVersion(state, path, text, texts) : -1
+    const began = edited < 0 ? await mergeWork('beganWith', path, text, texts) : edited
     const isCut = texts[began] !== text && texts[began]!.startsWith(text)
     const unseen = began + 1
     if (!versions.some(({ isOurs }, at) => isOurs && at >= unseen)) return
