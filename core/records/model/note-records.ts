@@ -102,7 +102,7 @@ export interface RenumberedSession {
 export interface NoteCommands {
   /** Gives a copied Session an id of its own, and new ones to the Notes that it shares. */
   giveNewId(session: string): SessionRecord
-  /** `own` are the folders of the Sessions that were imported on this machine. */
+  /** `own` are the moments at which Sessions were imported on this machine. */
   renumberSessions(own: string[]): RenumberedSession[]
   /** By a Session's id or folder. */
   readNotes(session: string): SessionNotes

@@ -460,8 +460,8 @@ test('two people’s Sessions of one number: the later gets another, and what is
     'studies/a/synthesis/findings/f-2.md': finding('b', 'S05 stays, S051 not.'),
     'studies/a/synthesis/summary.md': 'S05 is unlike the others.\n',
   })
-  expect(await run(workspace, 'renumberSessions', [first])).toEqual([])
-  expect(await run(workspace, 'renumberSessions', [later])).toEqual([
+  expect(await run(workspace, 'renumberSessions', ['2026-04-01T00:00:00.000Z'])).toEqual([])
+  expect(await run(workspace, 'renumberSessions', ['2026-05-01T00:00:00.000Z'])).toEqual([
     {
       name: 'Ben',
       from: 'S05',
@@ -495,7 +495,9 @@ test.each([
       [own!]: finding('S05'),
       [theirs!]: finding('S05'),
     })
-    expect(await run(workspace, 'renumberSessions', [later])).toMatchObject([{ unclear }])
+    expect(await run(workspace, 'renumberSessions', ['2026-05-01T00:00:00.000Z'])).toMatchObject([
+      { unclear },
+    ])
     expect([await read(own!), await read(theirs!)]).toEqual([finding(marked), finding('S05')])
   },
 )

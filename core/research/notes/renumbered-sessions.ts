@@ -5,6 +5,7 @@ import { serially } from '../../kernel/serially'
 import { insightFiles, recordFilesBelow } from '../../records/files/record-files'
 import type { RenumberedSession } from '../../records/model/note-records'
 import { pathForm, STUDIES, studyOfPath } from '../../records/model/paths'
+import { studyFolders } from '../../records/studies/list-studies'
 import { duplicateSessions, sessionFolders, sessionMeta } from '../../sessions/list-sessions'
 import { giveNewId } from './copied-session'
 import { filesMentioning } from './note-lookup'
@@ -23,7 +24,7 @@ const NOT_APPLICABLE = /^notApplicable:.*(?:\n(?:[ \t]|-[ \t]).*)*/m
 
 /**
  * Two people who each import a Session give both the same number. The later one gets another where it
- * was imported: there `own` has its folder. Sentences that cite only that Session follow;
+ * was imported: there `own` has the moment. Sentences that cite only that Session follow;
  * where it isn't certain which of the two they mean, they are handed back.
  */
 export async function renumberSessions(
@@ -31,13 +32,25 @@ export async function renumberSessions(
   own: readonly string[],
 ): Promise<RenumberedSession[]> {
   const renumbered: RenumberedSession[] = []
-  for (const [folder, from] of await duplicateSessions(workspace)) {
-    if (!own.includes(folder)) continue
+  const duplicates = [...(await duplicateSessions(workspace))]
+  const moments = duplicates.length > 0 ? await importMoments(workspace) : []
+  for (const [folder, from] of duplicates) {
+    const { imported } = await sessionMeta(workspace, folder)
+    // A copy has the moment of its original, and is the researcher's to tell apart.
+    const isCopy = moments.filter((moment) => moment === imported).length > 1
+    if (!imported || isCopy || !own.includes(imported)) continue
     const { name, id } = await giveNewId(workspace, folder)
     const unclear = await followNumber(workspace, folder, from, id)
     renumbered.push({ name, from, to: id, unclear })
   }
   return renumbered
+}
+
+async function importMoments(workspace: Workspace): Promise<(string | undefined)[]> {
+  const studies = await studyFolders(workspace)
+  const folders = await Promise.all(studies.map((study) => sessionFolders(workspace, study)))
+  const metas = await Promise.all(folders.flat().map((folder) => sessionMeta(workspace, folder)))
+  return metas.map(({ imported }) => imported)
 }
 
 async function followNumber(
