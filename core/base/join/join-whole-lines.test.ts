@@ -104,6 +104,22 @@ test('a line of code that comes by two ways stands once, whatever was taken out 
   }
 })
 
+test.each([
+  ['semicolons', 'id;answer\n', '"Olsen; Berta";', '"Olsen; Carla";'],
+  ['tabs', 'id\tanswer, in words\n', '1\t', '2\t'],
+  ['a line that says what parts them', 'sep=|\nid|answer\n', '1|', '2|'],
+])('two who change one row of a table with %s are asked', (_name, head, one, other) => {
+  const write = (a: string, b: string) => `${head}${one}${a}\n${other}${b}\n`
+  expect(joinText('x.csv', write('1', '1'), write('2', '1'), write('1', '2'))).toEqual({
+    value: write('2', '2'),
+    clashes: [],
+  })
+  expect(joinText('x.csv', write('1,0', '1'), write('2,0', '2'), write('3,0', '1'))).toEqual({
+    value: write('2,0', '2'),
+    clashes: [{ ours: `${one}2,0`, theirs: `${one}3,0` }],
+  })
+})
+
 test('a YAML file that begins with a mark is joined line by line, too', () => {
   const write = (a: string, b: string) => `# Ours\n---\na: ${a}\nb: ${b}\n`
   expect(joinText('x.yaml', write('1', '1'), write('2', '1'), write('1', '2'))).toEqual({

@@ -1,3 +1,4 @@
+import { closingQuote, delimiterOf, SAID } from '../delimiters'
 import type { Sides } from './join-sentences'
 import type { Entry } from './yaml-entries'
 
@@ -13,11 +14,31 @@ function rowsOf(lines: readonly string[]): string[] {
   return rows
 }
 
-const columnsOf = (rows: readonly string[]): string[] => rows[0]!.split(',')
+/** What parts the cells, as the first rows tell. */
+function signBetween([first = '', ...others]: readonly string[]): string {
+  const said = SAID.exec(first)?.[1]
+  return said ?? delimiterOf([first, ...others.slice(0, 9)].join('\n'))
+}
+
+/** As they stand in a row, with their quotes. */
+function cellsOf(row: string, between: string, most = Number.POSITIVE_INFINITY): string[] {
+  const cells: string[] = []
+  let start = 0
+  for (let at = 0; at <= row.length && cells.length < most; at++) {
+    if (at === start && row[at] === '"') at = Math.max(at, closingQuote(row, at, [between]))
+    else if (at === row.length || row[at] === between) {
+      cells.push(row.slice(start, at))
+      start = at + 1
+    }
+  }
+  return cells
+}
+
+const headOf = (rows: readonly string[]): string => (SAID.test(rows[0]!) ? rows[1] : rows[0]) ?? ''
 
 /** Whether a column came, went or moved: a row from before that would have its cells below other heads. */
-function hasOtherColumns(old: readonly string[], now: readonly string[]): boolean {
-  const [before, after] = [columnsOf(old), columnsOf(now)]
+function hasOtherColumns(old: readonly string[], now: readonly string[], between: string): boolean {
+  const [before, after] = [cellsOf(headOf(old), between), cellsOf(headOf(now), between)]
   const isMoved = (name: string, at: number) => name !== before[at] && before.includes(name)
   return before.length !== after.length || after.some(isMoved)
 }
@@ -28,8 +49,10 @@ function hasOtherColumns(old: readonly string[], now: readonly string[]): boolea
  */
 export function rowEntries(sides: Sides<readonly string[]>): Sides<Entry[]> | null {
   const all = sides.map(rowsOf) as Sides<string[]>
-  if (all.some((rows) => hasOtherColumns(all[0], rows))) return null
-  const idOf = (row: string) => row.split(',', 1)[0]!
+  const between = signBetween(all[0])
+  if (all.some((rows) => signBetween(rows) !== between)) return null
+  if (all.some((rows) => hasOtherColumns(all[0], rows, between))) return null
+  const idOf = (row: string) => cellsOf(row, between, 1)[0]!
   // Who is about to write a row has an empty line there, as at the end.
   const areIds = all
     .map((rows) => rows.filter(Boolean))
