@@ -1,9 +1,8 @@
+import { NAMED_LINES } from '../core/base/line-id'
 import type { Workspace } from '../core/kernel/model/workspace'
 import { runResearch } from '../core/records/run-research'
 import { afterPauses } from './after-pauses'
 import type { App } from './app'
-
-const PLAN_DOCUMENT = /^(studies\/[^/]+)\/plan(\/[^/]+)?\.md$/i
 
 /** Of one Study, or of all. Quietly: a plan that can't be written now gets them another time. */
 export async function giveQuestionIdsQuietly(
@@ -26,7 +25,7 @@ export function keepQuestionIds(app: App, workspace: Workspace): void {
   afterPauses(
     app,
     workspace,
-    (path) => PLAN_DOCUMENT.exec(path)?.[1],
+    (path) => NAMED_LINES.exec(path)?.[1],
     (study) => giveQuestionIdsQuietly(workspace, study),
   )
 }

@@ -151,15 +151,7 @@ test('what is typed in a plan stays there: its words, and the ID of each questio
   const text = '.qm-view:not([hidden]) .cm-content'
   await page.waitForSelector(`${text} ::-p-text(What brings them back?)`)
   await page.focus(text)
-  // The app has written the last ID behind the words where the caret still is.
-  await pressKeys(
-    page,
-    'Control+End',
-    'ArrowUp',
-    'End',
-    ...' <!-- rq-f6g7h8j9k0 -->'.split('').map(() => 'ArrowLeft'),
-  )
-  await page.keyboard.press('Enter')
+  await pressKeys(page, 'Control+End', 'ArrowUp', 'End', 'Enter')
   await page.keyboard.type('Who pays?', { delay: 30 })
   const written = PLAN.replace(/$/, '- Who pays?')
   await expect.poll(plan).toContain(written.trim())

@@ -1,4 +1,11 @@
-import { defaultKeymap, history, historyKeymap, indentWithTab, redo } from '@codemirror/commands'
+import {
+  defaultKeymap,
+  history,
+  historyKeymap,
+  indentWithTab,
+  redo,
+  undo,
+} from '@codemirror/commands'
 import { search, searchKeymap } from '@codemirror/search'
 import {
   Compartment,
@@ -17,12 +24,13 @@ import {
   lineNumbers,
 } from '@codemirror/view'
 import { textChanges } from '../../core/base/text-changes'
+import { keptFor } from '../kit/kept'
 import type { EditorHandle } from '../kit/view'
 import type { TypedText } from './edited-file'
 import { aroundTyped, followCaret, followHistory } from './follow'
 import { keepItemMark } from './item-mark'
 import { languageFor } from './languages'
-import { idsInHistory, keepLineIds } from './line-ids'
+import { editorText, endsOf, fileText, lineIds } from './line-ids'
 import {
   keepEnd,
   keepRoom,
@@ -103,20 +111,19 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
     return true
   }
 
-  const idsAfter = idsInHistory()
   /** Where somebody pressed before there was a text. */
   let pressed: { x: number; y: number } | null = null
   const view = new EditorView({
     dispatchTransactions(steps, view) {
-      const all = [...steps]
+      view.update(steps)
       const last = steps.at(-1)
-      const ids = last && idsAfter(last)
-      if (ids) all.push(last.state.update(ids))
-      view.update(all)
+      const isRedo = last?.isUserEvent('redo')
+      // What was typed may be gone already, by others: the key means the step before that.
+      if (last && !last.docChanged && (isRedo || last.isUserEvent('undo')))
+        return void (isRedo ? redo : undo)(view)
       // No filter sees what is redone.
-      const around = last?.isUserEvent('redo') ? roomAround(last) : null
-      if (around && !ids)
-        view.dispatch({ ...around, annotations: Transaction.addToHistory.of(false) })
+      const around = isRedo && last ? roomAround(last) : null
+      if (around) view.dispatch({ ...around, annotations: Transaction.addToHistory.of(false) })
     },
     state: EditorState.create({
       extensions: [
@@ -135,8 +142,7 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         drawSelection(),
         typedOverHint,
         keepItemMark,
-        keepLineIds,
-        // The last one changes a step first: words that begin a line take no other line's ID.
+        lineIds(path, keptFor()),
         roomForTyping,
         lineBehindOthers,
         history(),
@@ -169,24 +175,26 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
   })
 
   return {
-    read: () => view.state.sliceDoc(),
+    read: () => fileText(view.state),
     replace(text, isBack) {
       const wanted = lineBreakOf(text)
       if (wanted !== view.state.lineBreak)
         view.dispatch({ effects: lineBreak.reconfigure(EditorState.lineSeparator.of(wanted)) })
       const before = view.state
       const { doc } = before
-      const plain = wanted === '\n' ? text : text.replaceAll(wanted, '\n')
-      const whole = view.hasFocus ? withLastBlank(view.state, plain) : plain
+      const theirs = editorText(before, wanted === '\n' ? text : text.replaceAll(wanted, '\n'))
+      const whole = view.hasFocus ? withLastBlank(before, theirs.text) : theirs.text
       const next = Text.of(whole.split('\n'))
       const changed = aroundTyped(view.state, textChanges(doc.toString(), whole), whole)
-      if (changed.length === 0) return
+      const effects = endsOf(theirs)
+      if (changed.length === 0) return view.dispatch({ effects })
       const changes = view.state.changes(
         changed.map(({ from, to, start, end }) => ({ from, to, insert: next.slice(start, end) })),
       )
       const known = followHistory(view.state, changes)
       view.dispatch({
         changes,
+        effects,
         selection:
           doc.length === 0 ? EditorSelection.single(0) : followCaret(view.state, changes, isBack),
         annotations: Transaction.addToHistory.of(false),

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { textChanges } from '../../core/base/text-changes'
 import { Random } from '../../scripts/endurance/random'
 import { aroundTyped, followCaret, followHistory } from './follow'
-import { withoutId } from './line-ids'
+import { editorText, endsOf, fileText, lineIds } from './line-ids'
 
 const changesTo = (state: EditorState, next: string) => {
   const changed = aroundTyped(state, textChanges(state.doc.toString(), next), next)
@@ -140,20 +140,20 @@ test('undoing typed lines leaves all whole that others put among them or took ou
 })
 
 test('a question that others put above a typed one stays whole when that is undone, also with its ID', () => {
-  let state = EditorState.create({ doc: '- Why? <!-- rq-why -->\n- How?', extensions: history() })
+  let state = EditorState.create({ extensions: [history(), lineIds('studies/a/plan/plan.md')] })
   const dispatch = (step: Transaction) => {
     state = step.state
   }
-  const write = (next: string) =>
-    dispatch(
-      state.update({
-        changes: changesTo(state, next),
-        annotations: Transaction.addToHistory.of(false),
-      }),
-    )
+  const write = (next: string) => {
+    const theirs = editorText(state, next)
+    const changes = changesTo(state, theirs.text)
+    const annotations = Transaction.addToHistory.of(false)
+    dispatch(state.update({ changes, effects: endsOf(theirs), annotations }))
+  }
+  write('- Why? <!-- rq-why -->\n- How?')
   dispatch(state.update({ changes: { from: state.doc.line(1).to, insert: '\n- Mine?' } }))
   write('- Why? <!-- rq-why -->\n- Mine? <!-- rq-mine -->\n- How?')
   write('- Why? <!-- rq-why -->\n- Theirs?\n- Mine? <!-- rq-mine -->\n- How?')
   undo({ state, dispatch })
-  expect(withoutId(state.doc.toString())).toBe('- Why?\n- Theirs?\n- How?')
+  expect(fileText(state)).toBe('- Why? <!-- rq-why -->\n- Theirs?\n- How?')
 })

@@ -9,7 +9,7 @@ import {
   Transaction,
 } from '@codemirror/state'
 import type { TextChange } from '../../core/base/text-changes'
-import { withoutId } from './line-ids'
+import { sameLineIds } from './line-ids'
 
 /**
  * Where a selection is once others changed the text. What they add at the caret comes behind it,
@@ -65,8 +65,10 @@ export function followHistory(state: EditorState, changes: ChangeSet): Extension
   const dispatch = (step: Transaction) => {
     now = step.state
     redone = redone.compose(step.changes)
+    // One whose words others took out meanwhile isn't there to be undone.
+    if (step.docChanged) steps++
   }
-  while (redo({ state: now, dispatch })) steps++
+  while (redo({ state: now, dispatch }));
   if (steps === 0) return null
   const above = linesAbove(doc, changes)
   const theirs: { from: number; to: number; insert: Text }[] = []
@@ -125,9 +127,7 @@ export function aroundTyped(
       }
       const [below, above] = [undone.mapPos(from), undone.mapPos(from - breaks[n]!)]
       better[n]! += Number(now.doc.lineAt(below).from < below)
-      // The comment that the app wrote behind a typed question leaves with it.
-      const behind = now.sliceDoc(above, now.doc.lineAt(above).to)
-      better[n]! -= Number(withoutId(behind) !== '')
+      better[n]! -= Number(above < now.doc.lineAt(above).to)
     }
   return changed.map(({ from, to, start, end }, n) => {
     const back = better[n]! > 0 ? breaks[n]! : 0
@@ -139,7 +139,7 @@ export function aroundTyped(
 const outOfSight = (state: EditorState): EditorState =>
   EditorState.create({
     doc: state.doc,
-    extensions: [history(), historyField.init(() => state.field(historyField))],
+    extensions: [history(), historyField.init(() => state.field(historyField)), sameLineIds(state)],
   })
 
 /** Where lines were put above one. */

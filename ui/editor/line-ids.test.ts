@@ -1,7 +1,11 @@
 import {
+  copyLineDown,
+  copyLineUp,
   deleteCharBackward,
+  deleteCharForward,
   history,
-  isolateHistory,
+  moveLineDown,
+  moveLineUp,
   redo,
   undo,
   undoDepth,
@@ -9,9 +13,11 @@ import {
 import { deleteMarkupBackward, insertNewlineContinueMarkup } from '@codemirror/lang-markdown'
 import { EditorState, type StateCommand, Transaction } from '@codemirror/state'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { textChanges } from '../../core/base/text-changes'
 import { Random } from '../../scripts/endurance/random'
+import { shortTexts } from '../../test/short-texts'
 import { languageFor } from './languages'
-import { idsInHistory, keepLineIds } from './line-ids'
+import { editorText, endsOf, fileText, lineIds } from './line-ids'
 
 const [ONE, TWO] = ['<!-- rq-one -->', '<!-- rq-two -->']
 
@@ -19,140 +25,124 @@ const [ONE, TWO] = ['<!-- rq-one -->', '<!-- rq-two -->']
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
 afterEach(() => void vi.useRealTimers())
 
-/** `[` to `]` is replaced; `|` is a place where nothing is. */
-const replaced = (before: string, insert: string) => {
-  const [from, to] = [before.search(/[[|]/), before.indexOf(']') - 1]
-  const state = EditorState.create({
-    doc: before.replace(/[[\]|]/g, ''),
-    extensions: keepLineIds,
+let studies = 0
+beforeEach(() => void studies++)
+
+/** An editor of a Study's file with this text; `[` to `]` is selected, `|` is the caret. */
+function edit(marked: string, file = 'plan.md') {
+  let state = EditorState.create({
+    extensions: [
+      EditorState.lineSeparator.of('\n'),
+      history({ newGroupDelay: -1 }),
+      lineIds(`studies/${studies}/plan/${file}`),
+      languageFor(file),
+    ],
   })
-  const changes = { from, to: Math.max(from, to), insert }
-  return state.update({ changes, userEvent: 'input' }).newDoc.toString()
+  const dispatch = (step: Transaction) => {
+    state = step.state
+  }
+  const editor = {
+    get state() {
+      return state
+    },
+    file: () => fileText(state),
+    /** Others write the file. */
+    write(text: string) {
+      const theirs = editorText(state, text)
+      const changes = textChanges(state.doc.toString(), theirs.text).map(
+        ({ from, to, start, end }) => ({ from, to, insert: theirs.text.slice(start, end) }),
+      )
+      const annotations = Transaction.addToHistory.of(false)
+      dispatch(state.update({ changes, effects: endsOf(theirs), annotations }))
+    },
+    select: (anchor: number, head = anchor) =>
+      dispatch(state.update({ selection: { anchor, head } })),
+    run: (command: unknown) => (command as StateCommand)({ state, dispatch }),
+    type: (words: string, userEvent = 'input.type') =>
+      dispatch(state.update(state.replaceSelection(words), { userEvent })),
+  }
+  editor.write(marked.replace(/[[\]|]/g, ''))
+  const text = editorText(state, marked).text
+  const [from, to] = [text.search(/[[|]/), text.indexOf(']') - 1]
+  if (from >= 0) editor.select(from, Math.max(from, to))
+  return editor
 }
+
+/** As the editor does, which also looks where the lines are drawn. */
+const cutLine: StateCommand = ({ state, dispatch }) => {
+  const { from, to } = state.doc.lineAt(state.selection.main.head)
+  const changes = { from, to: Math.min(to + 1, state.doc.length) }
+  dispatch(state.update({ changes, userEvent: 'delete.line' }))
+  return true
+}
+
+test('an editor gives back just the text that it got, wherever its comments stand', () => {
+  const editor = edit('')
+  for (const text of shortTexts(['\n', ' ', '- ', 'a', '#', '\r', ONE, TWO], 4)) {
+    editor.write(text)
+    const file = editor.file()
+    if (file !== text) expect([text, file]).toEqual([text, text])
+  }
+})
 
 test.each([
   ['Enter behind the words', `- Why?| ${ONE}`, '\n- ', `- Why? ${ONE}\n- `],
   ['Enter between them', `## Why| now ${ONE}\nText`, '\n', `## Why ${ONE}\n now\nText`],
   ['Enter before them', `- |Why? ${ONE}`, '\n- ', `- \n- Why? ${ONE}`],
-  ['Enter right before it', `- Why? |${ONE}`, '\n- ', `- Why?  ${ONE}\n- `],
-  ['Enter within it', '- Why? <!-- |rq-one -->', '\n- ', `- Why? ${ONE}\n- `],
-  ['Enter behind all', `- Why? ${ONE}|`, '\n- ', `- Why? ${ONE}\n- `],
-  ['words behind it', `- Why ${ONE}|`, ' not?', `- Why not? ${ONE}`],
-  ['a word right before it', `- Why |${ONE}`, 'not', `- Why not ${ONE}`],
-  ['a line that goes', `- Why? ${ONE}[\n- How?] ${TWO}`, '', `- Why? ${ONE}`],
-  ['two lines made one', `- Why ${ONE}[\n- ]How? ${TWO}`, ' and ', `- Why and How? ${ONE}`],
-  ['the end of one and all of the next', `- Why[? ${ONE}\n- How?] ${TWO}`, '', `- Why ${ONE}`],
+  ['a letter at the end', `- Why|? ${ONE}`, ' not', `- Why not? ${ONE}`],
+  ['a line that goes', `- Why?[\n- How?] ${TWO}`, '', '- Why?'],
+  ['two lines made one', `- Why[\n- ]How? ${TWO}`, ' and ', `- Why and How? ${TWO}`],
   ['the line above taken out', `[- Why? ${ONE}\n]- How? ${TWO}`, '', `- How? ${TWO}`],
   ['other words in the line', `- [Why]? ${ONE}`, 'How', `- How? ${ONE}`],
-  [
-    'a pasted line with its own',
-    `|- Why? ${ONE}`,
-    `- How? ${TWO}\n`,
-    `- How? ${TWO}\n- Why? ${ONE}`,
-  ],
-  ['a comment taken out by hand', `- Why?[ ${ONE}]`, '', '- Why?'],
+  ['other words for all', `- [Why?] ${ONE}`, 'How', `- How ${ONE}`],
+  ['another line for all', `[- Why?] ${ONE}`, 'How', `How ${ONE}`],
+  ['words for two lines', `- [Why? ${ONE}\n- How?] ${TWO}`, 'When', `- When ${ONE}`],
+  ['all words deleted', `- [Why?] ${ONE}`, '', '- '],
 ])('%s: the comment stays with its line', (_what, before, typed, after) => {
-  expect(replaced(before, typed)).toBe(after)
+  const editor = edit(before)
+  editor.type(typed)
+  expect(editor.file()).toBe(after)
+  editor.run(undo)
+  expect(editor.file()).toBe(before.replace(/[[\]|]/g, ''))
+  editor.run(redo)
+  expect(editor.file()).toBe(after)
 })
 
-test('what is undone takes along the comment written behind it, and redone brings it back', () => {
-  const idsAfter = idsInHistory()
-  let state = EditorState.create({
-    doc: `- Why? ${ONE}`,
-    extensions: [history(), keepLineIds],
-  })
-  const dispatch = (step: Transaction) => {
-    const ids = idsAfter(step)
-    state = ids ? step.state.update(ids).state : step.state
-  }
-  // Enter is pressed behind the words.
-  let from = '- Why?'.length
-  for (const insert of ['\n- ', 'How', ' many?']) {
-    const annotations = [isolateHistory.of('full'), Transaction.userEvent.of('input.type')]
-    dispatch(state.update({ changes: { from, insert }, annotations }))
-    from = state.doc.length
-  }
-  const changes = { from, insert: ` ${TWO}` }
-  dispatch(state.update({ changes, annotations: Transaction.addToHistory.of(false) }))
-
-  const seen = [undo, undo, undo, redo, redo, redo].map((step) => {
-    step({ state, dispatch })
-    return state.doc.toString().slice(`- Why? ${ONE}`.length)
-  })
-  const typed = ['', '\n- ', `\n- How ${TWO}`, `\n- How many? ${TWO}`]
-  expect(seen).toEqual([typed[2], typed[1], typed[0], typed[1], typed[2], typed[3]])
+test('a question whose words are deleted keeps its ID for the next ones', () => {
+  const editor = edit(`- [Why?] ${ONE}\n- How? ${TWO}`)
+  editor.run(deleteCharBackward)
+  for (const sign of 'When') editor.type(sign)
+  expect(editor.file()).toBe(`- When ${ONE}\n- How? ${TWO}`)
 })
 
-test('a line undone in one step with its Enter leaves and takes no other comment', () => {
-  const idsAfter = idsInHistory()
-  let state = EditorState.create({ doc: `- Why? ${ONE}`, extensions: [history(), keepLineIds] })
-  const dispatch = (step: Transaction) => {
-    const ids = idsAfter(step)
-    state = ids ? step.state.update(ids).state : step.state
-  }
-  const changes = { from: '- Why?'.length, insert: '\n- How?' }
-  dispatch(state.update({ changes, userEvent: 'input' }))
-  const id = { from: state.doc.length, insert: ` ${TWO}` }
-  dispatch(state.update({ changes: id, annotations: Transaction.addToHistory.of(false) }))
-  const seen = [undo, redo, undo].map((step) => {
-    step({ state, dispatch })
-    return state.doc.toString()
-  })
-  const [before, after] = [`- Why? ${ONE}`, `- Why? ${ONE}\n- How? ${TWO}`]
-  expect(seen).toEqual([before, after, before])
-})
-
-test('a question typed over a plan’s example takes its comment along when it is undone', () => {
-  const idsAfter = idsInHistory()
-  const doc = '<!-- e.g. Why? -->\n- \n'
-  let state = EditorState.create({ doc, extensions: [history(), keepLineIds] })
-  const dispatch = (step: Transaction) => {
-    const ids = idsAfter(step)
-    state = ids ? step.state.update(ids).state : step.state
-  }
-  const changes = { from: 0, to: doc.length - 1, insert: '- How?' }
-  dispatch(state.update({ changes, userEvent: 'input.type' }))
-  const id = { from: '- How?'.length, insert: ` ${TWO}` }
-  dispatch(state.update({ changes: id, annotations: Transaction.addToHistory.of(false) }))
-  undo({ state, dispatch })
-  expect(state.doc.toString()).toBe(doc)
-})
-
-test('a question typed above another one leaves it its comment', () => {
-  let state = EditorState.create({
-    doc: `Text\n- Why? ${ONE}`,
-    extensions: [keepLineIds, languageFor('plan.md')],
-  })
-  const typeAt = (anchor: number, words: string) => {
-    state = state.update({ selection: { anchor } }).state
-    state = state.update(state.replaceSelection(words), { userEvent: 'input.type' }).state
-    insertNewlineContinueMarkup({ state, dispatch: (step) => (state = step.state) })
-  }
-  typeAt('Text\n- '.length, 'How?')
-  expect(state.doc.toString()).toBe(`Text\n- How?\n- Why? ${ONE}`)
-  // Words that were there when the caret came are the question's own.
-  typeAt('Text\n- How?\n- Why'.length, ' not')
-  expect(state.doc.toString()).toBe(`Text\n- How?\n- Why not ${ONE}\n- ?`)
+test.each([
+  ['moved up', moveLineUp, `- B ${TWO}\n- A ${ONE}\n- C`],
+  ['moved down', moveLineDown, `- A ${ONE}\n- C\n- B ${TWO}`],
+  // The one with the caret is the copy.
+  ['copied up', copyLineUp, `- A ${ONE}\n- B\n- B ${TWO}\n- C`],
+  ['copied down', copyLineDown, `- A ${ONE}\n- B ${TWO}\n- B\n- C`],
+])('a question that is %s keeps its ID', (_what, command, after) => {
+  const before = `- A ${ONE}\n- B| ${TWO}\n- C`
+  const editor = edit(before)
+  editor.run(command)
+  expect(editor.file()).toBe(after)
+  editor.run(undo)
+  expect(editor.file()).toBe(before.replace('|', ''))
+  editor.run(redo)
+  expect(editor.file()).toBe(after)
 })
 
 test('a comment stays with words that it names, whenever it came while they were typed', () => {
-  for (let seed = 1; seed <= 2000; seed++) {
+  for (let seed = 1; seed <= 1000; seed++) {
     const random = new Random(seed)
     // Each sign stands for itself alone, wherever it goes.
     const signs = [...'abcdefghijklmnopqrstuvwxyz']
     const say = () => signs.splice(0, 1 + random.below(2)).join('')
     const old = random.below(2) ? say() : ''
-    let state = EditorState.create({
-      doc: `- ${old}${old && random.pick(['', ` ${ONE}`])}\n- z`,
-      selection: { anchor: 2 },
-      extensions: [keepLineIds, languageFor('plan.md')],
-    })
-    const dispatch = (step: Transaction) => {
-      state = step.state
-    }
-    const run = (command: unknown) => (command as StateCommand)({ state, dispatch })
-    const words = () => state.doc.line(1).text.slice(2).replace(` ${ONE}`, '')
-    const hasId = () => state.doc.line(1).text.includes(ONE)
+    const editor = edit(`- ${old}${old && random.pick(['', ` ${ONE}`])}\n- z`)
+    const lines = () => editor.file().split('\n')
+    const words = () => editor.state.doc.line(1).text.slice(2)
+    const hasId = () => lines()[0]!.includes(ONE)
     // More may be typed between the save and the comment that the app gives for it.
     let named = old
     const save = () => {
@@ -161,95 +151,93 @@ test('a comment stays with words that it names, whenever it came while they were
     const giveId = () => {
       if (hasId() || !words()) return
       named ||= words()
-      dispatch(state.update({ changes: { from: state.doc.line(1).to, insert: ` ${ONE}` } }))
+      editor.write(lines().with(0, `- ${words()} ${ONE}`).join('\n'))
     }
     const type = () => {
       const anchor = 2 + random.below(words().length + 1)
-      dispatch(state.update({ selection: { anchor } }))
-      if (anchor > 2 && random.below(4) === 0) run(deleteCharBackward)
-      else dispatch(state.update(state.replaceSelection(say()), { userEvent: 'input.type' }))
+      editor.select(anchor)
+      // Without its first sign, a question is named by the next one.
+      const isFirst = words()[anchor - 3] === named[0]
+      if (anchor > 2 && !isFirst && random.below(4) === 0) editor.run(deleteCharBackward)
+      else editor.type(say())
     }
     for (let steps = 2 + random.below(5); steps > 0; steps--)
       random.pick([type, type, save, giveId])()
     giveId()
-    dispatch(state.update({ selection: { anchor: 2 + random.below(words().length + 1) } }))
-    run(insertNewlineContinueMarkup)
-    const [front = '', behind = ''] = state.doc.toString().split('\n')
+    editor.select(2 + random.below(words().length + 1))
+    editor.run(insertNewlineContinueMarkup)
+    const [front = '', behind = ''] = lines()
     const has = (line: string, signs: string) => {
       const words = line.replace(ONE, '').slice(2)
       return [...signs].some((sign) => words.includes(sign))
     }
-    const lines = `seed ${seed}: ${front} / ${behind}`
+    const both = `seed ${seed}: ${front} / ${behind}`
     const [home, other] = front.includes(ONE) ? [front, behind] : [behind, front]
-    if (has(other, named)) expect(has(home, named), lines).toBe(true)
+    if (has(other, named)) expect(has(home, named), both).toBe(true)
     // What stood there before stays in front, if any of it does.
-    if (has(front, old)) expect(home, lines).toBe(front)
-    else if (has(behind, old)) expect(home, lines).toBe(behind)
+    if (has(front, old)) expect(home, both).toBe(front)
+    else if (has(behind, old)) expect(home, both).toBe(behind)
   }
 })
 
 test('each undo and redo gives back every line with its comment, whatever was typed', () => {
-  const ID = /[ \t]?<!-- (rq-\w+) -->/g
-  for (let seed = 1; seed <= 500; seed++) {
+  const ID = / <!-- (rq-\w+) -->/g
+  for (let seed = 1; seed <= 300; seed++) {
     const random = new Random(seed)
-    const idsAfter = idsInHistory()
-    let state = EditorState.create({
-      doc: `# Plan\n- One two ${ONE}\n- Three ${TWO}\n- Four five <!-- rq-three -->\nEnd`,
-      extensions: [history({ newGroupDelay: -1 }), keepLineIds, languageFor('plan.md')],
-    })
-    const dispatch = (step: Transaction) => {
-      const ids = idsAfter(step)
-      state = ids ? step.state.update(ids).state : step.state
-    }
-    const run = (command: unknown) => (command as StateCommand)({ state, dispatch })
+    const editor = edit(
+      `# Plan\n- One two ${ONE}\n- Three ${TWO}\n- Four five <!-- rq-three -->\nEnd`,
+    )
     const idsIn = (text: string) => [...text.matchAll(ID)].map(([, id]) => id!)
     const lines = () =>
-      [...state.doc.iterLines()].map((line) => ({ words: line.replace(ID, ''), ids: idsIn(line) }))
-    const type = (words: string) =>
-      dispatch(state.update(state.replaceSelection(words), { userEvent: 'input.type' }))
+      editor
+        .file()
+        .split('\n')
+        .map((line) => ({ words: line.replace(ID, ''), ids: idsIn(line) }))
+    const did: string[] = []
     let given = 0
     const acts = [
-      () => type(random.pick(['new ', 'x', ' y'])),
-      () => run(insertNewlineContinueMarkup) || type('\n'),
-      () => run(deleteMarkupBackward) || run(deleteCharBackward),
+      () => editor.type(random.pick(['new ', 'x', ' y'])),
+      () => editor.run(insertNewlineContinueMarkup) || editor.type('\n'),
+      () => editor.run(deleteMarkupBackward) || editor.run(deleteCharBackward),
+      () => editor.run(deleteCharForward),
+      () => editor.run(cutLine),
+      () => editor.run(random.pick([moveLineUp, moveLineDown, copyLineUp, copyLineDown])),
       function theAppGivesIds() {
-        const changes = Array.from({ length: state.doc.lines }, (_, at) => state.doc.line(at + 1))
-          .filter(({ text }) => /^- [^<\s]/.test(text) && !text.includes('<!--'))
-          .map(({ to }) => ({ from: to, insert: ` <!-- rq-new${++given} -->` }))
-        dispatch(state.update({ changes, annotations: Transaction.addToHistory.of(false) }))
+        const all = editor
+          .file()
+          .replace(/^- [^<\s][^<\n]*$/gm, (line) => `${line} <!-- rq-new${++given} -->`)
+        editor.write(all)
       },
     ]
     const before: ReturnType<typeof lines>[] = []
     for (let steps = 5; steps > 0; steps--) {
-      const [was, depth] = [lines(), undoDepth(state)]
-      const line = state.doc.line(2 + random.below(state.doc.lines - 1))
-      const end = line.text.replace(ID, '').length
-      const places = [
-        0,
-        Math.min(2, end),
-        end,
-        Math.min(end + 1, line.length),
-        random.below(end + 1),
-      ]
+      const [was, depth] = [lines(), undoDepth(editor.state)]
+      const { doc } = editor.state
+      const line = doc.line(1 + random.below(doc.lines))
+      const places = [0, Math.min(2, line.length), line.length, random.below(line.length + 1)]
       const anchor = line.from + random.pick(places)
-      if (random.below(2)) state = state.update({ selection: { anchor } }).state
-      random.pick(acts)()
-      if (undoDepth(state) > depth) before.push(was)
+      const head = random.below(3) ? anchor : random.below(doc.length + 1)
+      if (random.below(2)) editor.select(anchor, head)
+      const act = random.pick(acts)
+      act()
+      did.push(`${act} at ${anchor}-${head}: ${editor.file()}`)
+      if (undoDepth(editor.state) > depth) before.push(was)
     }
+    const story = `seed ${seed}: ${did.join('\n')}`
     const after: typeof before = []
     for (const was of before.reverse()) {
       after.push(lines())
-      run(undo)
+      editor.run(undo)
       const known = new Set(was.flatMap(({ ids }) => ids))
       const now = lines().map(({ words, ids }) => ({
         words,
         ids: ids.filter((id) => known.has(id)),
       }))
-      expect(now, `seed ${seed}`).toEqual(was)
+      expect(now, story).toEqual(was)
     }
     for (const was of after.reverse()) {
-      run(redo)
-      expect(lines(), `seed ${seed}`).toEqual(was)
+      editor.run(redo)
+      expect(lines(), story).toEqual(was)
     }
   }
 })

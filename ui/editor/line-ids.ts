@@ -1,226 +1,267 @@
-import { undoDepth } from '@codemirror/commands'
+import { invertedEffects } from '@codemirror/commands'
 import {
+  type ChangeDesc,
   type ChangeSpec,
   EditorState,
   type Extension,
+  Facet,
   type Line,
+  StateEffect,
   StateField,
-  type Text,
-  Transaction,
-  type TransactionSpec,
+  Text,
+  type Transaction,
 } from '@codemirror/state'
-import { ID_COMMENT } from '../../core/base/line-id'
+import { EditorView } from '@codemirror/view'
+import { NAMED_LINES } from '../../core/base/line-id'
+import { GUIDE_FILE } from '../../core/documents/model/plan'
+import { SURVEY_FILE } from '../../core/documents/model/survey'
+import { recall, remember } from './line-ids-known'
+import { atWords, namesIn, type Place, placeAfter } from './line-ids-places'
+import { idIn, type NamedText, withoutEnds, wordsFrom, wordsIn } from './line-ids-text'
 
 /**
- * The hidden comment that names a line's research question stands behind its words, where people go on
- * typing: Enter there would take it along to the next line, and Findings with it.
+ * The hidden comment that names a line's research question is in the file, and not in the editor, where
+ * any key at the line's end would meet it. The editor knows which words each belongs to.
  */
 
-const COMMENTS = RegExp(`[ \\t]?${ID_COMMENT.source}`, 'g')
-const MARK = /^\s*(?:(?:[-*+>]|#+|\d+[.)])(?:\s+|$))*/
-
-const idIn = (text: string): string | null => ID_COMMENT.exec(text)?.[0] ?? null
-export const withoutId = (text: string): string => text.replace(COMMENTS, '')
-const wordsIn = (text: string): string => withoutId(text).replace(MARK, '').trim()
-
-/** Which comment each line has behind all its words, null for none. */
-type Ids = Map<number, string | null>
-
-/** One that stands there already stays as it is: the next redo may take it out. */
-function settle({ text, from, to }: Line, id: string | null): ChangeSpec[] {
-  const found = [...text.matchAll(COMMENTS)]
-  const last = found.at(-1)
-  const isThere = last && idIn(last[0]) === id && !text.slice(last.index + last[0].length).trim()
-  const away = (isThere ? found.slice(0, -1) : found).map(({ 0: comment, index }) => {
-    const front = text.slice(0, index)
-    // The only blank behind an item's dash is the item's.
-    const isItems = /\S$/.test(front) && !wordsIn(front) && /^\s/.test(comment)
-    return { from: from + index + Number(isItems), to: from + index + comment.length }
-  })
-  // Words typed right before it don't run into it.
-  if (isThere && /\S$/.test(text.slice(0, last.index)) && !/^\s/.test(last[0]))
-    return [...away, { from: from + last.index, insert: ' ' }]
-  return isThere || id === null ? away : [...away, { from: to, insert: ` ${id}` }]
+interface Named {
+  /** Its words are remembered with their IDs. */
+  study: string
+  /** In a guide or survey, several lines may serve one research question. */
+  isShared: boolean
 }
 
-const settleAll = (doc: Text, ids: Ids): ChangeSpec[] =>
-  [...ids].flatMap(([line, id]) => settle(doc.line(line), id))
+const named = Facet.define<Named, Named | undefined>({ combine: ([first]) => first })
 
-/** Where each comment belongs after a change, so that it stays with the words it names, and goes with them. */
-function lineIds({ startState, changes, newDoc }: Transaction): Ids {
-  const before = startState.doc
-  const ids: Ids = new Map()
-  const give = ({ number }: Line, id: string | null) => ids.has(number) || ids.set(number, id)
-  changes.iterChanges((fromA, toA, fromB, toB, inserted) => {
-    const [start, end] = [before.lineAt(fromA), before.lineAt(toA)]
-    if (idIn(start.text) === null && idIn(end.text) === null) return
-    const first = newDoc.lineAt(fromB)
-    const last = toB <= first.to ? first : newDoc.lineAt(toB)
-    // Lines that are pasted bring theirs.
-    if (idIn(inserted.toString()) !== null) {
-      for (const line of [first, last]) give(line, idIn(line.text))
-      return
-    }
-    const [head, tail] = [start.text.slice(0, fromA - start.from), end.text.slice(toA - end.from)]
-    // One that somebody takes out of its line by hand is gone.
-    const isLine = start.number === end.number
-    const id = isLine ? (idIn(head) ?? idIn(tail)) : idIn(start.text)
-    const isSplit = isLine && first !== last
-    const isOther = !wordsIn(head) || (isSplit && isOlderBehind(startState, start, fromA, toA))
-    const idOfHead = isOther ? null : id
-    const idOfTail = isLine ? idOfHead === null && id : wordsIn(tail) && idIn(end.text)
-    if (first !== last) {
-      give(first, idOfHead)
-      give(last, idOfTail || null)
-    } else give(first, isLine ? id : (idOfHead ?? (idOfTail || null)))
-  })
-  return ids
+/** What others made of the lines' ends. */
+const setEnds = StateEffect.define<NamedText['ends']>()
+
+/** A line that a step changed, as it was before: undoing that brings back its places, too. */
+interface LineBefore {
+  text: string
+  /** How many changed lines above it were the same. */
+  same: number
+  /** Counted from the line's start. */
+  places: readonly Place[]
 }
+const bringBack = StateEffect.define<readonly LineBefore[]>()
 
-/** What was typed in the caret's line since it came there, in this order. */
-const typedThere = StateField.define<readonly { from: number; to: number }[]>({
+const places = StateField.define<readonly Place[]>({
   create: () => [],
-  update(typed, step) {
-    const { startState, state, changes } = step
-    const [was, is] = [startState, state].map(({ doc, selection }) =>
-      doc.lineAt(selection.main.head),
-    ) as [Line, Line]
-    // Lines may come above it.
-    if (![-1, 1].some((side) => changes.mapPos(was.from, side) === is.from)) return []
-    if (changes.empty) return typed
-    const now = typed.map(({ from, to }) => ({
-      from: changes.mapPos(from, 1),
-      to: changes.mapPos(to, -1),
-    }))
-    if (step.isUserEvent('input') || step.isUserEvent('redo'))
-      changes.iterChanges((_fromA, _toA, from, to) => {
-        const start = now.at(-1)?.to === from ? now.pop()!.from : from
-        now.push({ from: Math.min(start, from), to })
-      })
-    return now
+  update(known, step) {
+    const isBack = step.isUserEvent('undo') || step.isUserEvent('redo')
+    let now = step.docChanged ? afterStep(known, step, isBack) : known
+    for (const effect of step.effects) {
+      if (effect.is(bringBack)) now = withLinesBefore(now, effect.value, step, known)
+      if (effect.is(setEnds)) return withEnds(now, effect.value, step.newDoc)
+    }
+    return step.docChanged && !isBack ? withWritten(now, step) : now
   },
 })
 
-/**
- * A comment names the oldest words of its line, whenever it came: those that were there before the caret,
- * else those typed first. Whether they stand behind a place where the line is split.
- */
-function isOlderBehind(state: EditorState, line: Line, end: number, start: number): boolean {
-  const typed = state.field(typedThere)
-  const blank = (text: string) => ' '.repeat(text.length)
-  const words = line.text.replace(COMMENTS, blank).replace(MARK, blank)
-  let [front, behind] = [Infinity, Infinity]
-  for (const { index } of words.matchAll(/[\p{L}\p{N}]/gu)) {
-    const at = line.from + index
-    const age = typed.findLastIndex(({ from, to }) => from <= at && at < to)
-    if (at < end) front = Math.min(front, age)
-    else if (at >= start) behind = Math.min(behind, age)
-  }
-  return behind < front
-}
-
-/** The End key leads into a comment where a long line is folded there: Enter means the line's end. */
-function behindComment({ startState, changes }: Transaction): TransactionSpec | null {
-  let spec: TransactionSpec | null = null
-  changes.iterChanges((fromA, toA, _fromB, _toB, insert) => {
-    const { from, text } = startState.doc.lineAt(fromA)
-    const comment = ID_COMMENT.exec(text)
-    const start = from + (comment?.index ?? 0)
-    const end = start + (comment?.[0].length ?? 0)
-    if (insert.lines < 2 || fromA <= start || toA >= end) return
-    const selection = { anchor: end + insert.length }
-    spec = { changes: { from: end, insert }, selection, userEvent: 'input', scrollIntoView: true }
+function afterStep(known: readonly Place[], step: Transaction, isBack: boolean): Place[] {
+  const { startState, newDoc } = step
+  const { doc, selection } = startState
+  const { study } = startState.facet(named)!
+  const names = namesIn(known, doc)
+  const copied = step.isUserEvent('input.copyline')
+    ? selection.ranges.flatMap(({ from, to }) => linesOf(doc, from, to))
+    : []
+  for (const { number, text } of copied)
+    remember(study, wordsIn(text), names.get(number)?.end ?? '')
+  return known.flatMap((place) => {
+    const { number, text } = doc.lineAt(place.at)
+    const after = placeAfter(place, step, isBack)
+    const isGone = !after || !wordsIn(newDoc.lineAt(after.at).text)
+    if (isGone && wordsIn(text) && names.get(number) === place)
+      remember(study, wordsIn(text), place.end)
+    return after ? [after] : []
   })
-  return spec
 }
 
-/** For what is typed, pasted and deleted here; what others write has its comments in place. */
-export const keepLineIds: Extension = [
-  typedThere,
-  EditorState.transactionFilter.of((step) => {
-    if (!step.docChanged || !step.annotation(Transaction.userEvent)) return step
-    // The line in which signs are being composed mustn't change under them.
-    if (step.isUserEvent('input.type.compose')) return step
-    const behind = behindComment(step)
-    if (behind) return behind
-    const changes = settleAll(step.newDoc, lineIds(step))
-    return changes.length > 0 ? [step, { changes, sequential: true }] : step
+function linesOf(doc: Text, from: number, to: number): Line[] {
+  const lines = [doc.lineAt(from)]
+  while (lines.at(-1)!.to < to) lines.push(doc.line(lines.at(-1)!.number + 1))
+  return lines
+}
+
+/** The lines of a text that changes take something from, or put something in. */
+function changedLines(doc: Text, changes: ChangeDesc): Line[] {
+  const lines = new Map<number, Line>()
+  changes.iterChangedRanges((from, to) => {
+    for (const line of linesOf(doc, from, to)) lines.set(line.number, line)
+  })
+  return [...lines.values()]
+}
+
+/** Words that go with what somebody moves or pastes. Typed ones may only begin like others. */
+const BROUGHT = ['input.paste', 'input.drop', 'input.copyline', 'move']
+
+/** With a place in each line that was written in, and with the IDs of lines that came from elsewhere. */
+function withWritten(known: readonly Place[], step: Transaction): readonly Place[] {
+  const { study, isShared } = step.startState.facet(named)!
+  const { changes, newDoc: doc } = step
+  const isBrought = BROUGHT.some((event) => step.isUserEvent(event))
+  let now = known
+  changes.iterChanges((from, to, start, end) => {
+    const [first, last] = [doc.lineAt(start), doc.lineAt(end)]
+    for (const line of isBrought ? linesOf(doc, start, end) : new Set([first, last])) {
+      const words = wordsIn(line.text)
+      const at = line.from + wordsFrom(line.text)
+      if (!words) continue
+      const isHere = (place: Place) => line.from <= place.at && place.at <= line.to
+      const isNew = at >= start && at + words.length <= end
+      if (!isNew) {
+        // The words that were there first.
+        const oldest = at < start ? at : atWords(doc, end)
+        if (!now.some(isHere)) now = [...now, { key: Symbol(), at: oldest, end: '' }]
+        continue
+      }
+      const name = isBrought ? recall(study, words) : ''
+      const isFree = isShared || !isNamed(now, name, doc)
+      if (!name || !isFree || (from < to && now.some((place) => isHere(place) && place.end)))
+        continue
+      const others = now.filter(
+        (place) => !isHere(place) && (isShared || idIn(place.end) !== idIn(name)),
+      )
+      now = [...others, { key: Symbol(), at, end: name }]
+    }
+  })
+  return now
+}
+
+const isNamed = (places: readonly Place[], end: string, doc: Text): boolean =>
+  places.some((place) => idIn(place.end) === idIn(end) && wordsIn(doc.lineAt(place.at).text) !== '')
+
+/** An ID that came since then stays with its words. */
+function withLinesBefore(
+  now: readonly Place[],
+  before: readonly LineBefore[],
+  { changes, newDoc: doc }: Transaction,
+  known: readonly Place[],
+): readonly Place[] {
+  const lines = changedLines(doc, changes.invertedDesc)
+  return before.reduce((now, { text, same, places }) => {
+    const line = lines.filter((line) => line.text === text)[same]
+    if (!line) return now
+    const keys = new Set(places.map(({ key }) => key))
+    const others = now.filter(({ key, at }) => !keys.has(key) && (at < line.from || at > line.to))
+    const back = places.map((place) => ({
+      ...(known.find(({ key }) => key === place.key) ?? place),
+      at: line.from + place.at,
+    }))
+    return [...others, ...back]
+  }, now)
+}
+
+function withEnds(known: readonly Place[], ends: NamedText['ends'], doc: Text): readonly Place[] {
+  const byLine = new Map<number, Place[]>()
+  for (const place of known) {
+    const { number } = doc.lineAt(place.at)
+    byLine.set(number, [...(byLine.get(number) ?? []), place])
+  }
+  for (const line of ends.keys()) if (!byLine.has(line)) byLine.set(line, [])
+  return [...byLine].flatMap(([number, here]) => {
+    const { text, from } = doc.line(number)
+    if (!wordsIn(text)) return here
+    const end = ends.get(number) ?? ''
+    const inOrder = here.toSorted((a, b) => a.at - b.at)
+    const home = end
+      ? (inOrder.find((place) => place.end === end) ??
+        inOrder.find((place) => place.end) ??
+        inOrder[0] ?? { key: Symbol(), at: from + wordsFrom(text), end })
+      : undefined
+    if (home && here.length === 0) return [home]
+    const at = home ? inOrder.indexOf(home) : inOrder.length
+    return inOrder.map((place, n) => (n > at ? place : { ...place, end: n === at ? end : '' }))
+  })
+}
+
+const linesBefore = invertedEffects.of(({ startState, changes }) => {
+  const known = startState.field(places)
+  const lines = changedLines(startState.doc, changes)
+  const before = lines.flatMap(({ from, to, text }, n): LineBefore[] => {
+    const here = known.filter(({ at }) => from <= at && at <= to)
+    if (here.length === 0) return []
+    const same = lines.slice(0, n).filter((line) => line.text === text).length
+    return [{ text, same, places: here.map((place) => ({ ...place, at: place.at - from })) }]
+  })
+  return before.length > 0 ? [bringBack.of(before)] : []
+})
+
+/** Of a line copied in place, the one with the caret is the copy: the other keeps its place. */
+const copyAtCaret = EditorState.transactionFilter.of((step) => {
+  if (!step.isUserEvent('input.copyline')) return step
+  const changes: ChangeSpec[] = []
+  step.changes.iterChanges((at, _to, _start, _end, copy) => {
+    const { length } = copy
+    const below = step.startState.doc.slice(at, at + length - 1)
+    const isAbove = copy.eq(below.append(BREAK))
+    changes.push(
+      isAbove
+        ? { from: at + length - 1, insert: BREAK.append(below) }
+        : { from: at - length + 1, insert: copy.slice(1).append(BREAK) },
+    )
+  })
+  return {
+    changes,
+    selection: step.newSelection,
+    scrollIntoView: true,
+    userEvent: 'input.copyline',
+  }
+})
+const BREAK = Text.of(['', ''])
+
+/** What is copied means the same research question where it is pasted. Other programs get its words alone. */
+const clipboard = (study: string): Extension => [
+  EditorView.clipboardOutputFilter.of((copied, state) => {
+    const { doc, selection } = state
+    const names = namesIn(state.field(places), doc)
+    for (const { from, to, empty } of selection.ranges)
+      for (const line of linesOf(doc, from, to)) {
+        const words = wordsIn(line.text)
+        const at = line.from + wordsFrom(line.text)
+        if (empty || (from <= at && at + words.length <= to))
+          remember(study, words, names.get(line.number)?.end ?? '')
+      }
+    return copied
+  }),
+  EditorView.clipboardInputFilter.of((pasted) => {
+    const { text, ends } = withoutEnds(pasted.replace(/\r\n?/g, '\n'))
+    const lines = text.split('\n')
+    for (const [line, end] of ends) remember(study, wordsIn(lines[line - 1]!), end.trimEnd())
+    return text
   }),
 ]
 
-/**
- * The app writes such comments while the editor's own history knows nothing of them: one that came since
- * a step leaves with the words that undoing this takes out, and is there again when they are. All else
- * the history puts back as it was. Gives what follows each step.
- */
-export function idsInHistory(): (step: Transaction) => TransactionSpec | null {
-  /** The text before each step that can be undone, and redone. */
-  let [done, undone]: [Text[], Text[]] = [[], []]
-  return (step) => {
-    if (!step.docChanged) return null
-    const { startState, newDoc, changes } = step
-    const isUndo = step.isUserEvent('undo')
-    if (!isUndo && !step.isUserEvent('redo')) {
-      const [before, now] = [undoDepth(startState), undoDepth(step.state)]
-      if (step.annotation(Transaction.addToHistory) === false) return null
-      if (now !== before) done.push(startState.doc)
-      done = done.slice(-now)
-      undone = []
-      return null
-    }
-    const then = (isUndo ? done : undone).pop()?.toString() ?? ''
-    const others = isUndo ? undone : done
-    others.push(startState.doc)
-    if (!idIn(then) && !idIn(startState.doc.toString())) return null
-    const touched = new Map<number, Line>()
-    changes.iterChanges((_fromA, _toA, fromB, toB) => {
-      for (let at = fromB; at <= toB; ) {
-        const line = newDoc.lineAt(at)
-        touched.set(line.number, line)
-        at = line.to + 1
-      }
-    })
-    const known = then.split('\n')
-    const words = known.map(withoutId)
-    const ids: Ids = new Map([...touched].map(([at, line]) => [at, idAfter(line)]))
-    const settled = settleAll(newDoc, ids)
-    return settled.length > 0
-      ? { changes: settled, annotations: Transaction.addToHistory.of(false) }
-      : null
-
-    function idAfter({ number, text }: Line): string | null {
-      const found = [...text.matchAll(COMMENTS)].map(([comment]) => idIn(comment)!)
-      const wasThere = (id: string) => then.includes(id)
-      const line = known[nearest(words, withoutId(text), number - 1)]
-      const id = line === undefined ? found.find(wasThere) : idIn(line)
-      if (id && !isElsewhere(id)) return id
-      return found.find((id) => !wasThere(id) && hasWords(id)) ?? null
-    }
-
-    function isElsewhere(id: string): boolean {
-      const at = newDoc.toString().indexOf(id)
-      return at >= 0 && !touched.has(newDoc.lineAt(at).number)
-    }
-
-    /** Whether the words of a comment that came since then are still there, or others in their place. */
-    function hasWords(id: string): boolean {
-      const { doc } = startState
-      const { from, to } = doc.lineAt(doc.toString().indexOf(id))
-      let left = ''
-      changes.iterGaps((start, _startB, length) => {
-        left += doc.sliceString(Math.max(from, start), Math.max(from, Math.min(to, start + length)))
-      })
-      changes.iterChanges((start, _end, _startB, _endB, inserted) => {
-        if (start >= from && start <= to) left += inserted.toString()
-      })
-      // A plan's example stands in a comment.
-      return wordsIn(left.replace(/<!--.*?-->/gs, '')) !== ''
-    }
-  }
+/** For a file whose lines aren't named, nothing. `root` is the Workspace's folder. */
+export function lineIds(path: string, root = ''): Extension {
+  const study = NAMED_LINES.exec(path)?.[1]
+  if (study === undefined) return []
+  const isShared = [GUIDE_FILE, SURVEY_FILE].some((file) => path === `${study}/${file}`)
+  const home = `${root}/${study}`
+  return [named.of({ study: home, isShared }), places, linesBefore, copyAtCaret, clipboard(home)]
 }
 
-/** Where a line stands, nearest to a place; -1 for nowhere. */
-function nearest(lines: readonly string[], line: string, place: number): number {
-  const [above, below] = [lines.lastIndexOf(line, place), lines.indexOf(line, place)]
-  return above < 0 || (below >= 0 && below - place < place - above) ? below : above
+/** The text as its file has it. */
+export function fileText(state: EditorState): string {
+  const { doc, lineBreak } = state
+  const lines = doc.toString().split('\n')
+  for (const [number, { end }] of namesIn(state.field(places, false) ?? [], doc))
+    if (wordsIn(lines[number - 1]!)) lines[number - 1] += end
+  return lines.join(lineBreak)
+}
+
+/** The file's text as the editor has it, with `\n` for line breaks. */
+export const editorText = (state: EditorState, text: string): NamedText =>
+  state.facet(named) ? withoutEnds(text) : { text, ends: new Map() }
+
+/** What goes with a text that others wrote. */
+export const endsOf = ({ ends }: NamedText): StateEffect<NamedText['ends']> => setEnds.of(ends)
+
+/** The same names for another state with the same text. */
+export function sameLineIds(state: EditorState): Extension {
+  const known = state.field(places, false)
+  if (!known) return []
+  return [named.of(state.facet(named)!), places.init(() => known), linesBefore]
 }

@@ -10,7 +10,6 @@ import {
 import { EditorView } from '@codemirror/view'
 import { isProse } from '../../core/base/join/join-text'
 import { isParagraph } from '../../core/base/join/sentences'
-import { ID_COMMENT } from '../../core/base/line-id'
 
 /**
  * Others may put words right at the caret while the researcher thinks, or take out the line that it is in.
@@ -35,11 +34,11 @@ export function roomAtCaret(
   const { empty, head } = before.selection.main
   const { text, from } = before.doc.lineAt(head)
   const [mark, rest] = [text.slice(0, head - from), text.slice(head - from)]
-  const isAtEnd = !rest.replace(ID_COMMENT, '').trim()
+  const isAtEnd = !rest.trim()
   const place = now.selection.main.head
   const line = now.doc.lineAt(place)
   const front = now.sliceDoc(line.from, place)
-  const behind = now.sliceDoc(place, line.to).replace(ID_COMMENT, '')
+  const behind = now.sliceDoc(place, line.to)
   const isEmpty = NO_WORDS.test(mark)
   let isGone = false
   changes.iterChanges((start, end, _from, _to, inserted) => {
@@ -122,7 +121,7 @@ export const roomForTyping: Extension = [
 export function wasAtEnd(before: EditorState, now: EditorState): boolean {
   const wordsBehind = ({ doc, selection }: EditorState) => {
     const { head } = selection.main
-    return doc.sliceString(head, doc.lineAt(head).to).replace(ID_COMMENT, '').trim()
+    return doc.sliceString(head, doc.lineAt(head).to).trim()
   }
   const { main } = before.selection
   return (

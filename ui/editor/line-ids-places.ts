@@ -1,0 +1,65 @@
+import type { Text, Transaction } from '@codemirror/state'
+import { wordsFrom, wordsIn } from './line-ids-text'
+
+/**
+ * What names a line stands at its oldest words, and changes push it along: so it stays with them whatever is
+ * typed around them, and wherever the line is split.
+ */
+export interface Place {
+  /** The same as long as the words are, also when they were gone for a while. */
+  readonly key: symbol
+  readonly at: number
+  /** What the file has behind the line's words; empty until the app has given them an ID. */
+  readonly end: string
+}
+
+/** The place that names each line: of lines that became one, the first has it. */
+export function namesIn(places: readonly Place[], doc: Text): Map<number, Place> {
+  const names = new Map<number, Place>()
+  for (const place of places) {
+    if (!place.end) continue
+    const { number } = doc.lineAt(place.at)
+    const other = names.get(number)
+    if (!other || place.at < other.at) names.set(number, place)
+  }
+  return names
+}
+
+/**
+ * Where a place is after a step; null where its line went as a whole. A line whose words alone are gone
+ * keeps it for the next ones, unless its mark goes too, or those words were only taken back.
+ */
+export function placeAfter(place: Place, step: Transaction, isBack: boolean): Place | null {
+  const { changes, newDoc } = step
+  const { doc } = step.startState
+  const line = doc.lineAt(place.at)
+  if (!changes.touchesRange(line.from, line.to))
+    return { ...place, at: changes.mapPos(place.at, 1) }
+  const isEmpty = !wordsIn(line.text)
+  let at: number | null = changes.mapPos(place.at, isEmpty ? -1 : 1)
+  changes.iterChanges((from, to, start, end, inserted) => {
+    const isTaken = from <= place.at && (isEmpty ? place.at <= to : place.at < to)
+    if (from === to || !isTaken) return
+    const [first, last] = [doc.lineAt(from), doc.lineAt(to)]
+    const isTyped = wordsIn(inserted.line(1).text) !== ''
+    const isFollowed = wordsIn(last.text.slice(to - last.from)) !== ''
+    if (first.number === last.number) at = isEmpty && !isTyped ? null : start
+    else if (line.number === first.number) {
+      const isBegun = wordsIn(first.text.slice(0, from - first.from)) !== ''
+      const isWhole = from === first.from && to === last.from
+      if (isBegun) at = newDoc.lineAt(start).from
+      else at = !isWhole && (isTyped || !isFollowed) ? start : null
+    } else at = line.number === last.number && isFollowed ? end : null
+  })
+  if (at === null || (isBack && !isEmpty && !wordsIn(newDoc.lineAt(at).text))) return null
+  return { ...place, at: atWords(newDoc, at) }
+}
+
+/** The next words in the line, else its first. */
+export function atWords(doc: Text, at: number): number {
+  const { from, text } = doc.lineAt(at)
+  if (!wordsIn(text)) return at
+  const first = wordsFrom(text)
+  const next = text.slice(at - from).search(/\S/)
+  return next < 0 || at - from < first ? from + first : at + next
+}
