@@ -4,6 +4,9 @@ import { TranscriptFormatError } from '../../sessions/model/transcript'
 /** A clock time's shape, for building larger ones: `1:02`, `75:30`, `00:01:02,500`. */
 export const TIME = String.raw`(?:\d{1,2}:)?\d{1,2}:\d{2}(?:[.,]\d{1,3})?(?!\d|[.,:]\d)`
 
+/** What may stand around one. */
+export const BRACKET = { open: '[[(（【]', close: '[\\])）】]' }
+
 /** The same beside an arrow, where single digits do. */
 export const ARROW_TIME = String.raw`(?:\d{1,2}:\d{1,2}:\d{1,2}(?:[.,]\d{1,3})?|${TIME})`
 /** Begins with two times and an arrow between them. */

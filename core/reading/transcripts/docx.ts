@@ -11,6 +11,7 @@ import {
   transcriptOfLines,
 } from './table'
 import { parseTranscriptText } from './text'
+import { withKnownHeaders } from './unnamed-columns'
 
 /** A table, or the paragraphs between two. */
 type Block = string | string[][]
@@ -21,7 +22,9 @@ type Block = string | string[][]
  */
 export function parseDocx(bytes: Uint8Array): ParsedTranscript {
   const xml = wordXml(bytes, (message) => new TranscriptFormatError(message))
-  const { text, blocks } = readWord(xml)
+  const { text, blocks: written } = readWord(xml)
+  const isTold = written.some((block) => typeof block !== 'string' && speakerColumn(block) >= 0)
+  const blocks = isTold || takesTurnsOutside(written) ? written : withKnownHeaders(written)
   const first = interviewTable(blocks)
   if (!first) return parseTranscriptText(text, 'docx')
   const hasSpeakers = speakerColumn(first) >= 0
@@ -57,9 +60,13 @@ function interviewTable(blocks: readonly Block[]): string[][] | undefined {
   const found = tables.filter((rows) => rows.length > 1 && transcriptColumns(rows[0]!))
   const withSpeakers = found.find((rows) => speakerColumn(rows) >= 0)
   if (withSpeakers || !found[0]) return withSpeakers
+  return takesTurnsOutside(blocks) ? undefined : found[0]
+}
+
+function takesTurnsOutside(blocks: readonly Block[]): boolean {
   const outside = blocks.filter((block) => typeof block === 'string').join('\n')
   const { segments } = parseTranscriptText(outside, 'docx')
-  return takingTurns(segments.map(({ speaker }) => speaker)).size > 0 ? undefined : found[0]
+  return takingTurns(segments.map(({ speaker }) => speaker)).size > 0
 }
 
 /**

@@ -1,3 +1,4 @@
+import { hundredths } from '../../base/time'
 import type { TranscriptSegment } from '../../sessions/model/transcript'
 
 /** A timed line while its file is being read. */
@@ -11,7 +12,54 @@ export interface DraftLine {
   text: string[]
 }
 
+interface TimedDraft extends DraftLine {
+  start: number
+  /** It has a time of its own. */
+  isGiven: boolean
+}
+
 export const withoutBlankRuns = (text: string): string => text.replace(/\s+/g, ' ').trim()
+
+/** In seconds. Whoever talks over somebody else begins a little earlier. */
+const FAR_BACK = 60
+
+/**
+ * Where the lines of another recording begin, or the afternoon of clock times: a time falls back far, and
+ * the next goes on from there. Between right ones, one wrong time does neither.
+ */
+const beginsAnew = (starts: readonly number[], index: number): boolean => {
+  if (index < 2) return false
+  const [second = 0, first = 0, start = 0, next = start] = starts.slice(index - 2, index + 2)
+  const isFarBack = start < Math.min(first, second) - FAR_BACK
+  return isFarBack && Math.abs(next - start) <= Math.abs(next - first)
+}
+
+/**
+ * The lines on one clock: a part that begins anew follows the one before it. One in which nobody speaks
+ * who did before is no such part: some files list all that one person says, then all that the next does.
+ */
+function onOneClock(lines: readonly TimedDraft[]): TimedDraft[] {
+  const starts = lines.map(({ start }) => start)
+  const parts: TimedDraft[][] = []
+  for (const [index, line] of lines.entries())
+    if (index === 0 || beginsAnew(starts, index)) parts.push([line])
+    else parts.at(-1)!.push(line)
+  const heard = new Set<string | null>()
+  let [begun, latest] = [0, 0]
+  return parts.flatMap((part) => {
+    const speakers = new Set(part.map(({ speaker }) => speaker))
+    if (speakers.size > 1) speakers.delete(null)
+    if ([...speakers].some((speaker) => heard.has(speaker))) begun = latest
+    for (const speaker of speakers) heard.add(speaker)
+    const moved = part.map((line) => ({
+      ...line,
+      start: hundredths(line.start + begun),
+      end: line.end === null ? null : hundredths(line.end + begun),
+    }))
+    latest = moved.reduce((most, { start, end }) => Math.max(most, start, end ?? 0), latest)
+    return moved
+  })
+}
 
 /**
  * Segments in the order of their starts. A line without an end lasts until the
@@ -20,20 +68,21 @@ export const withoutBlankRuns = (text: string): string => text.replace(/\s+/g, '
  */
 export function finish(drafts: readonly DraftLine[]): TranscriptSegment[] {
   let begun = drafts.find(({ start }) => start !== null)?.start ?? 0
-  const starts = drafts.map(({ start }) => {
-    begun = start ?? begun
-    return begun
-  })
+  const lines = onOneClock(
+    drafts.map((draft) => {
+      begun = draft.start ?? begun
+      return { ...draft, start: begun, isGiven: draft.start !== null }
+    }),
+  )
   const segments: TranscriptSegment[] = []
   /** Starts of later lines, the nearest last; those hidden behind a nearer, later one are gone. */
   const laterStarts: number[] = []
-  for (const [index, draft] of [...drafts.entries()].reverse()) {
-    const start = starts[index]!
+  for (const { start, isGiven, ...draft } of [...lines].reverse()) {
     while (laterStarts.length > 0 && laterStarts.at(-1)! < start) laterStarts.pop()
     const text = withoutBlankRuns(draft.text.join(' '))
     const end = Math.max(start, draft.end ?? laterStarts.at(-1) ?? start)
     if (text) segments.push({ start, end, speaker: draft.speaker, text })
-    if (draft.start !== null) laterStarts.push(start)
+    if (isGiven) laterStarts.push(start)
   }
   return segments.reverse().sort((a, b) => a.start - b.start)
 }

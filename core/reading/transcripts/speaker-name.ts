@@ -1,7 +1,8 @@
 /** A name's shape: up to four words, such as `Speaker 1`, and what a bracket says of them: `Bo Ray (Guest)`. */
 export const NAME = String.raw`\p{L}[\p{L}\p{M}\d.'’_-]*(?: [\p{L}\p{M}\d.'’_-]+){0,3}(?: \([^():]{1,40}\))?`
 
-const PREFIX = new RegExp(`^(${NAME})\\s*:\\s+(\\S.*)$`, 'su')
+/** The wide colon of Japanese and Chinese needs no blank behind it. */
+const PREFIX = new RegExp(`^(${NAME})\\s*(?::\\s+|：\\s*)(\\S.*)$`, 'su')
 
 export interface Spoken {
   speaker: string | null
@@ -22,7 +23,7 @@ export function takingTurns(names: Iterable<string | null | undefined>): Set<str
   return again
 }
 
-const ALONE = new RegExp(`^(${NAME})\\s*:$`, 'u')
+const ALONE = new RegExp(`^(${NAME})\\s*[:：]$`, 'u')
 
 /** Lines in which a name that stands above its words is put before them; their numbers stay. */
 export function withNamesBeside(lines: readonly string[]): string[] {

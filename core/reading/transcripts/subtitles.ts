@@ -1,7 +1,10 @@
+import { decode } from '../../base/character-references'
 import { TranscriptFormatError, type TranscriptSegment } from '../../sessions/model/transcript'
 import { expectedTimeLine, RANGE_LINE, timeRange } from './clock-time'
 import { speakersIn, spokenIn } from './cue-text'
 import { type DraftLine, finish } from './drafts'
+import { withNamesBefore } from './names-behind'
+import { withPlainNames } from './plain-names'
 import { wordsBehind } from './timed-line'
 
 interface Block {
@@ -70,10 +73,21 @@ function draftsOf(cues: readonly Cue[], separator: string): DraftLine[] {
       said: beside ? [beside, ...said] : said,
     }
   })
-  const speakers = speakersIn(written.flatMap(({ said }) => said))
-  return written.flatMap(({ times, said }) =>
-    spokenIn(said, speakers).map(({ speaker, text }) => ({ ...times, speaker, text: [text] })),
+  // An empty line tells where the next cue begins.
+  const { lines, asWritten } = withPlainNames(
+    withNamesBefore(written.flatMap(({ said }) => [...said, ''])),
   )
+  const speakers = speakersIn(lines)
+  let place = 0
+  return written.flatMap(({ times, said }) => {
+    const own = lines.slice(place, place + said.length)
+    place += said.length + 1
+    return spokenIn(own, speakers).map(({ speaker, text }) => ({
+      ...times,
+      speaker: speaker && decode(asWritten(speaker)),
+      text: [asWritten(text)],
+    }))
+  })
 }
 
 export const startsWebVtt = (line: string): boolean => /^WEBVTT(?:\s|$)/.test(line)

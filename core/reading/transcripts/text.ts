@@ -5,8 +5,11 @@ import type {
 } from '../../sessions/model/transcript'
 import { RANGE_LINE, rangeAt, timeAt } from './clock-time'
 import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './drafts'
+import { withNamesBefore } from './names-behind'
+import { withOwnNames, withPlainNames } from './plain-names'
 import { type WrittenLine, withSaidTimes } from './said-times'
 import { NAME, takingTurns, withNamesBeside, withSpeaker } from './speaker-name'
+import { hasStamps, withStampsBefore } from './stamps-behind'
 import { cueLines, parseWebVtt, startsWebVtt } from './subtitles'
 import { headersIn, timedLine } from './timed-line'
 
@@ -22,11 +25,13 @@ export function parseTranscriptText(
   const written = text.replace(/^\ufeff/, '')
   if (startsWebVtt(cueLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
-  const lines = withNamesBeside(cueLines(written).map((line) => line.trim()))
+  const trimmed = cueLines(written).map((line) => line.trim())
+  const stamped = hasStamps(trimmed) ? withStampsBefore(trimmed) : trimmed
+  const plain = withPlainNames(withNamesBefore(stamped))
+  const lines = withNamesBeside(plain.lines)
   const timed = timedLines(lines)
-  return timed
-    ? { format, timed: true, segments: timed }
-    : { format, timed: false, segments: untimedLines(lines, isPart) }
+  const segments = withOwnNames(timed ?? untimedLines(lines, isPart), plain)
+  return { format, timed: timed !== null, segments }
 }
 
 /** Null when no line has a time. */

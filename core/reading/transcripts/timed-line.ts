@@ -1,4 +1,4 @@
-import { ARROW_TIME, clockSeconds, TIME, withTwoDigits } from './clock-time'
+import { ARROW_TIME, BRACKET, clockSeconds, TIME, withTwoDigits } from './clock-time'
 import { NAME, takingTurns, withSpeaker } from './speaker-name'
 
 /** A line that begins with a time, or with who speaks from then on. */
@@ -15,13 +15,12 @@ export interface TimedLine {
   maySpeak: boolean
 }
 
-const OPEN = '[[(]'
-const CLOSE = String.raw`[\])]`
+const { open: OPEN, close: CLOSE } = BRACKET
 /** "6:30." and "6:30pm" are words. */
 const SAID = String.raw`(?![.,;!?](?:\s|$)|[ap]m\b|h\b|\s(?:pm|Uhr|o['’]clock)\b|\s?[ap]\.m\.)`
 /** A bracket that closes further on, as in "(10:15 all laugh)", holds words. */
 const AT = String.raw`(?:${OPEN}(?=[\d:.,]+(?:${CLOSE}|[^\])]*$)))?(${TIME})${SAID}${CLOSE}?`
-const REST = String.raw`\s*(?:(:)\s*)?(.*)$`
+const REST = String.raw`\s*(?:([:：])\s*)?(.*)$`
 const form = (shape: string) => new RegExp(`^${shape}`, 'su')
 
 const BRACKETED = form(`\\[(${NAME})\\]\\s*${AT}${REST}`)
@@ -31,8 +30,8 @@ const HEADER = form(`(${NAME})\\s+${AT}()()$`)
 const ANYBODY = String.raw`(?!\s)(?:(?!:\s).){1,80}?`
 const HEADERS = [
   form(`(${ANYBODY})(?<!:)\\s+${AT}()()$`),
-  form(`(${ANYBODY}):\\s+${AT}()()$`),
-  form(`(${ANYBODY})\\s*${OPEN}(${TIME})${CLOSE}\\s*(:)\\s+(.*)$`),
+  form(`(${ANYBODY})(?::\\s+|：\\s*)${AT}()()$`),
+  form(`(${ANYBODY})\\s*${OPEN}(${TIME})${CLOSE}\\s*(:(?=\\s)|：)\\s*(.*)$`),
 ]
 /** A dash right before a number is a minus. */
 const LEADING = form(`${AT}(?:\\s*[-–—|:](?=\\s|$)|[-–—|:])?\\s*(.*)$`)
@@ -61,7 +60,7 @@ function takeEnd(line: string): { text: string; end: string | null; isWritten: b
   const [start, end] = found.slice(1).map(withTwoDigits) as [string, string]
   const isRange = arrow || Number(clockSeconds(end)) >= Number(clockSeconds(start))
   if (!isRange) return { text: line, end: null, isWritten: false }
-  const [, closing, rest] = /^([\])]?)(.*)$/s.exec(line.slice(before.length + found[0].length))!
+  const [, closing, rest] = /^([\])）】]?)(.*)$/s.exec(line.slice(before.length + found[0].length))!
   return {
     text: `${before}${start}${closing} ${wordsBehind(rest!)}`.trim(),
     end,
@@ -72,7 +71,8 @@ function takeEnd(line: string): { text: string; end: string | null; isWritten: b
 /** Null for a line of words. `headers` are the forms in which anybody's name may stand above theirs. */
 export function timedLine(line: string, headers: readonly RegExp[]): TimedLine | null {
   const { text, end, isWritten } = takeEnd(line)
-  const isBare = (start: string) => !isWritten && !/[[(]$/.test(text.slice(0, text.indexOf(start)))
+  const isBare = (start: string) =>
+    !isWritten && !/[[(（【]$/.test(text.slice(0, text.indexOf(start)))
   const [, leading, rest = ''] = LEADING.exec(text) ?? []
   for (const shape of [BRACKETED, NAMED_AT, HEADER, ...(leading ? [] : headers)]) {
     const [, speaker, start, colon, words = ''] = shape.exec(text) ?? []

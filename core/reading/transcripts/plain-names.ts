@@ -1,0 +1,57 @@
+import type { TranscriptSegment } from '../../sessions/model/transcript'
+import { NAME } from './speaker-name'
+import { speakingAmong } from './speaking-among'
+import { turnOn } from './turn'
+
+const IS_PLAIN = new RegExp(`^${NAME}$`, 'u')
+
+/** Around a number it stands for what was there. Nobody writes that. */
+const MARK = 'Ꙩ'
+const MARKED = new RegExp(`${MARK}(\\d+)${MARK}`, 'gu')
+
+export interface PlainLines {
+  lines: string[]
+  /** Gives everybody their own name back, and the words theirs. */
+  asWritten(text: string): string
+}
+
+/**
+ * People are called `Interviewer:in`, `Doe, John`, `Participant #3` or `P3 – Maria`. Before all else, each
+ * gets a plain name, so that every form of a line with speakers and times knows them all. Words before a
+ * colon that are nobody's name lose that colon until the end.
+ */
+export function withPlainNames(written: readonly string[]): PlainLines {
+  const pieces = new Map<string, string>()
+  const marked = (piece: string): string => {
+    const mark = pieces.get(piece) ?? `${MARK}${pieces.size}${MARK}`
+    pieces.set(piece, mark)
+    return mark
+  }
+  const lines = [...written]
+  const turns = lines.flatMap((line, index) => (line && turnOn(line, index)) || [])
+  const { speakers, answers } = speakingAmong(turns, lines)
+  for (const turn of turns) {
+    const { index, name, at, colonAt } = turn
+    const replace = (start: number, piece: string) => {
+      const line = lines[index]!
+      lines[index] = line.slice(0, start) + marked(piece) + line.slice(start + piece.length)
+    }
+    if (answers.has(turn)) replace(colonAt, lines[index]![colonAt]!)
+    else if (speakers.has(name) && !IS_PLAIN.test(name)) replace(at, name)
+  }
+  const asWritten = (text: string) => {
+    const own = [...pieces.keys()]
+    return text.replace(MARKED, (mark, number) => own[Number(number)] ?? mark)
+  }
+  return { lines, asWritten }
+}
+
+export const withOwnNames = (
+  segments: readonly TranscriptSegment[],
+  { asWritten }: PlainLines,
+): TranscriptSegment[] =>
+  segments.map((segment) => ({
+    ...segment,
+    speaker: segment.speaker && asWritten(segment.speaker),
+    text: asWritten(segment.text),
+  }))

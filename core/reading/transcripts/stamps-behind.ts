@@ -1,0 +1,23 @@
+import { clockSeconds } from './clock-time'
+
+/** `#00:01:02-5#`: a time as transcribers' programs put it where a paragraph ends, with parts of a second. */
+const STAMP = /\s*#(\d{1,2}:\d{2}:\d{2})(?:[-.,](\d{1,3}))?#\s*/g
+
+export const hasStamps = (lines: readonly string[]): boolean =>
+  lines.filter((line) => line.search(STAMP) >= 0).length > 1
+
+/** Lines with the times at which they begin and end before them, as others write it. */
+export function withStampsBefore(lines: readonly string[]): string[] {
+  let begun: string | null = '00:00:00'
+  return lines.map((line) => {
+    const stamps = [...line.matchAll(STAMP)]
+    const times = stamps.map(([, time, part]) => (part ? `${time}.${part}` : time!))
+    const words = line.replace(STAMP, ' ').trim()
+    if (stamps[0]?.index === 0) begun = times.shift()!
+    const [start, end] = [begun, times.at(-1)]
+    begun = end ?? (words ? null : begun)
+    if (!words || !start) return words
+    const isAnew = end && clockSeconds(end)! < clockSeconds(start)!
+    return `[${isAnew ? '00:00:00' : start}${end ? ` --> ${end}` : ''}] ${words}`
+  })
+}

@@ -1,0 +1,64 @@
+import { BRACKET, TIME } from './clock-time'
+
+/** A line that begins with what may be somebody's name. */
+export interface Turn {
+  /** Of its line. */
+  index: number
+  name: string
+  /** Where on its line the name begins. */
+  at: number
+  /** Where the colon stands, or -1 where only a time tells. */
+  colonAt: number
+  /** A time stands on the line, too. */
+  isTimed: boolean
+  /** Something is said on the line. */
+  hasWords: boolean
+}
+
+/** Nobody's name has more words; "On a scale from 1 to 10: how easy was it?" does. */
+const MOST_WORDS = 6
+const LONGEST = 80
+
+const SPAN = `${TIME}(?:\\s*(?:-->|[-–—~→])\\s*${TIME})?`
+const IN_BRACKETS = `${BRACKET.open}${SPAN}${BRACKET.close}`
+/** A time, or two, as they stand before or behind a name. */
+export const STAMP = `(?:${IN_BRACKETS}|${SPAN})`
+/** The same before whatever follows it. */
+export const AHEAD = `(?:${STAMP}(?:\\s*[-–—|])?\\s+)`
+/** No time, and no colon that others would see first. */
+export const ANYBODY = `(?!\\s|${STAMP}(?:\\s|$))(?:(?!:\\s|：).){1,${LONGEST}}?`
+
+const form = (shape: string) => new RegExp(`^${shape}`, 'su')
+const FORMS = [
+  // `0:05 Ana: words`, `Ana (0:05): words`, `Ana:`
+  form(`(${AHEAD}?)(${ANYBODY})(\\s*(?:${IN_BRACKETS}\\s*)?)(:(?=\\s|$)|：)\\s*(.*)$`),
+  // `Ana 0:05`, `Ana (0:05) words`
+  form(`()(${ANYBODY})(\\s+${STAMP}$|\\s*${IN_BRACKETS})()(.*)$`),
+  // `[Ana] 0:05 words`
+  form(`(\\[)(${ANYBODY})(\\]\\s*${STAMP})()(.*)$`),
+]
+
+/** Nobody has these in their name; a program's lines do. */
+const NO_NAME = /[`"={}<>;]/
+
+export const mayBeName = (name: string): boolean =>
+  /^(?:\p{L}|\d.*\p{L}|\+\d)/su.test(name) &&
+  !NO_NAME.test(name) &&
+  name.split(/\s+/).length <= MOST_WORDS
+
+export function turnOn(line: string, index: number): Turn | null {
+  for (const shape of FORMS) {
+    const [, before = '', name, behind = '', colon, words] = shape.exec(line) ?? []
+    if (!name || !mayBeName(name)) continue
+    const at = before.length
+    return {
+      index,
+      name,
+      at,
+      colonAt: colon ? at + name.length + behind.length : -1,
+      isTimed: /\d/.test(before + behind),
+      hasWords: Boolean(words),
+    }
+  }
+  return null
+}

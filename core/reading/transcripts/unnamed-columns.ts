@@ -1,0 +1,73 @@
+import { clockSeconds } from './clock-time'
+import { takingTurns } from './speaker-name'
+import { transcriptColumns } from './table'
+
+/** A name has no more signs. */
+const LONGEST_NAME = 80
+/** Of a column's cells. */
+const MOST = 0.6
+
+type Rows = readonly (readonly string[])[]
+
+interface Columns {
+  /** In the words that tables are known by. */
+  header: string[]
+  speakers: ReadonlySet<string>
+  /** The first row is no turn. */
+  hasHeader: boolean
+}
+
+/**
+ * What a table's columns hold, whatever language its header is in, and without one: few names take turns
+ * in one, beside another that has most of the words. Null where nobody does.
+ */
+export function columnsOf(rows: Rows): Columns | null {
+  const [first = []] = rows
+  const given = transcriptColumns(first)
+  const width = Math.max(0, ...rows.map((row) => row.length))
+  const columns = Array.from({ length: width }, (_, column) =>
+    rows.flatMap((row) => (row.length === width ? [row[column]!.trim()] : [])),
+  )
+  const start = columns.findIndex((cells) => cells.filter(isTime).length > MOST * cells.length)
+  const lengths = columns.map((cells, column) => (column === start ? 0 : cells.join('').length))
+  const longest = Math.max(...lengths)
+  const text = given?.text ?? lengths.indexOf(longest)
+  if (!given && longest * 2 <= lengths.reduce((sum, length) => sum + length, 0)) return null
+  const mayBe = (column: number) => column !== text && column !== start
+  const speaker = columns.findIndex((cells, column) => mayBe(column) && areNames(cells))
+  if (speaker < 0) return null
+  const speakers = takingTurns(columns[speaker]!)
+  const header = columns.map((_, column) => (given ? (first[column] ?? '') : ''))
+  header[text] = 'text'
+  header[speaker] = 'speaker'
+  if (start >= 0) header[start] = 'start'
+  const isTurn = isTime(first[start] ?? '') || speakers.has(first[speaker]?.trim() ?? '')
+  return { header, speakers, hasHeader: given !== null || !isTurn }
+}
+
+const isTime = (cell: string): boolean => clockSeconds(cell) !== null
+
+function areNames(cells: readonly string[]): boolean {
+  const names = cells.filter(Boolean)
+  return (
+    takingTurns(names).size > 1 &&
+    names.every((name) => name.length <= LONGEST_NAME) &&
+    new Set(names).size <= 1 + names.length / 2
+  )
+}
+
+/** The tables in which somebody speaks, each below a header that is known; the others stay. */
+export function withKnownHeaders<T extends string | string[][]>(blocks: readonly T[]): T[] {
+  const lengthOf = (block: T) => (typeof block === 'string' ? -1 : block.flat().join('').length)
+  const [main] = [...blocks].sort((a, b) => lengthOf(b) - lengthOf(a))
+  const columns = main && typeof main !== 'string' && columnsOf(main)
+  if (!columns) return [...blocks]
+  const { header, speakers, hasHeader } = columns
+  const speaker = header.indexOf('speaker')
+  const written = hasHeader ? main[0]!.join('\n') : null
+  return blocks.map((block) => {
+    if (typeof block === 'string' || !block.some((row) => speakers.has(row[speaker]?.trim() ?? '')))
+      return block
+    return [header, ...block.filter((row) => row.join('\n') !== written)] as T
+  })
+}

@@ -1,0 +1,175 @@
+import { writeZip } from '../../core/reading/zip'
+
+export interface Turn {
+  speaker: string
+  /** In seconds. */
+  start: number
+  paragraphs: string[]
+}
+
+export interface Form {
+  /** As text; how it is saved comes with the file. */
+  write(turns: readonly Turn[], style: Style): string | Cells
+  /** Each paragraph of an answer stands on a line of its own. */
+  hasParagraphs: boolean
+  timed: boolean
+  /** Where nobody else is told, a name has to come again and again. */
+  needsTurns?: true
+  /** Other than as text. */
+  only?: 'docx' | 'srt' | 'vtt' | 'csv'
+}
+
+export type Cells = string[][]
+
+export interface Style {
+  colon: string
+  /** Between two turns. */
+  gap: string
+  header: readonly [string, string, string]
+  time(seconds: number): string
+}
+
+const two = (number: number) => String(number).padStart(2, '0')
+export const withHours = (seconds: number): string =>
+  `${two(Math.floor(seconds / 3600))}:${two(Math.floor(seconds / 60) % 60)}:${two(seconds % 60)}`
+export const withMinutes = (seconds: number): string =>
+  seconds < 3600 ? `${Math.floor(seconds / 60)}:${two(seconds % 60)}` : withHours(seconds)
+
+type Write = (turn: Turn, said: string, style: Style, next: number) => string
+
+const lines =
+  (write: Write): Form['write'] =>
+  (turns, style) =>
+    turns
+      .map((turn, index) => {
+        const next = turns[index + 1]?.start ?? 0
+        return write(
+          turn,
+          turn.paragraphs.join('\n'),
+          style,
+          next >= turn.start ? next : turn.start + 5,
+        )
+      })
+      .join(style.gap)
+
+const inTurns = (write: Write, timed: boolean): Form => ({
+  write: lines(write),
+  hasParagraphs: true,
+  timed,
+})
+const above = (write: (name: string, time: string) => string): Form =>
+  inTurns(
+    ({ speaker, start }, said, style) => `${write(speaker, style.time(start))}\n${said}`,
+    true,
+  )
+const cue = (write: (name: string, said: string) => string, sign: string): Write =>
+  function cueOf({ speaker, start }, said, _, next) {
+    return `${withHours(start)}${sign}000 --> ${withHours(next)}${sign}000\n${write(speaker, said)}`
+  }
+const table = (write: (turn: Turn, said: string, time: string) => string[]): Form => ({
+  write: (turns, { time }) =>
+    turns.map((turn) => write(turn, turn.paragraphs.join('\n'), time(turn.start))),
+  hasParagraphs: true,
+  timed: false,
+  only: 'docx',
+})
+
+/** The ways in which services, dictaphones and people write who said what. */
+export const FORMS: Record<string, Form> = {
+  'Ana: words': inTurns(({ speaker }, said, { colon }) => `${speaker}${colon}${said}`, false),
+  'Ana: above': inTurns(
+    ({ speaker }, said, { colon }) => `${speaker}${colon.trim()}\n${said}`,
+    false,
+  ),
+  '[0:05] Ana: words': inTurns(
+    ({ speaker, start }, said, { colon, time }) => `[${time(start)}] ${speaker}${colon}${said}`,
+    true,
+  ),
+  '0:05 Ana: words': inTurns(
+    ({ speaker, start }, said, { colon, time }) => `${time(start)} ${speaker}${colon}${said}`,
+    true,
+  ),
+  'Ana [0:05]: words': inTurns(
+    ({ speaker, start }, said, { colon, time }) => `${speaker} [${time(start)}]${colon}${said}`,
+    true,
+  ),
+  'Ana (0:05): above': above((name, time) => `${name} (${time}):`),
+  'Ana (0:05) above': above((name, time) => `${name} (${time})`),
+  'Ana 0:05 above': above((name, time) => `${name} ${time}`),
+  'Ana: 0:05 above': above((name, time) => `${name}: ${time}`),
+  '0:05 Ana above': above((name, time) => `${time} ${name}`),
+  '[0:05] - Ana above': above((name, time) => `[${time}] - ${name}`),
+  '[Ana] words': {
+    ...inTurns(({ speaker }, said) => `[${speaker}] ${said}`, false),
+    needsTurns: true,
+  },
+  '[0:05] [Ana] words': {
+    ...inTurns(
+      ({ speaker, start }, said, { time }) => `[${time(start)}] [${speaker}] ${said}`,
+      true,
+    ),
+    needsTurns: true,
+  },
+  'Ana: words #0:05#': inTurns(
+    ({ speaker }, said, { colon }, next) => `${speaker}${colon}${said} #${withHours(next)}-0#`,
+    true,
+  ),
+  'subtitles, Ana: words': {
+    ...inTurns(
+      cue((name, said) => `${name}: ${said}`, ','),
+      true,
+    ),
+    hasParagraphs: false,
+    only: 'srt',
+  },
+  'subtitles, [Ana] words': {
+    ...inTurns(
+      cue((name, said) => `[${name}] ${said}`, ','),
+      true,
+    ),
+    hasParagraphs: false,
+    needsTurns: true,
+    only: 'srt',
+  },
+  'captions, Ana: words': {
+    ...inTurns(
+      cue((name, said) => `${name}: ${said}`, '.'),
+      true,
+    ),
+    hasParagraphs: false,
+    only: 'vtt',
+  },
+  'a table: Ana, words': table(({ speaker }, said) => [speaker, said]),
+  'a table: Ana, 0:05, words': {
+    ...table(({ speaker }, said, time) => [speaker, time, said]),
+    timed: true,
+  },
+  'a table: 0:05, Ana, words': {
+    ...table(({ speaker }, said, time) => [time, speaker, said]),
+    timed: true,
+  },
+  'a table: words, Ana': table(({ speaker }, said) => [said, speaker]),
+}
+
+const escaped = (text: string) =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
+const paragraphs = (text: string) =>
+  text
+    .split('\n')
+    .map((line) => `<w:p><w:r><w:t>${escaped(line)}</w:t></w:r></w:p>`)
+    .join('')
+
+/** A Word file of these lines, or with this table below a title. */
+export function asWord(written: string | Cells): Uint8Array {
+  const body =
+    typeof written === 'string'
+      ? paragraphs(written)
+      : `${paragraphs('Interview')}<w:tbl>${written
+          .map(
+            (row) =>
+              `<w:tr>${row.map((cell) => `<w:tc>${paragraphs(cell)}</w:tc>`).join('')}</w:tr>`,
+          )
+          .join('')}</w:tbl>`
+  const data = Buffer.from(`<w:document>${body}</w:document>`)
+  return writeZip([{ name: 'word/document.xml', data }])
+}
