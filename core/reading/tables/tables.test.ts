@@ -188,10 +188,10 @@ test('made-up cells far to the right are refused before they fill the memory', (
   expect(() => xlsxRows(wide, { bytes: 1000, cells: 1000 })).toThrow(RangeError)
 })
 
-test('the first tab is found through the workbook, with or without prefixes', () => {
+test('the first tab that shows is found through the workbook, with or without prefixes', () => {
   const parts = {
     'xl/workbook.xml':
-      '<x:workbook><x:sheets><x:sheet name="First" sheetId="7" r:id="rId2"/><x:sheet name="Second" r:id="rId1"/></x:sheets></x:workbook>',
+      '<x:workbook><x:sheets><x:sheet name="Names" state="veryHidden" r:id="rId1"/><x:sheet name="First" sheetId="7" r:id="rId2"/><x:sheet name="Second" r:id="rId1"/></x:sheets></x:workbook>',
     'xl/_rels/workbook.xml.rels':
       '<Relationships><Relationship Id="rId1" Target="worksheets/sheet1.xml"/><Relationship Target="/xl/other/first.xml" Id="rId2"/></Relationships>',
     'xl/sharedStrings.xml':

@@ -80,6 +80,10 @@ interface Sheet {
   decimals: ReadonlySet<number>
 }
 
+/** What one sees on opening the workbook: a hidden sheet may hold names and numbers of its own. */
+const firstShown = (tabs: readonly Worksheet[]): Worksheet | undefined =>
+  tabs.find(({ isHidden }) => !isHidden) ?? tabs[0]
+
 /** The rows of the workbook's first worksheet. */
 export const xlsxRows = (bytes: Uint8Array, limits?: Limits): Rows => openSheet(bytes, limits).rows
 
@@ -92,7 +96,7 @@ export function openSheet(bytes: Uint8Array, limits: Limits = DATASET_LIMITS): S
   let sheet: string | null
   let workbook: Workbook
   try {
-    const name = tabsOf(bytes)[0]?.part ?? lowestSheet(bytes)
+    const name = firstShown(tabsOf(bytes))?.part ?? lowestSheet(bytes)
     sheet = name ? entryText(bytes, name, limits.bytes) : null
     workbook = workbookOf(bytes, limits)
   } catch (problem) {
@@ -119,11 +123,14 @@ export function* allSheets(
 /** The beginning of a cell's value. */
 const VALUE = /<(?:[\w.-]+:)?[vt](?:\s[^>]*)?>[^<]/
 
-/** Whether any worksheet but the first holds something; what can't be read may. */
+/** Whether any worksheet but the one that is read holds something; what can't be read may. */
 export function hasFurtherSheets(zip: Uint8Array, { bytes }: Limits = DATASET_LIMITS): boolean {
   try {
-    const [, ...further] = tabsOf(zip)
-    return further.some(({ part }) => part && VALUE.test(entryText(zip, part, bytes) ?? ''))
+    const tabs = tabsOf(zip)
+    const read = firstShown(tabs)
+    return tabs.some(
+      (tab) => tab !== read && tab.part && VALUE.test(entryText(zip, tab.part, bytes) ?? ''),
+    )
   } catch {
     return true
   }
