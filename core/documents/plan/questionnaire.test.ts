@@ -62,6 +62,11 @@ test.each([
     '1. Read this.\n2. Then begin.\n\n1. Rate us.\n2. Rate our service?\n   1 = bad\n   2\n   3 = good',
     '1. Read this.\n2. Then begin.\n\n### Rate us.\n\n### Rate our service?\n\nType: scale 1–3 (1 = bad, 3 = good)\n',
   ],
+  [
+    'question marks of other languages',
+    'よく使いますか？（任意）\n□ はい\n□ いいえ\nلماذا؟',
+    '### よく使いますか？（任意）\n\nType: single choice\n\n- はい\n- いいえ\n\n### لماذا؟\n',
+  ],
   ['groups', 'Welcome\n## Part **one**\nWhy?', 'Welcome\n\n## Part one\n\n### Why?\n'],
 ])('%s', (_, text, expected) => {
   expect(convert(text)).toBe(expected)
