@@ -1,16 +1,66 @@
-/** The boxes of forms, by the place that they have in Wingdings. */
-const BOXES: Record<string, string> = { '6F': '☐', A8: '☐', FD: '☒', FE: '☑' }
-const BOXES_2: Record<string, string> = { A3: '☐', '52': '☑', '54': '☒' }
+/** What the font Symbol draws from its place 0x20 on; blanks where it has nothing of its own. */
+const SYMBOL = [
+  ' !∀#∃%&∋()∗+,−./0123456789:;<=>?',
+  '≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_',
+  ' αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼ ',
+  ' '.repeat(32),
+  '€ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…   ',
+  'ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓',
+  '◊〈®©™∑           〉∫             ',
+].join('')
 
-/** A sign that Word names by its font and its place there; empty for all but boxes. */
-export function boxSign(font: string | undefined, place: string | undefined): string {
-  const boxes = font === 'Wingdings' ? BOXES : font === 'Wingdings 2' ? BOXES_2 : {}
-  return boxes[place?.slice(-2).toUpperCase() ?? ''] ?? ''
+/** The usual signs of Wingdings: those of forms, of lists, and the arrows that Word puts for `-->`. */
+const WINGDINGS: Record<number, string> = {
+  74: '☺',
+  76: '☹',
+  108: '●',
+  110: '■',
+  111: '☐',
+  167: '▪',
+  168: '☐',
+  171: '★',
+  216: '➢',
+  223: '←',
+  224: '→',
+  225: '↑',
+  226: '↓',
+  227: '↖',
+  228: '↗',
+  229: '↙',
+  230: '↘',
+  231: '←',
+  232: '➔',
+  240: '⇨',
+  243: '⇔',
+  251: '✗',
+  252: '✓',
+  253: '☒',
+  254: '☑',
+}
+const WINGDINGS_2: Record<number, string> = {
+  79: '✗',
+  80: '✓',
+  82: '☑',
+  84: '☒',
+  163: '☐',
 }
 
-/** Other programs write them as letters that only the font has. */
-export const withBoxes = (text: string): string =>
-  text.replace(
-    /[\uf06f\uf0a8\uf0fd\uf0fe]/g,
-    (sign) => BOXES[(sign.charCodeAt(0) & 0xff).toString(16).toUpperCase()]!,
-  )
+const inSymbol = (place: number): string => SYMBOL[place - 0x20]?.trim() ?? ''
+
+/** A sign that Word names by its font and its place there; empty for what isn't known. */
+export function fontSign(font = '', place = ''): string {
+  const at = Number.parseInt(place.slice(-2), 16)
+  if (/^symbol$/i.test(font)) return inSymbol(at)
+  if (/^wingdings$/i.test(font)) return WINGDINGS[at] ?? ''
+  return /^wingdings 2$/i.test(font) ? (WINGDINGS_2[at] ?? '') : ''
+}
+
+/**
+ * Other programs write them as letters that only the font has, and don't say which font. What would be a
+ * letter in Symbol may as well be one of an ordinary font.
+ */
+export const withFontSigns = (text: string): string =>
+  text.replace(/[\uf020-\uf0ff]/g, (letter) => {
+    const at = letter.charCodeAt(0) & 0xff
+    return WINGDINGS[at] || (at >= 0xa0 && inSymbol(at)) || letter
+  })

@@ -3,7 +3,8 @@ import { type XmlPiece, xmlAttribute } from '../base/xml'
 import { xmlOfBytes } from './foreign-text'
 import { DOCUMENT_LIMITS } from './limits'
 import { mainPart } from './office-package'
-import { boxSign, withBoxes } from './symbol-font'
+import { fontSign, withFontSigns } from './symbol-font'
+import type { WordStyles } from './word-styles'
 import { readZipEntry, ZipError } from './zip'
 
 const USUAL_PART = 'word/document.xml'
@@ -29,12 +30,16 @@ export function wordXml(bytes: Uint8Array, fail: (message: string) => Error): st
 }
 
 /** Text as it stands between tags. */
-export const wordText = (written: string): string => withBoxes(decode(written))
+export const wordText = (written: string): string => withFontSigns(decode(written))
 
 type Tag = Exclude<XmlPiece, { kind: 'text' }>
 
 /** What most properties say in their one attribute. */
-export const propertyValue = ({ attributes }: Tag): string => xmlAttribute(attributes, 'val') ?? ''
+export const propertyValue = ({ attributes }: Tag, name = 'val'): string =>
+  xmlAttribute(attributes, name) ?? ''
+
+/** Whether a property that is there is meant: it may say that something is not so. */
+export const isOn = (value: string): boolean => !['0', 'false', 'none'].includes(value)
 
 /** The text of an element that stands for a sign of its own; empty for all others. */
 export function signOf({ kind, name, attributes }: Tag): string {
@@ -43,7 +48,7 @@ export function signOf({ kind, name, attributes }: Tag): string {
   if (name === 'br' || name === 'cr') return '\n'
   if (name === 'noBreakHyphen') return '-'
   return name === 'sym'
-    ? boxSign(xmlAttribute(attributes, 'font'), xmlAttribute(attributes, 'char'))
+    ? fontSign(xmlAttribute(attributes, 'font'), xmlAttribute(attributes, 'char'))
     : ''
 }
 
@@ -62,13 +67,34 @@ const SKIPPED = new Set([
   'tabs',
 ])
 
-/** Tells of each piece in turn whether it belongs to something skipped. */
-export function wordSkipper(): (piece: XmlPiece) => boolean {
+/** Tells of each piece in turn whether it belongs to something skipped, or to a text that doesn't show. */
+export function wordSkipper(styles: WordStyles): (piece: XmlPiece) => boolean {
   let skipped = 0
+  /** The open paragraphs and runs, each within the one before. */
+  const open: { name: string; isHidden: boolean }[] = []
+  const follow = (piece: Tag) => {
+    const innermost = open.at(-1)
+    if (piece.name === 'p' || piece.name === 'r') {
+      if (piece.kind === 'open')
+        open.push({ name: piece.name, isHidden: innermost?.isHidden ?? false })
+      else if (piece.kind === 'close') open.pop()
+    } else if (!innermost) return
+    else if (piece.name === 'pStyle' || piece.name === 'rStyle')
+      innermost.isHidden ||= styles.get(propertyValue(piece))?.isHidden ?? false
+    // What a paragraph says of that is said of its mark alone.
+    else if (piece.name === 'vanish' && innermost.name === 'r')
+      innermost.isHidden = isOn(propertyValue(piece))
+  }
   return (piece) => {
-    if (piece.kind === 'text' || !SKIPPED.has(piece.name)) return skipped > 0
-    if (piece.kind === 'open') skipped++
-    else if (piece.kind === 'close' && skipped > 0) skipped--
-    return true
+    const isHidden = () => open.at(-1)?.isHidden ?? false
+    if (piece.kind === 'text') return skipped > 0 || isHidden()
+    if (SKIPPED.has(piece.name)) {
+      if (piece.kind === 'open') skipped++
+      else if (piece.kind === 'close' && skipped > 0) skipped--
+      return true
+    }
+    if (skipped > 0) return true
+    follow(piece)
+    return isHidden() && signOf(piece) !== ''
   }
 }

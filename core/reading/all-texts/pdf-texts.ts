@@ -1,8 +1,8 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { withPdf } from '../convert/open-pdf'
-import { pageLines } from '../convert/pdf'
 import { type PdfItem, pdfPages } from '../convert/pdf-extractor'
 import { checkPdfSize } from '../convert/pdf-size'
+import { pageLines } from '../convert/printed-lines'
 import { DESCRIPTIONS } from './attribute-texts'
 import type { AddFile, FoundTexts } from './found-texts'
 

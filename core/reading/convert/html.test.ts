@@ -75,6 +75,16 @@ test.each([
     '<?xml version="1.0"?><!-- <p>no</p> -->a<![if !IE]>b<![endif]>c <1 d<p title=it\'s>e</p><b',
     'abc <1 d\n\ne\n\nb',
   ],
+  [
+    'raised figures, and a row of tildes',
+    '<p>30<sup>1</sup> people, 10<sup>&minus;6</sup>, the 1<sup>st</sup><p>~~~<p><sup>2<p>30 more',
+    '30¹ people, 10⁻⁶, the 1st\n\n\\~~~\n\n²\n\n30 more',
+  ],
+  [
+    'what a page hides',
+    '<body style="visibility:hidden"><div hidden>a<div>b</div><br>c</div>d<p style="color:red; display: none">e<b>f<p>g<ul><li hidden>h<ul><li>i</ul><li>k<li hidden>l</ul>m<span class="hidden" title="a hidden b">n</span><i hidden="until-found"/>o',
+    'd\n\ng\n\n- k\n\nmno',
+  ],
   ['text that never ends', '<pre>kept', '```\nkept\n```'],
 ])('%s', (_, html, markdown) => {
   expect(htmlMarkdown(html)).toBe(markdown)
@@ -89,6 +99,7 @@ test.each([
   '</i><b> ',
   "<a b='",
   '<table><td>',
+  '<i hidden><b></u>',
 ])('a page of 100,000 × %s takes no longer than it is long', async (piece) => {
   expect(await cpuTime(() => htmlMarkdown(piece.repeat(100_000)))).toBeLessThan(LONG_MS)
 })

@@ -2,7 +2,15 @@ import { markdownTable } from '../tables/markdown-table'
 import { TableGrid } from '../tables/table-grid'
 import { decodeHtml } from './html-references'
 import { htmlAttribute, htmlTokens } from './html-tokens'
-import { asParagraph, emphasised, escapeMarkdown, withEmphasis, wrapIn } from './markdown-text'
+import {
+  asParagraph,
+  emphasised,
+  escapeMarkdown,
+  raised,
+  withEmphasis,
+  wrapIn,
+} from './markdown-text'
+import { shownTokens } from './shown-tokens'
 
 const BLOCK_TAGS = new Set(
   'p div section article header footer main aside nav figure figcaption dl dt dd address details summary body'.split(
@@ -36,7 +44,7 @@ interface Table {
 /** The Markdown of a web page. Markup it doesn't know is dropped and its text kept. */
 export function htmlMarkdown(html: string): string {
   const reader = new HtmlReader()
-  for (const token of htmlTokens(html)) {
+  for (const token of shownTokens(htmlTokens(html))) {
     if (token.kind === 'text') reader.text(token.text)
     else reader.tag(token.name, token.kind === 'start', token.attributes)
   }
@@ -52,6 +60,7 @@ class HtmlReader {
   private readonly lists: { isOrdered: boolean; count: number }[] = []
   private topLists = 0
   private quotes = 0
+  private isRaised = false
   private readonly marks = new Map<string, Mark[]>()
   private preformatted: string | null = null
   private table: Table | null = null
@@ -62,13 +71,15 @@ class HtmlReader {
   }
 
   text(written: string): void {
-    const text = decodeHtml(written)
+    const plain = decodeHtml(written)
+    const text = this.isRaised ? raised(plain) : plain
     if (this.preformatted !== null) this.preformatted += text
     else this.target.push(escapeMarkdown(text.replace(/\s+/g, ' ')))
   }
 
   tag(name: string, isStart: boolean, attributes: string): void {
-    if (this.preformatted !== null) {
+    if (name === 'sup') this.isRaised = isStart
+    else if (this.preformatted !== null) {
       if (name === 'pre' && !isStart) this.endPreformatted()
     } else if (INLINE_TAGS.has(name)) {
       if (isStart) this.startMark(name, attributes)
@@ -164,6 +175,7 @@ class HtmlReader {
 
   /** Ends the block being built. */
   private flush(): void {
+    this.isRaised = false
     const lines = this.pieces.join('').split('\n')
     const text = lines
       .map((line) => line.trim())
@@ -218,6 +230,7 @@ class HtmlReader {
   }
 
   private endCell(table: Table): void {
+    this.isRaised = false
     if (!table.cell) return
     const text = table.cell.join('').replace(/\s+/g, ' ').trim()
     const { attributes } = table

@@ -6,9 +6,16 @@ export class SourceFormatError extends ReadableError {}
 /** Stand for the marks of emphasis until the text around them is whole. */
 const [EMPHASIS, EMPHASIS_END] = ['\ue010', '\ue011']
 
-/** Keeps Markdown from reading signs in ordinary text as its own. */
+/** Keeps Markdown from reading signs in ordinary text as its own: a row of tildes begins code. */
 export const escapeMarkdown = (text: string): string =>
-  text.replace(/[\ue010\ue011]/g, '').replace(/[\\`*_[\]]/g, '\\$&')
+  text.replace(/[\ue010\ue011]/g, '').replace(/[\\`*_[\]]|(?<!~)~(?=~~)/g, '\\$&')
+
+const RAISED: Record<string, string> = { '+': '⁺', '-': '⁻', '−': '⁻' }
+for (const [digit, sign] of [...'⁰¹²³⁴⁵⁶⁷⁸⁹'].entries()) RAISED[digit] = sign
+
+/** Raised text, as in 10⁶ and 30¹ people: on the line, its digits would make another figure. */
+export const raised = (text: string): string =>
+  /\p{L}/u.test(text) ? text : text.replace(/[\d+−-]/g, (sign) => RAISED[sign]!)
 
 /**
  * "> 50 % agreed" and ">= 18 years" are no quotes, and "2024. Then" is no list's item. Other signs at a

@@ -1,5 +1,5 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
-import { withBoxes } from '../symbol-font'
+import { withFontSigns } from '../symbol-font'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
 
@@ -52,7 +52,7 @@ function itemOf(item: {
 }): PdfItem {
   const [, , skew = 0, size = 0, x = 0, y = 0] = item.transform
   return {
-    text: withBoxes(item.str).replace(DRAWN_FORMS, (signs) => signs.normalize('NFKC')),
+    text: withFontSigns(item.str).replace(DRAWN_FORMS, (signs) => signs.normalize('NFKC')),
     x,
     y,
     width: item.width,

@@ -2,16 +2,10 @@ import { messageOf } from '../../base/errors'
 import { hasLabel } from '../questionnaire-lines'
 import { asParagraph, BULLET_SIGNS, escapeMarkdown, SourceFormatError } from './markdown-text'
 import { type PdfItem, pdfPages } from './pdf-extractor'
+import { picturesHint } from './pdf-pictures'
 import { checkPdfSize } from './pdf-size'
-import { lineText } from './reading-order'
-
-interface Line {
-  text: string
-  x: number
-  y: number
-  size: number
-  page: number
-}
+import { isReadable, type PrintedLine, pageLines } from './printed-lines'
+import { withWholeWords, wordsOf } from './whole-words'
 
 const BULLET = new RegExp(`^[·${BULLET_SIGNS}]\\s+`)
 const HEADING_SIZE = 1.25
@@ -36,73 +30,68 @@ export async function pdfMarkdown(bytes: Uint8Array): Promise<string> {
       { cause: problem },
     )
   }
-  return linesMarkdown(pages.flatMap(pageLines))
-}
-
-export function pageLines(items: PdfItem[], page: number): Line[] {
-  const lines: Line[] = []
-  let line: PdfItem[] = []
-  const end = () => {
-    const text = lineText(line).replace(/\s+/g, ' ').trim()
-    const written = line.filter((item) => item.text.trim())
-    const y = line[0]?.y ?? 0
-    line = []
-    if (!text) return
-    const x = written.reduce((least, item) => Math.min(least, item.x), Number.POSITIVE_INFINITY)
-    const size = written.reduce((most, item) => Math.max(most, item.size), 0)
-    lines.push({ text, x, y, size, page })
-  }
-  for (const item of items) {
-    line.push(item)
-    if (item.endsLine) end()
-  }
-  end()
-  return lines
+  const lines = pages.flatMap(pageLines)
+  if (!isReadable(lines))
+    throw new SourceFormatError(
+      "Its fonts don't say which letters they draw. Ask your agent to transcribe it into a Markdown file, then add that.",
+    )
+  const markdown = linesMarkdown(lines)
+  const written = new Set(lines.map(({ page }) => page))
+  const empty = pages.flatMap((_, at) => (written.has(at) ? [] : at + 1))
+  const hint = markdown && empty.length > 0 ? await picturesHint(bytes, empty) : ''
+  return hint ? `${markdown}\n\n${hint}` : markdown
 }
 
 /** A heading, a paragraph, or the item that begins with the line `bullet`. */
 interface Block {
+  marks: string
   lines: string[]
-  bullet: Line | null
+  bullet: PrintedLine | null
 }
 
-function linesMarkdown(lines: Line[]): string {
+function linesMarkdown(lines: PrintedLine[]): string {
   const sizes = lines.map((line) => line.size).sort((a, b) => a - b)
   const bodySize = sizes[Math.floor(sizes.length / 2)] || 1
   const blocks: Block[] = []
-  const begin = (text: string, bullet: Line | null = null): Block => {
-    const block = { lines: [text], bullet }
+  const begin = (text: string, marks = '', bullet: PrintedLine | null = null): Block => {
+    const block = { marks, lines: [text], bullet }
     blocks.push(block)
     return block
   }
   /** The block that further lines may go on. */
   let open: Block | null = null
   for (const [index, line] of lines.entries()) {
-    const bullet = BULLET.exec(line.text)?.[0]
-    const words = escapeMarkdown(line.text.slice(bullet?.length))
-    const text = bullet ? words : asParagraph(words)
-    if (line.size >= HEADING_SIZE * bodySize && line.text.length < LONGEST_HEADING) {
-      const marks = line.size >= TOP_HEADING_SIZE * bodySize ? '#' : '##'
-      begin(`${marks} ${escapeMarkdown(line.text)}`)
+    const { text, size } = line
+    const bullet = BULLET.exec(text)?.[0]
+    if (size >= HEADING_SIZE * bodySize && text.length < LONGEST_HEADING) {
+      begin(text, size >= TOP_HEADING_SIZE * bodySize ? '# ' : '## ')
       open = null
-    } else if (bullet) open = begin(`- ${text}`, line)
+    } else if (bullet) open = begin(text.slice(bullet.length), '- ', line)
     else if (!open || beginsParagraph(line, lines[index - 1], bodySize) || leaves(open, line))
       open = begin(text)
     else open.lines.push(text)
   }
+  const words = wordsOf(lines.map(({ text }) => text))
   return blocks
-    .map(({ lines: written, bullet }, index) => {
+    .map(({ marks, lines: printed, bullet }, index) => {
       const gap = bullet && blocks[index - 1]?.bullet ? '\n' : '\n\n'
+      const written = withWholeWords(printed, words).map((text, at) =>
+        marks && at === 0 ? marks + escapeMarkdown(text) : asParagraph(escapeMarkdown(text)),
+      )
       return (index > 0 ? gap : '') + written.join(bullet ? '\n  ' : '\n')
     })
     .join('')
 }
 
 /** Text set as tightly as the item above it: it stands further out, or has a number. */
-const leaves = ({ bullet }: Block, line: Line): boolean =>
+const leaves = ({ bullet }: Block, line: PrintedLine): boolean =>
   bullet !== null && (line.x < bullet.x - line.size / 2 || hasLabel(line.text))
 
-function beginsParagraph(line: Line, previous: Line | undefined, bodySize: number): boolean {
+function beginsParagraph(
+  line: PrintedLine,
+  previous: PrintedLine | undefined,
+  bodySize: number,
+): boolean {
   if (!previous || previous.page !== line.page) return true
   return (
     previous.y - line.y > WIDE_GAP * Math.max(line.size, previous.size) ||

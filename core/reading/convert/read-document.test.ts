@@ -2,7 +2,7 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { deflateSync } from 'node:zlib'
-import { PDFDocument, StandardFonts } from 'pdf-lib'
+import { PDFDocument, PDFName, PDFString, StandardFonts } from 'pdf-lib'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { cpuTime, LONG_MS } from '../../../test/cpu-time'
 import { DOCUMENT_LIMITS } from '../limits'
@@ -125,6 +125,60 @@ next page
   })
 })
 
+test('a figure keeps its footnote’s mark apart, and words that lines part are whole', async () => {
+  const bytes = await pdf([
+    ['We asked 30', 10, 700],
+    ['1', 7, 703.6, 105],
+    ['people on self-service and infor-', 10, 700, 112],
+    ['mation, in pre- and post-tests of self-', 10, 688],
+    ['service tills, by E-', 10, 676],
+    ['Mail.', 10, 664],
+  ])
+  expect((await read('justified.pdf', bytes)).markdown).toBe(
+    'We asked 30¹ people on self-service and information,\nin pre- and post-tests of self-service\ntills, by E-Mail.\n',
+  )
+})
+
+test('pages that are pictures are named', async () => {
+  const document = await PDFDocument.load(await pdf([['Interview guide', 10, 700]], [], [], [], []))
+  const picture = await document.embedPng(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNgAAAAAgABSK+kcQAAAABJRU5ErkJggg==',
+  )
+  for (const page of [1, 2, 4]) document.getPage(page).drawImage(picture)
+  expect((await read('cover.pdf', await document.save())).markdown).toBe(
+    "Interview guide\n\n_Pages 2–3, 5 are pictures: their text isn't in here. Ask your agent to transcribe it._\n",
+  )
+})
+
+/** Its font numbers the letters in its own order, and doesn't say which they are. */
+async function namelessPdf(): Promise<Uint8Array> {
+  const document = await PDFDocument.create()
+  const { context } = document
+  const font = { Type: 'Font', BaseFont: 'Own' }
+  const system = {
+    Registry: PDFString.of('Adobe'),
+    Ordering: PDFString.of('Identity'),
+    Supplement: 0,
+  }
+  const letters = { ...font, Subtype: 'CIDFontType2', CIDSystemInfo: system }
+  const page = document.addPage()
+  page.node.setFontDictionary(
+    PDFName.of('F1'),
+    context.register(
+      context.obj({
+        ...font,
+        Subtype: 'Type0',
+        Encoding: 'Identity-H',
+        DescendantFonts: [letters],
+      }),
+    ),
+  )
+  const text = '00360048004F004900030056004800550059004C004600480003005700560003'
+  const drawn = `BT /F1 12 Tf 50 700 Td <${text}> Tj ET`
+  page.node.set(PDFName.of('Contents'), context.register(context.stream(drawn)))
+  return document.save()
+}
+
 const SCAN =
   ' (it may be a scan: text recognition is not supported; ask your agent to transcribe it into a Markdown file)'
 
@@ -132,6 +186,11 @@ test.each([
   ['report.zip', 'PK', 'report.zip is not a format Documents read'],
   ['empty.md', ' \n ', 'empty.md has no text in it.'],
   ['scan.pdf', pdf([]), `scan.pdf has no text in it${SCAN}.`],
+  [
+    'nameless.pdf',
+    namelessPdf(),
+    "Can't read nameless.pdf as a PDF. Its fonts don't say which letters they draw. Ask",
+  ],
   ['report', 'PK', "Can't read report as a Word document. It is not a Word document (.docx): This"],
   ['broken.xlsx', 'x', "Can't read broken.xlsx as an Excel workbook. It is not a readable Excel"],
   ['broken.pdf', '%PDF-1.7', "Can't read broken.pdf as a PDF. It is damaged or not a PDF ("],

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { writeZip } from '../zip'
 import { docxMarkdown } from './word'
 
-const docx = (body: string, part = 'word/document.xml') =>
+const docx = (body: string, part = 'word/document.xml', styles = '') =>
   writeZip([
     {
       name: '_rels/.rels',
@@ -11,6 +11,7 @@ const docx = (body: string, part = 'word/document.xml') =>
       ),
     },
     { name: part, data: Buffer.from(`<w:document><w:body>${body}</w:body></w:document>`) },
+    { name: 'word/styles.xml', data: Buffer.from(`<w:styles>${styles}</w:styles>`) },
   ])
 
 const run = (text: string, properties = '') =>
@@ -80,9 +81,46 @@ test.each([
   [
     'hyphens that keep words together, and ticked boxes',
     p(
-      '<w:r><w:sym w:font="Wingdings" w:char="F0FE"/><w:t> 5</w:t><w:noBreakHyphen/><w:t>10 minutes</w:t><w:sym w:font="Wingdings" w:char="F04A"/><w:t> \uf0a8</w:t></w:r>',
+      '<w:r><w:sym w:font="Wingdings" w:char="F0FE"/><w:t> 5</w:t><w:noBreakHyphen/><w:t>10 minutes</w:t><w:sym w:font="Wingdings" w:char="F0EC"/><w:t> \uf0a8</w:t></w:r>',
     ),
     '☑ 5-10 minutes ☐',
+  ],
+  [
+    'arrows and signs of symbol fonts',
+    p(
+      '<w:r><w:t>n </w:t><w:sym w:font="Symbol" w:char="F0B3"/><w:t> 30, </w:t><w:sym w:font="Symbol" w:char="F061"/><w:t> = .8, Login </w:t><w:sym w:font="Wingdings" w:char="F0E0"/><w:t> Settings \uf0b1</w:t></w:r>',
+    ),
+    'n ≥ 30, α = .8, Login → Settings ±',
+  ],
+  [
+    'a footnote’s mark and an exponent make no other figure',
+    p(
+      run('30') +
+        run('1', '<w:vertAlign w:val="superscript"/>') +
+        run(' of 10') +
+        run('-6', '<w:vertAlign w:val="superscript"/>') +
+        run(', the 1') +
+        run('st', '<w:vertAlign w:val="superscript"/>') +
+        run(' CO') +
+        run('2', '<w:vertAlign w:val="subscript"/>'),
+    ),
+    '30¹ of 10⁻⁶, the 1st CO2',
+  ],
+  [
+    'a row of tildes begins no code',
+    p('~~~~~') + p('Text') + item(0, '~~~'),
+    '\\~~~~~\n\nText\n\n- \\~~~',
+  ],
+  [
+    'what is hidden stays out',
+    p(
+      run('Ask ') +
+        run('Rose Miller, 0151 23', '<w:vanish/>') +
+        `<w:r><w:rPr><w:vanish/></w:rPr><w:tab/><w:txbxContent>${p('Boxed')}</w:txbxContent></w:r>` +
+        run('them', '<w:vanish w:val="0"/>'),
+      '<w:rPr><w:vanish/></w:rPr>',
+    ),
+    'Ask them',
   ],
   [
     'a table within a table',
@@ -104,6 +142,28 @@ test.each([
   ],
 ])('%s', (_, body, markdown) => {
   expect(docxMarkdown(docx(body))).toBe(markdown)
+})
+
+const style = (id: string, name: string, more = '') =>
+  `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${name}"/>${more}</w:style>`
+
+test('in Word of any language, styles are known by their names', () => {
+  const styles = [
+    style('Hidden', 'z-Top of Form', '<w:basedOn w:val="Base"/>'),
+    style('Base', 'Base', '<w:rPr><w:vanish/></w:rPr>'),
+    style('Ttulo', 'Title'),
+    style('Nagwek2', 'heading 2'),
+    style('a5', 'List Paragraph'),
+  ]
+  const body =
+    styled('Ttulo', 'Guía') +
+    styled('Hidden', 'Top of Form') +
+    styled('Nagwek2', 'Pytania') +
+    styled('a5', '質問') +
+    styled('Heading1', 'By its id')
+  expect(docxMarkdown(docx(body, 'word/document.xml', styles.join('')))).toBe(
+    '# Guía\n\n### Pytania\n\n- 質問\n\n## By its id',
+  )
 })
 
 test('the text is found whatever its part is called', () => {

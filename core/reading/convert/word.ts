@@ -2,12 +2,14 @@ import { xmlPieces } from '../../base/xml'
 import type { Rows } from '../tables/csv'
 import { cellOnOneLine, markdownTable } from '../tables/markdown-table'
 import { TableGrid } from '../tables/table-grid'
-import { propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
+import { type WordStyles, wordStyles } from '../word-styles'
+import { isOn, propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
 import {
   asParagraph,
   BULLET_SIGNS,
   emphasised,
   escapeMarkdown,
+  raised,
   SourceFormatError,
   withEmphasis,
   wrapIn,
@@ -22,7 +24,8 @@ interface Run {
 }
 
 interface Paragraph {
-  style: string
+  /** Its id and its name: either may tell what it is. */
+  style: string[]
   /** Of a list item, from 0; null outside lists. */
   level: number | null
   runs: Run[]
@@ -30,9 +33,9 @@ interface Paragraph {
 
 type Item = Paragraph | { table: Rows }
 
-const PLAIN = { bold: false, italic: false, size: 0 }
+const PLAIN = { bold: false, italic: false, size: 0, isRaised: false }
 
-/** Style ids of English, German, French, Italian, Dutch, Spanish and Swedish Word. */
+/** Names in each language, and ids of English, German, French, Italian, Dutch, Spanish and Swedish Word. */
 const TITLE_STYLE = /^(?:title|titel|titre|titolo)$/i
 const HEADING_STYLE = /^(?:heading|berschrift|titre|titolo|kop|encabezado|rubrik)\s*(\d)$/i
 const BULLET = new RegExp(`^\\s*[${BULLET_SIGNS}]\\s+`)
@@ -42,10 +45,11 @@ const TOP_HEADING_SIZE = 1.6
 const LONGEST_HEADING = 120
 
 export function docxMarkdown(bytes: Uint8Array): string {
-  const items = readItems(wordXml(bytes, (message) => new SourceFormatError(message)))
+  const xml = wordXml(bytes, (message) => new SourceFormatError(message))
+  const items = readItems(xml, wordStyles(bytes))
   const paragraphs = items.filter((item) => 'runs' in item)
   const bodySize = mostCommonSize(paragraphs)
-  const isTitled = paragraphs.some(({ style }) => TITLE_STYLE.test(style))
+  const isTitled = paragraphs.some(isTitle)
   let markdown = ''
   let afterListItem = false
   for (const item of items) {
@@ -64,7 +68,7 @@ export function docxMarkdown(bytes: Uint8Array): string {
  * Paragraphs and tables in the order they end. Both can stand inside another
  * of their kind: a text box lies within the paragraph that holds its place.
  */
-function readItems(xml: string): Item[] {
+function readItems(xml: string, styles: WordStyles): Item[] {
   const items: Item[] = []
   const paragraphs: Paragraph[] = []
   const tables: { grid: TableGrid; cell: string[] | null; columns: number }[] = []
@@ -73,8 +77,8 @@ function readItems(xml: string): Item[] {
   let inText = false
 
   const addText = (text: string) => {
-    const { bold, italic, size } = format
-    paragraphs.at(-1)?.runs.push({ text, bold, italic, size })
+    const { isRaised, ...run } = format
+    paragraphs.at(-1)?.runs.push({ ...run, text: isRaised ? raised(text) : text })
   }
   const endParagraph = () => {
     const paragraph = paragraphs.pop()
@@ -91,7 +95,7 @@ function readItems(xml: string): Item[] {
     else items.push({ table: rows })
   }
 
-  const isSkipped = wordSkipper()
+  const isSkipped = wordSkipper(styles)
   for (const piece of xmlPieces(xml)) {
     if (isSkipped(piece)) continue
     if (piece.kind === 'text') {
@@ -104,7 +108,7 @@ function readItems(xml: string): Item[] {
     const paragraph = paragraphs.at(-1)
     const table = tables.at(-1)
     if (name === 'p') {
-      if (starts) paragraphs.push({ style: '', level: null, runs: [] })
+      if (starts) paragraphs.push({ style: [], level: null, runs: [] })
       if (ends) endParagraph()
     } else if (name === 't') inText = kind === 'open'
     else if (name === 'rPr') inFormat = kind === 'open'
@@ -128,19 +132,23 @@ function readItems(xml: string): Item[] {
     else if (inFormat && name === 'i') format = { ...format, italic: isOn(propertyValue(piece)) }
     else if (inFormat && name === 'sz')
       format = { ...format, size: Number(propertyValue(piece)) || 0 }
+    else if (inFormat && name === 'vertAlign')
+      format = { ...format, isRaised: propertyValue(piece) === 'superscript' }
     else if (!paragraph) continue
-    else if (name === 'pStyle') paragraph.style = propertyValue(piece)
-    else if (name === 'numPr') paragraph.level ??= 0
+    else if (name === 'pStyle') {
+      const id = propertyValue(piece)
+      paragraph.style = [id, styles.get(id)?.name ?? '']
+    } else if (name === 'numPr') paragraph.level ??= 0
     else if (name === 'ilvl') paragraph.level = Number(propertyValue(piece)) || 0
   }
   return items
 }
 
-const isOn = (value: string) => !['0', 'false', 'none'].includes(value)
-
 function addToCell(cell: string[], line: string): void {
   if (line) cell.push(line)
 }
+
+const isTitle = ({ style }: Paragraph) => style.some((name) => TITLE_STYLE.test(name))
 
 const textOf = (paragraph: Paragraph) => paragraph.runs.map((run) => run.text).join('')
 
@@ -171,10 +179,10 @@ function blockOf(paragraph: Paragraph, bodySize: number, isTitled: boolean): Blo
   const heading = (depth: number) => ({
     text: `${'#'.repeat(depth)} ${escapeMarkdown(plain)}`,
   })
-  if (TITLE_STYLE.test(style)) return heading(1)
-  const digit = Number(HEADING_STYLE.exec(style)?.[1] ?? 0)
+  if (isTitle(paragraph)) return heading(1)
+  const digit = Number(style.flatMap((name) => HEADING_STYLE.exec(name)?.[1] ?? [])[0] ?? 0)
   if (digit > 0) return heading(Math.min(6, digit + (isTitled ? 1 : 0)))
-  if (level !== null || bullet || /^list/i.test(style))
+  if (level !== null || bullet || style.some((name) => /^list/i.test(name)))
     return { text: `${'  '.repeat(level ?? 0)}- ${text}`, isListItem: true }
   const size = sizesOf(paragraph).reduce((largest, each) => Math.max(largest, each), 0)
   const looksLikeHeading =

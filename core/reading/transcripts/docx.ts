@@ -1,6 +1,7 @@
 import { xmlPieces } from '../../base/xml'
 import { type ParsedTranscript, TranscriptFormatError } from '../../sessions/model/transcript'
 import { TableGrid } from '../tables/table-grid'
+import { type WordStyles, wordStyles } from '../word-styles'
 import { propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
 import { takingTurns } from './speaker-name'
 import {
@@ -22,7 +23,7 @@ type Block = string | string[][]
  */
 export function parseDocx(bytes: Uint8Array): ParsedTranscript {
   const xml = wordXml(bytes, (message) => new TranscriptFormatError(message))
-  const { text, blocks: written } = readWord(xml)
+  const { text, blocks: written } = readWord(xml, wordStyles(bytes))
   const isTold = written.some((block) => typeof block !== 'string' && speakerColumn(block) >= 0)
   const blocks = isTold || takesTurnsOutside(written) ? written : withKnownHeaders(written)
   const first = interviewTable(blocks)
@@ -112,7 +113,7 @@ function spokenLines(text: string, speakers: ReadonlySet<string>, isSure: boolea
   }))
 }
 
-function readWord(xml: string): { text: string; blocks: Block[] } {
+function readWord(xml: string, styles: WordStyles): { text: string; blocks: Block[] } {
   let text = ''
   /** The paragraphs since the last table. */
   let outside = ''
@@ -126,7 +127,7 @@ function readWord(xml: string): { text: string; blocks: Block[] } {
     if (table) table.cell += piece
     else outside += piece
   }
-  const isSkipped = wordSkipper()
+  const isSkipped = wordSkipper(styles)
   for (const piece of xmlPieces(xml)) {
     if (isSkipped(piece)) continue
     if (piece.kind === 'text') {

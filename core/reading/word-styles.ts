@@ -1,0 +1,52 @@
+import { xmlPieces } from '../base/xml'
+import { xmlOfBytes } from './foreign-text'
+import { mainPart, relationsOf } from './office-package'
+import { isOn, propertyValue } from './word-xml'
+import { readZipEntry, ZipError } from './zip'
+
+interface WordStyle {
+  /** As the file names it: `heading 1` in Word of every language, whose ids differ. */
+  name: string
+  /** Its text doesn't show, as that around a form copied from a web page. */
+  isHidden: boolean
+}
+
+export type WordStyles = ReadonlyMap<string, WordStyle>
+
+/** A Word file's styles by their ids. One whose styles can't be read has none. */
+export function wordStyles(bytes: Uint8Array): WordStyles {
+  const written = new Map<string, { name: string; basedOn: string; isHidden?: boolean }>()
+  let id = ''
+  for (const piece of xmlPieces(stylesXml(bytes))) {
+    if (piece.kind === 'text' || piece.kind === 'close') continue
+    const value = propertyValue(piece)
+    if (piece.name === 'style') {
+      id = propertyValue(piece, 'styleId')
+      written.set(id, { name: '', basedOn: '' })
+    }
+    const style = written.get(id)
+    if (!style) continue
+    if (piece.name === 'name') style.name = value
+    else if (piece.name === 'basedOn') style.basedOn = value
+    else if (piece.name === 'vanish') style.isHidden = isOn(value)
+  }
+  /** A damaged file's styles may build on each other. */
+  const isHidden = (id: string, left = written.size): boolean => {
+    const style = written.get(id)
+    return (
+      style !== undefined && (style.isHidden ?? (left > 0 && isHidden(style.basedOn, left - 1)))
+    )
+  }
+  return new Map([...written].map(([id, { name }]) => [id, { name, isHidden: isHidden(id) }]))
+}
+
+function stylesXml(bytes: Uint8Array): string {
+  try {
+    const part = relationsOf(bytes, mainPart(bytes)).find(({ type }) => type === 'styles')?.part
+    const xml = readZipEntry(bytes, part ?? 'word/styles.xml')
+    return xml ? xmlOfBytes(xml) : ''
+  } catch (problem) {
+    if (problem instanceof ZipError) return ''
+    throw problem
+  }
+}
