@@ -58,7 +58,10 @@ export function valueMerger(clashes: Clashes, isKnown: boolean, ran: boolean | n
     label?: string,
   ): SideValue | undefined {
     if (ran !== null && SAVED.test(path)) return ran ? second : first
-    const changed = changedByOne(old, first, second)
+    // Of a run that yields, nothing stays, though the other left that as it was.
+    const isOfRuns = ran !== null && path === 'outputs'
+    if (isOfRuns && (first === ABSENT || second === ABSENT)) return ran ? second : first
+    const changed = isOfRuns ? undefined : changedByOne(old, first, second)
     if (changed) return changed
     if (path === WRITTEN_FROM) return first === ABSENT ? second : first
     // Whoever took the last one out of a list may have taken out the list.
@@ -182,14 +185,15 @@ export function valueMerger(clashes: Clashes, isKnown: boolean, ran: boolean | n
     path: string,
     id: string,
   ): SideValue {
-    const changed = changedByOne(old, first, second)
+    const isOfRuns = ran !== null && path === 'outputs'
+    const changed = isOfRuns ? undefined : changedByOne(old, first, second)
     if (changed) return changed
     const part = `${path}[${id}]`
     const ours = clashes.ours<SideValue>(first, second)
     const item = ours === ABSENT ? clashes.ours<SideValue>(second, first) : ours
     const label = itemLabel(path, id, dataAt(item))
     if (first !== ABSENT && second !== ABSENT) return mergeMap(old, first, second, part, label)
-    if (ran !== null && path === 'outputs') return ran ? second : first
+    if (isOfRuns) return ran ? second : first
     // Whoever worked on a code may have tagged with it, in files that this merge doesn't see.
     if (CODE_ID.test(id) || DIMENSION_ID.test(id)) return first === ABSENT ? second : first
     return clash(part, label, first, second)

@@ -8,8 +8,8 @@ import { blobOf, type Files } from './record-folders'
 import type { Three } from './record-places'
 
 /**
- * The same sides, but what two runs of one Analysis saved under one name is the later one's in both, as in
- * its record. Nobody could choose between two charts of the same data, one file at a time.
+ * The same sides, but where both ran an Analysis, all that one run saved is in both, as in its record.
+ * Nobody could choose between two charts of the same data, one file at a time.
  */
 export async function lastRuns(
   repo: Repository,
@@ -24,13 +24,12 @@ export async function lastRuns(
     const [was, one, other] = versions.map((blob) => readMapping(texts.get(blob)?.toString() ?? ''))
     const isTheirs = ranLast(was, one, other)
     if (isTheirs === null) continue
-    const [earlier, later] = isTheirs ? [ours, theirs] : [theirs, ours]
+    const [yielding, counting] = isTheirs ? [ours, theirs] : [theirs, ours]
     const outputs = `${dirname(path)}/outputs/`
     for (const file of new Set([...our.keys(), ...their.keys()])) {
-      const isOfBoth = [our, their].every((side) => side.get(file) !== base.get(file))
-      if (!file.startsWith(outputs) || !isOfBoth) continue
-      if (later.has(file)) earlier.set(file, later.get(file)!)
-      else earlier.delete(file)
+      if (!file.startsWith(outputs)) continue
+      if (counting.has(file)) yielding.set(file, counting.get(file)!)
+      else yielding.delete(file)
     }
   }
   return [base, ours, theirs]

@@ -78,6 +78,41 @@ test('of two runs of one Analysis the later one holds, with what people wrote ab
   }
 })
 
+test.each([
+  { second: 'the old script again', texts: ['1', '1'], stays: ['2', '1'] },
+  { second: 'another new script', texts: ['1', '3'], stays: ['1', '3'] },
+])(
+  'one ran a new script, then the other $second: record and files are of one run',
+  async (each) => {
+    const remote = await emptyRemote()
+    const [ana, ben] = [await teammate('Ana', remote), await teammate('Ben', remote)]
+    const folder = 'studies/prices/analyses/score'
+    const run = async ({ write }: typeof ana, day: number, texts: string[]) => {
+      const names = ['a', 'b']
+      const outputs = names
+        .map((name, at) => `  - id: qr-${name}\n    hash: h${texts[at]}\n`)
+        .join('')
+      const record = `script: s${texts}\nrun:\n  at: 2026-05-0${day}T10:00:00Z\n  outcome: ok\noutputs:\n`
+      await write(`${folder}/analysis.yaml`, record + outputs)
+      for (const [at, name] of names.entries())
+        await write(`${folder}/outputs/${name}.csv`, `n\n${texts[at]}\n`)
+    }
+    await run(ana, 1, ['1', '1'])
+    await ana.sync()
+    await ben.sync()
+    await run(ana, 2, ['2', '1'])
+    await run(ben, 3, each.texts)
+    for (const mate of [ana, ben, ana]) expect(await mate.sync()).toMatchObject({ ok: true })
+    for (const { read } of [ana, ben]) {
+      const [a, b] = each.stays
+      const record = await read(`${folder}/analysis.yaml`)
+      expect(record).toMatch(new RegExp(`script: s${a},${b}\n.*hash: h${a}\n.*hash: h${b}\n`, 's'))
+      expect(await read(`${folder}/outputs/a.csv`)).toBe(`n\n${a}\n`)
+      expect(await read(`${folder}/outputs/b.csv`)).toBe(`n\n${b}\n`)
+    }
+  },
+)
+
 test.each(['Ana', 'Ben'])(
   'a code that one deletes while another tags with it keeps its name, also where %s picks',
   async (last) => {
