@@ -9,6 +9,7 @@ import { LITERAL, type Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
 import { merging } from './sync-status'
 import { SyncStopped } from './sync-stopped'
+import { filesIn } from './versions-between'
 
 const MB = 1024 * 1024
 /** Worth telling the researcher. */
@@ -58,10 +59,19 @@ export async function largeFiles(
   return large.filter(({ path }) => !throughLfs.has(path)).sort((a, b) => b.bytes - a.bytes)
 }
 
-/** Ends a Sync before it stages what the host would refuse. */
-export function stopAtTooBig(large: readonly LargeFile[]): void {
-  const files = large.filter(({ bytes }) => bytes > FILE_LIMIT)
-  if (files.length === 0) return
+/** Ends a Sync before it stages what the host would refuse; `base` is what the team has. */
+export async function stopAtTooBig(
+  repo: Repository,
+  base: string,
+  large: readonly LargeFile[],
+): Promise<void> {
+  const tooBig = large.filter(({ bytes }) => bytes > FILE_LIMIT)
+  if (tooBig.length === 0) return
+  const paths = tooBig.map(({ path }) => path)
+  const known = await filesIn(repo, base, paths)
+  const files = tooBig.map((file): LargeFile => {
+    return known.has(file.path) ? { ...file, isWithTeam: true } : file
+  })
   const [are, them] = files.length > 1 ? ['are', 'them'] : ['is', 'it']
   const message = `${listSizes(files)} ${are} over 100 MB, more than a git host takes. Keep ${them} out of git, then Sync again.`
   throw new SyncStopped({ kind: 'too-big', files, message })

@@ -134,6 +134,8 @@ test('files too big for a host stop a Sync until they are kept out', async () =>
     ok: true,
     message: 'Committed your changes, sent 1. Over 50 MB: b.bin (50 MB).',
   })
+  await truncate(join(ana.root, 'b.bin'), 104_857_601)
+  expect(await ana.sync()).toMatchObject({ files: [{ path: 'b.bin', isWithTeam: true }] })
 })
 
 test('a team that presses Sync at once needs no second press', async () => {

@@ -127,7 +127,7 @@ class Sync {
     const { repo } = this.options
     const changed = await changedSince(repo, base)
     this.large = await largeFiles(repo, changed)
-    stopAtTooBig(this.large)
+    await stopAtTooBig(repo, base, this.large)
     await stopAtExports(repo, { base, changed }, this.options)
     await stageChanges(repo, base)
     const outcome = 'nothing was committed or sent'

@@ -6,6 +6,8 @@ import type { GitQuestion } from './git-question'
 export interface LargeFile {
   path: string
   bytes: number
+  /** The team has an earlier version: kept out of git, the file goes for them, too. */
+  isWithTeam?: true
 }
 
 export interface SyncDone {

@@ -1,6 +1,11 @@
 import { useState } from 'react'
 import { errorText } from '../../../core/base/errors'
-import type { SyncResult, SyncStatus, SyncView } from '../../../core/sharing/model/git-sync'
+import type {
+  LargeFile,
+  SyncResult,
+  SyncStatus,
+  SyncView,
+} from '../../../core/sharing/model/git-sync'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { ErrorLine } from '../../kit/fields'
@@ -84,10 +89,7 @@ export function GitSync({
             </Button>
           )}
           {last && !last.ok && last.kind === 'too-big' && (
-            <TooBig
-              files={last.files ?? []}
-              onKeepOut={(path) => sync(quillmoor.git.keepOut(path))}
-            />
+            <TooBig files={last.files} onKeepOut={(path) => sync(quillmoor.git.keepOut(path))} />
           )}
           {problem.kind === 'sign-in' && (
             <>
@@ -108,14 +110,12 @@ const TooBig = ({
   files,
   onKeepOut,
 }: {
-  files: readonly (string | { path: string })[]
+  files: readonly LargeFile[]
   onKeepOut(path: string): void
 }) =>
-  files.map((file) => {
-    const path = typeof file === 'string' ? file : file.path
-    return (
-      <Button key={path} small title={path} onClick={() => onKeepOut(path)}>
-        Keep {path.split('/').slice(-2).join('/')} out of git
-      </Button>
-    )
-  })
+  files.map(({ path, isWithTeam }) => (
+    <Button key={path} small title={path} onClick={() => onKeepOut(path)}>
+      Keep {path.split('/').slice(-2).join('/')} out of git
+      {isWithTeam && ' and delete the team’s copy'}
+    </Button>
+  ))
