@@ -1,4 +1,4 @@
-import { mkdir, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -72,6 +72,20 @@ test('a dismissed name stays away, also the next time the Workspace opens', asyn
   await write('b.md', 'x')
   await expect.poll(() => again.arrivals()).toMatchObject([{ path: 'b.md' }])
   await again.close()
+})
+
+test('what arrives under the name of a folder that was sorted is offered', async () => {
+  const { workspace, write, root } = await watched()
+  const arrive = async () => {
+    await write('Interviews/one.vtt', '1')
+    await expect.poll(() => workspace.arrivals()).toMatchObject([{ path: 'Interviews' }])
+  }
+  await arrive()
+  await rm(join(root, 'Interviews/one.vtt'))
+  await workspace.dismissArrival('Interviews', { sorted: true })
+  const state = join((await workspace.stateDir())!, 'state/arrivals.json')
+  await expect.poll(() => readFile(state, 'utf8')).not.toContain('Interviews')
+  await arrive()
 })
 
 test('a sorted folder goes only when nothing is left in it', async () => {

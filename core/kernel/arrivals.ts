@@ -96,7 +96,9 @@ export function createArrivals(host: ArrivalsHost): Arrivals {
     // Whatever changed meanwhile has begun a newer wait, which decides.
     const isOver = () => closed || waits.get(name) !== entry
     const isDismissed = (await dismissals()).has(name)
+    const isGone = isDismissed && (await there([name])).length === 0
     if (isOver()) return
+    if (isGone) await keep((names) => names.delete(name))
     if (isDismissed) return endWait(name)
     const found = await measure(name)
     if (isOver()) return
@@ -147,10 +149,31 @@ export function createArrivals(host: ArrivalsHost): Arrivals {
     if (!dir) return new Set()
     try {
       const { dismissed: paths } = JSON.parse(await readFile(join(dir, DISMISSED_FILE), 'utf8'))
-      return new Set(paths.filter((path: unknown) => typeof path === 'string'))
+      return new Set(await there(paths.filter((path: unknown) => typeof path === 'string')))
     } catch {
       return new Set()
     }
+  }
+
+  /** What comes later under the name of something that is gone is new. */
+  async function there(paths: string[]): Promise<string[]> {
+    try {
+      const names = new Set((await entriesInside(root, '.')).map(({ name }) => name))
+      return paths.filter((path) => names.has(topOf(path)))
+    } catch {
+      return paths // the whole folder is away
+    }
+  }
+
+  async function keep(change: (names: Set<string>) => void): Promise<void> {
+    const names = await dismissals()
+    change(names)
+    const dir = await host.stateDir()
+    if (!dir) return
+    const file = join(dir, DISMISSED_FILE)
+    await mkdir(dirname(file), { recursive: true })
+    const value = { dismissed: [...names].sort(comparePlain) }
+    await writeFileAtomic(file, `${JSON.stringify(value, null, 2)}\n`)
   }
 
   return {
@@ -163,20 +186,14 @@ export function createArrivals(host: ArrivalsHost): Arrivals {
         const name = topOf(path)
         if (!name || isLeftByPrograms(name) || host.isLayout(name) || ours.has(name)) continue
         if (kind === 'removed' && path === name) withdraw(name)
-        else names.add(name)
+        names.add(name)
       }
       for (const name of names) wait(name)
     },
     async dismiss(path) {
-      const paths = await dismissals()
-      paths.add(path)
+      const kept = keep((names) => names.add(path))
       withdraw(path)
-      const dir = await host.stateDir()
-      if (!dir) return
-      const file = join(dir, DISMISSED_FILE)
-      await mkdir(dirname(file), { recursive: true })
-      const value = { dismissed: [...paths].sort(comparePlain) }
-      await writeFileAtomic(file, `${JSON.stringify(value, null, 2)}\n`)
+      await kept
     },
     close() {
       closed = true
