@@ -5,7 +5,7 @@ import { APP_FOLDER } from '../../kernel/workspace-path'
 import { studyOf } from '../../records/model/paths'
 import { sha256 } from '../../system/hash'
 import type { Delta } from '../feed/describe-change'
-import { feedLines, KEEP, type TeamChange } from '../feed/feed-lines'
+import { feedLines, KEEP, type TeamChange, thingsOf } from '../feed/feed-lines'
 import { mergeWork } from '../merge/merge-work'
 import { OwnWrites } from './own-writes'
 
@@ -63,7 +63,7 @@ export function createTeamChanges({ root, history, me }: Host): TeamChanges {
   }
 }
 
-type Person = Pick<TeamChange, 'name' | 'email' | 'agent' | 'count'>
+type Person = Pick<TeamChange, 'name' | 'email' | 'agent' | 'things'>
 type Writer = Pick<Person, 'name' | 'email' | 'agent'>
 
 /** Who says that they wrote a version. */
@@ -79,8 +79,8 @@ function marksOf(present: readonly PresenceRecord[]): Map<string, Writer> {
 
 /** All of it is one teammate's, but for what bears this researcher's name. */
 function byWriter({ items }: Delta, me: string, writer: Writer): Person[] {
-  const count = items.filter(({ author }) => author !== me).length
-  return count > 0 || items.length === 0 ? [{ ...writer, count }] : []
+  const things = thingsOf(items.filter(({ author }) => author !== me))
+  return things.length > 0 || items.length === 0 ? [{ ...writer, things }] : []
 }
 
 /** Nobody says that it is theirs: it is whose name its items bear. */
@@ -89,8 +89,8 @@ function byAuthor({ items }: Delta, me: string): Person[] {
   const names = new Set(others.map(({ author }) => author!))
   return [...names].flatMap((name) =>
     [false, true].flatMap((agent) => {
-      const count = others.filter((item) => item.author === name && item.agent === agent).length
-      return count > 0 ? [{ name, email: '', agent, count }] : []
+      const theirs = others.filter((item) => item.author === name && item.agent === agent)
+      return theirs.length > 0 ? [{ name, email: '', agent, things: thingsOf(theirs) }] : []
     }),
   )
 }

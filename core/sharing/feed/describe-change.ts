@@ -1,7 +1,7 @@
 import { basename, extensionOf } from '../../base/text'
 import { asMapping, isMapping, readYaml } from '../../base/yaml'
 import { splitSummary } from '../../records/files/front-matter'
-import { SUMMARY_PATH } from '../../records/model/paths'
+import { pathForm, SUMMARY_PATH, SYNTHESIS_FILE } from '../../records/model/paths'
 
 /** What one change is about. */
 export interface Delta {
@@ -12,6 +12,8 @@ export interface Delta {
 }
 
 export interface ChangedItem {
+  /** Its id, or the path of a record that has a file of its own. */
+  thing: string
   author: string | null
   /** Written by the author's agent. */
   agent: boolean
@@ -31,13 +33,23 @@ export function describeChange(path: string, before: string, after: string): Del
     if (old || now) return itemsChanged(old, now)
   }
   if (['.md', '.markdown', '.qmd'].includes(extension)) {
+    if (KEY_TAKEAWAY.test(path) && takeawayIn(before) === takeawayIn(after)) return null
     const front = asMapping(readYaml(splitSummary(after).front ?? ''))
     const noun = nounOf(path)
-    if (noun) return { noun, items: [signed(front ?? {})] }
+    if (noun) return { noun, items: [signed(path, front ?? {})] }
     if (front && ('author' in front || 'source' in front))
-      return { noun: [name, name], items: [signed(front)] }
+      return { noun: [name, name], items: [signed(path, front)] }
   }
   return { noun: [name, name], items: [] }
+}
+
+const KEY_TAKEAWAY = pathForm(`studies/*/${SYNTHESIS_FILE}`)
+
+/** The file also has the order of the Findings, to which each new one is added. */
+function takeawayIn(text: string): string {
+  const { front, body } = splitSummary(text)
+  const { findings, ...about } = asMapping(readYaml(front ?? '')) ?? {}
+  return JSON.stringify([about, body.trim()])
 }
 
 /** What a file holds one of, by where it lies; others go by their names. */
@@ -45,7 +57,7 @@ const RECORDS: [path: RegExp, noun: Delta['noun']][] = [
   [/(^|\/)findings\/[^/]+$/, ['Finding', 'Findings']],
   [/(^|\/)insights\/[^/]+$/, ['Insight', 'Insights']],
   [SUMMARY_PATH, ['session summary', 'session summaries']],
-  [/^studies\/[^/]+\/synthesis\/summary\.md$/, ['Key takeaway', 'Key takeaways']],
+  [KEY_TAKEAWAY, ['Key takeaway', 'Key takeaways']],
   [/^studies\/[^/]+\/reports\/(.+\/)?report\.md$/, ['report', 'reports']],
 ]
 
@@ -69,11 +81,12 @@ function itemsChanged(old: Items | null, now: Items | null): Delta | null {
   const written = (item: unknown) => JSON.stringify(item)
   const changed = [...after!].filter(([id, item]) => written(item) !== written(before!.get(id)))
   const removed = [...before!].filter(([id]) => !after!.has(id))
-  const items = [...changed, ...removed].map(([, item]) => signed(item))
+  const items = [...changed, ...removed].map(([id, item]) => signed(id, item))
   return items.length > 0 ? { noun: [singular(key), key], items } : null
 }
 
-const signed = ({ author, source }: Record<string, unknown>): ChangedItem => ({
+const signed = (thing: string, { author, source }: Record<string, unknown>): ChangedItem => ({
+  thing,
   author: (typeof author === 'string' && author.trim()) || null,
   agent: source === 'agent',
 })

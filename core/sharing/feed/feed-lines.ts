@@ -1,5 +1,5 @@
 import type { FeedLine } from '../../kernel/model/team'
-import type { Delta } from './describe-change'
+import type { ChangedItem, Delta } from './describe-change'
 
 /** Changes within this time of a line's first one join it. */
 const GROUP_MS = 15 * 60_000
@@ -9,9 +9,11 @@ export const KEEP = 100
 /** A change and whose it is. */
 export interface TeamChange extends Omit<FeedLine, 'what'> {
   delta: Delta
-  /** How many of its items are theirs. */
-  count: number
+  /** Those of its items that are theirs. */
+  things: readonly string[]
 }
+
+export const thingsOf = (items: readonly ChangedItem[]): string[] => items.map(({ thing }) => thing)
 
 interface Line extends TeamChange {
   began: number
@@ -23,7 +25,8 @@ export function feedLines(changes: readonly TeamChange[]): FeedLine[] {
   for (const change of changes) {
     const line = lines.findLast((each) => isLike(each, change))
     if (line && change.at - line.began < GROUP_MS) {
-      line.count += change.count
+      // Who tags a Note three times saves it three times: it is one.
+      line.things = [...new Set([...line.things, ...change.things])]
       line.path = change.path
       line.at = change.at
       line.email ||= change.email
@@ -32,7 +35,7 @@ export function feedLines(changes: readonly TeamChange[]): FeedLine[] {
   return lines
     .reverse()
     .slice(0, KEEP)
-    .map(({ delta, count, began, ...line }) => ({ ...line, what: what(delta, count) }))
+    .map(({ delta, things, began, ...line }) => ({ ...line, what: what(delta, things.length) }))
 }
 
 const isLike = (a: TeamChange, b: TeamChange): boolean =>

@@ -19,6 +19,13 @@ test.each([
   ['insights/a.md', '', 'Text', 'an Insight'],
   ['plan.md', '', '---\nsource: agent\n---\nText', 'plan.md'],
   ['studies/a/sessions/b/summary.md', '', '---\nauthor: Ben\n---\nText', 'a session summary'],
+  ['studies/a/synthesis/summary.md', '', '---\nfindings: [f-1]\n---\n', null],
+  [
+    'studies/a/synthesis/summary.md',
+    '---\nfindings: [f-1]\n---\nText',
+    '---\nfindings: [f-1]\n---\nTexts',
+    'a Key takeaway',
+  ],
   ['plan.md', '', 'Text', 'plan.md'],
   ['b.csv', '', 'id', 'b.csv'],
 ])('%s from %j to %j is %s', (path, before, after, words) => {
@@ -48,7 +55,7 @@ test('changes of one person, place and kind within 15 minutes are one line', () 
   const delta = describeChange('insights/a.md', '', '')!
   const change = (at: number, more: Partial<TeamChange> = {}): TeamChange => {
     const who = { name: 'Ben', email: '', agent: false, place: '', study: null }
-    return { ...who, path: `${at}.md`, at: at * minute, delta, count: 1, ...more }
+    return { ...who, path: `${at}.md`, at: at * minute, delta, things: [`${at}`], ...more }
   }
   const lines = feedLines([
     change(0),
@@ -56,9 +63,10 @@ test('changes of one person, place and kind within 15 minutes are one line', () 
     change(14, { email: 'ben@example.com' }),
     change(15, { email: 'ben@example.com' }),
     change(16, { email: 'other@example.com' }),
+    change(17, { email: 'other@example.com', things: ['16'] }),
   ])
   expect(lines.map(({ at, email, what }) => [at / minute, email, what])).toEqual([
-    [16, 'other@example.com', 'an Insight'],
+    [17, 'other@example.com', 'an Insight'],
     [15, 'ben@example.com', 'an Insight'],
     [1, '', 'an Insight'],
     [14, 'ben@example.com', '2 Insights'],

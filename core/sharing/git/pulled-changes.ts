@@ -2,7 +2,7 @@ import { basename } from '../../base/text'
 import type { FeedLine } from '../../kernel/model/team'
 import { STUDY_FILE, studyOf } from '../../records/model/paths'
 import { SESSION_FILE } from '../../sessions/model/session'
-import { feedLines, type TeamChange } from '../feed/feed-lines'
+import { feedLines, type TeamChange, thingsOf } from '../feed/feed-lines'
 import { placeNameOf } from '../feed/place-name'
 import { withoutMoves } from '../feed/without-moves'
 import { mergeWork } from '../merge/merge-work'
@@ -77,17 +77,18 @@ export async function pulledChanges(repo: Repository): Promise<FeedLine[]> {
       const study = studyOf(path)
       const what = `${await placeName(path)} moved to ${await placeName(`${study}/${STUDY_FILE}`)}`
       const delta = { noun: [what, what] as [string, string], items: [] }
-      changes.push({ name, email, at, path, place: '', study, delta, agent: false, count: 0 })
+      changes.push({ name, email, at, path, place: '', study, delta, agent: false, things: [] })
     }
     for (const { path, before, after } of files) {
       const delta = await mergeWork('describeChange', path, textOf(before), textOf(after))
       if (!delta) continue
       const place = await placeName(path)
       const change = { name, email, at, path, place, study: studyOf(path), delta }
-      const byAgent = delta.items.filter(({ agent }) => agent).length
-      const byHand = delta.items.length - byAgent
-      if (byHand > 0 || byAgent === 0) changes.push({ ...change, agent: false, count: byHand })
-      if (byAgent > 0) changes.push({ ...change, agent: true, count: byAgent })
+      const byAgent = thingsOf(delta.items.filter(({ agent }) => agent))
+      const byHand = thingsOf(delta.items.filter(({ agent }) => !agent))
+      if (byHand.length > 0 || byAgent.length === 0)
+        changes.push({ ...change, agent: false, things: byHand })
+      if (byAgent.length > 0) changes.push({ ...change, agent: true, things: byAgent })
     }
   }
   return feedLines(changes)
