@@ -1,8 +1,10 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { pageOfBytes, textOfBytes, xmlOfBytes } from './foreign-text'
 
 const latin1 = (text: string) => Buffer.from(text, 'latin1')
 const utf8 = (text: string) => Buffer.from(text)
+
+afterEach(() => void vi.unstubAllEnvs())
 
 test('a text too long to read is refused', () => {
   expect(() => textOfBytes(new Uint8Array(100_000_001))).toThrow(RangeError)
@@ -32,4 +34,21 @@ test.each([
   ['<meta charset=nonsense>', [...utf8('ü')], 'ü'],
 ])('a page that says %s', (head, bytes, text) => {
   expect(pageOfBytes(Buffer.concat([utf8(head), Buffer.from(bytes)]))).toBe(head + text)
+})
+
+test.each([
+  // "Łódź, u Müllera" and "Да" as spreadsheets write them there, then what others sent.
+  ['pl_PL', '\xa3\xf3d\x9f, u M\xfcllera', 'Łódź, u Müllera'],
+  ['en_GB:pl_PL', '\xa3\xf3d\x9f', 'Łódź'],
+  ['ru_RU', '\xc4\xe0, Excel', 'Да, Excel'],
+  ['en_GB', '\xa3\xf35', '£ó5'],
+  ['pl_PL', 'Gr\xf6\xdfe, \xe0 la carte', 'Größe, à la carte'],
+  ['pl_PL', 'A\xf1o, m\xe1s tel\xe9fonos', 'Año, más teléfonos'],
+  ['ru_RU', 'Caf\xe9 f\xfcr Gr\xf6\xdfe \xe0 Paris', 'Café für Größe à Paris'],
+  ['ja_JP', 'Gr\xf6\xdfe f\xfcr Caf\xe9s', 'Größe für Cafés'],
+  ['zh_CN', 'Gr\xf6\xdfe f\xfcr Caf\xe9s', 'Größe für Cafés'],
+])('on a computer in %s, %j is %s', (languages, text, expected) => {
+  for (const name of ['LC_ALL', 'LC_CTYPE', 'LANG']) vi.stubEnv(name, '')
+  vi.stubEnv('LANGUAGE', languages)
+  expect(textOfBytes(latin1(text))).toBe(expected)
 })

@@ -1,17 +1,22 @@
 import { TextDecoder } from 'node:util'
 import { utf8OrNull } from '../system/text-file'
+import { inOwnEncoding } from './language-encodings'
 import { checkLimit, DOCUMENT_LIMITS } from './limits'
 
 /**
  * The text of a file that somebody else's program wrote: a byte order mark
- * decides, then what most of its letters are. The Workspace's own files are
+ * decides, then what most of its letters are, in the computer's language or in Western Europe's. The Workspace's own files are
  * UTF-8 or no text at all.
  */
 export function textOfBytes(bytes: Uint8Array, most = DOCUMENT_LIMITS.bytes): string {
   checkLimit(bytes.length, most)
   const known = utf16OrNull(bytes) ?? utf8OrNull(bytes)
   if (known !== null) return known.replace(/^\ufeff/, '')
-  return isMostlyUtf8(bytes) ? lenientUtf8(bytes) : windows1252(bytes)
+  const { whole, broken } = utf8Letters(bytes)
+  const usual = windows1252(bytes)
+  // Some letters of Chinese come in two bytes that would do for UTF-8, too.
+  const own = whole > 9 * broken ? null : inOwnEncoding(bytes, usual)
+  return own ?? (whole > broken ? lenientUtf8(bytes) : usual)
 }
 
 /** XML within an archive is UTF-8 unless a byte order mark says otherwise. */
@@ -59,9 +64,10 @@ function utf16OrNull(bytes: Uint8Array): string | null {
 /** With a replacement sign for every byte that isn't UTF-8. */
 const lenientUtf8 = (bytes: Uint8Array): string => new TextDecoder().decode(bytes)
 
-/** Whether more of the bytes outside ASCII are whole letters of UTF-8 than are not. */
-function isMostlyUtf8(bytes: Uint8Array): boolean {
-  let balance = 0
+/** How many of the bytes outside ASCII are in whole letters of UTF-8, and how many aren't. */
+function utf8Letters(bytes: Uint8Array): { whole: number; broken: number } {
+  let whole = 0
+  let broken = 0
   for (let at = 0; at < bytes.length; at++) {
     const first = bytes[at]!
     if (first < 0x80) continue
@@ -70,11 +76,11 @@ function isMostlyUtf8(bytes: Uint8Array): boolean {
     if (first >= 0xc2 && first <= 0xf4)
       while (end < at + length && (bytes[end]! & 0xc0) === 0x80) end++
     if (end === at + length) {
-      balance += length
+      whole += length
       at = end - 1
-    } else balance--
+    } else broken++
   }
-  return balance > 0
+  return { whole, broken }
 }
 
 /** What Windows has from 0x80 to 0x9F, where Latin-1 has control characters. */

@@ -1,0 +1,94 @@
+import { TextDecoder } from 'node:util'
+import { computerLanguages } from '../system/computer-languages'
+
+/** In which a language's spreadsheets write plain texts, and its letters beyond a to z. */
+interface Writing {
+  encoding: string
+  letters: RegExp
+  /** Those of a script of its own stand in words of their own. */
+  isScript?: true
+}
+
+const latin = (encoding: string, letters: string): Writing => ({
+  encoding,
+  letters: new RegExp(`[${letters}${letters.toUpperCase()}]`),
+})
+
+const script = (encoding: string, ...scripts: string[]): Writing => ({
+  encoding,
+  letters: new RegExp(`[${scripts.map((name) => `\\p{Script=${name}}`).join('')}]`, 'u'),
+  isScript: true,
+})
+
+const CYRILLIC = script('windows-1251', 'Cyrillic')
+const ARABIC = script('windows-1256', 'Arabic')
+const SOUTH_SLAVIC = latin('windows-1250', 'čćđšž')
+
+const WRITINGS: Readonly<Record<string, Writing>> = {
+  pl: latin('windows-1250', 'ąćęłńóśźż'),
+  cs: latin('windows-1250', 'áčďéěíňóřšťúůýž'),
+  sk: latin('windows-1250', 'áäčďéíĺľňóôŕšťúýž'),
+  hu: latin('windows-1250', 'áéíóöőúüű'),
+  ro: latin('windows-1250', 'ăâîşţ'),
+  sl: SOUTH_SLAVIC,
+  hr: SOUTH_SLAVIC,
+  bs: SOUTH_SLAVIC,
+  tr: latin('windows-1254', 'çğıöşüâîûİ'),
+  lt: latin('windows-1257', 'ąčęėįšųūž'),
+  lv: latin('windows-1257', 'āčēģīķļņšūž'),
+  et: latin('windows-1257', 'äõöüšž'),
+  ru: CYRILLIC,
+  uk: CYRILLIC,
+  be: CYRILLIC,
+  bg: CYRILLIC,
+  mk: CYRILLIC,
+  sr: CYRILLIC,
+  el: script('windows-1253', 'Greek'),
+  he: script('windows-1255', 'Hebrew'),
+  ar: ARABIC,
+  fa: ARABIC,
+  th: script('windows-874', 'Thai'),
+  ja: script('shift_jis', 'Han', 'Hiragana', 'Katakana'),
+  ko: script('euc-kr', 'Hangul', 'Han'),
+  zh: script('gbk', 'Han'),
+}
+const TRADITIONAL_CHINESE = script('big5', 'Han')
+
+const writingOf = (language: string): Writing | undefined =>
+  /^zh.*(?:Hant|TW|HK)/.test(language) ? TRADITIONAL_CHINESE : WRITINGS[language.slice(0, 2)]
+
+/** So many letters tell whose they are. */
+const ENOUGH = 10_000
+
+const BEYOND_ASCII = /[^\0-\x7f]/g
+const IN_LATIN_WORD = /[A-Za-z]/
+
+/**
+ * Whether these are words of the language. `usual` is the same text as Windows has it in most of Europe: a
+ * letter that it reads the same tells little, as the ü of a Müller in Łódź, and any other must be the language's.
+ */
+function isWrittenIn({ letters, isScript }: Writing, text: string, usual: string): boolean {
+  let own = 0
+  let others = 0
+  let inLatinWords = 0
+  for (const { 0: letter, index } of text.matchAll(BEYOND_ASCII)) {
+    if (own + others > ENOUGH) break
+    if (letters.test(letter)) own++
+    else if (!/[\p{L}\ufffd]/u.test(letter)) continue
+    else if (isScript || usual[index] === letter) others++
+    else return false
+    const beside = text.charAt(index - 1) + text.charAt(index + 1)
+    if (isScript && IN_LATIN_WORD.test(beside)) inLatinWords++
+  }
+  return own > 0 && own >= others && inLatinWords <= own / 2
+}
+
+/** The text of bytes that a program wrote in the encoding of this computer's language, or null. */
+export function inOwnEncoding(bytes: Uint8Array, usual: string): string | null {
+  for (const language of computerLanguages()) {
+    const writing = writingOf(language)
+    const text = writing && new TextDecoder(writing.encoding).decode(bytes)
+    if (text && isWrittenIn(writing, text, usual)) return text
+  }
+  return null
+}
