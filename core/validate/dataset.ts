@@ -126,7 +126,7 @@ function checkVariable(
   checkChoice(checked, 'pii', [true, false], `${label}: pii must be true or false.`)
   checkChoice(checked, 'decimal', DECIMAL_SIGNS, `${label}: decimal must be "." or ",".`)
   checkChoice(checked, 'dates', DATE_ORDERS, `${label}: dates must be day first or month first.`)
-  for (const key of ['values', 'missing'])
+  for (const key of ['values', 'missing', 'units'])
     if (variable[key] !== undefined && !Array.isArray(variable[key]))
       at.error(key, `${label}: ${key} must be a list.`)
   if (pii !== true) checkColumn(variable, number, place, known)

@@ -6,9 +6,10 @@ import {
   RESPONDENT_COLUMN,
   type VariableType,
 } from '../model/dataset-records'
-import { isNoAnswer, MISSING_CODES } from '../model/missing-answers'
+import { isNoAnswer, missingCodesAmong } from '../model/missing-answers'
+import { unitsBeside } from './currencies'
 import { dateOrdersOf } from './date-order'
-import { labelled, separatorOf, valuesOf } from './guess-variables'
+import { labelled, likelySeparator, separatorOf, valuesOf } from './guess-variables'
 import { cellsOf, type SurveyTable } from './survey-table'
 
 /** A variable before it has its id. */
@@ -47,14 +48,14 @@ const WITH_ORDER: ReadonlySet<VariableType> = new Set(['ordinal', 'numeric', 'da
 /** Tells of an answer, as `norm` gives it, whether it stands for a missing one. */
 function missingIn(
   type: VariableType,
+  codes: ReadonlySet<string>,
   values: readonly string[],
   noPoints: readonly string[] = [],
 ): (form: string) => boolean {
-  if (!WITH_ORDER.has(type)) return (form) => MISSING_CODES.has(form)
+  if (!WITH_ORDER.has(type)) return (form) => codes.has(form)
   const points = new Set(values.map(norm))
   const others = new Set(type === 'ordinal' ? noPoints.map(norm) : [])
-  return (form) =>
-    MISSING_CODES.has(form) || (!points.has(form) && (others.has(form) || isNoAnswer(form)))
+  return (form) => codes.has(form) || (!points.has(form) && (others.has(form) || isNoAnswer(form)))
 }
 
 /** One for each column that isn't skipped, in their order. */
@@ -71,22 +72,27 @@ export function buildVariables(
     const answers = cells.map((cell) => cell.trim()).filter(Boolean)
     const separator =
       type === 'multiple'
-        ? (separatorOf(answers, new Set(answers.map(norm)), table) ?? DEFAULT_SEPARATOR)
+        ? (separatorOf(answers, new Set(answers.map(norm)), table) ??
+          likelySeparator(answers) ??
+          DEFAULT_SEPARATOR)
         : null
     const isKept = keep === 'data'
     const name = isKept ? freeColumn(header, taken) : null
     if (name) taken.add(name)
+    const options = type === 'ordinal' ? cells.filter((cell) => !noPoints?.includes(cell)) : cells
     const values = !isKept
       ? null
       : type === 'ordinal' && points
         ? points
-        : labelled(type, table.values?.[column], valuesOf(type, cells, separator, decimal))
+        : labelled(type, table.values?.[column], valuesOf(type, options, separator, decimal))
     // Where the cells hold the words themselves, only a scale's numbers need them.
     const needsLabels = type === 'ordinal' || type === 'numeric' || !table.values?.[column]
     const labels = isKept && needsLabels && table.labels?.[column]
     // The dictionary holds no answer of a private column.
-    const isMissing = missingIn(isKept ? type : 'text', values ?? [], noPoints)
+    const codes = missingCodesAmong(answers)
+    const isMissing = missingIn(isKept ? type : 'text', codes, values ?? [], noPoints)
     const missing = [...new Set(answers)].filter((answer) => isMissing(norm(answer)))
+    const units = isKept && type === 'numeric' ? unitsBeside(new Set(answers)) : []
     return {
       header,
       name,
@@ -98,6 +104,7 @@ export function buildVariables(
       missing,
       ...(separator && { separator }),
       ...(type === 'numeric' && decimal && { decimal }),
+      ...(units.length > 0 && { units }),
       ...(isKept && type === 'date' && dateOrders[column] && { dates: dateOrders[column] }),
       pii: !isKept,
     }

@@ -16,7 +16,10 @@ const MORE_THAN_CHANCE = 10
 export function withClearOptions(rows: Rows, width: number, hasTightCommas: boolean): Rows {
   const columns = new Map<number, string[]>()
   for (let column = 0; column < width; column++) {
-    if (!rows.some((row) => row[column]!.includes(','))) continue
+    const commas = rows.filter((row) => row[column]!.includes(','))
+    const decimals = commas.filter((row) => /\d,\d/.test(row[column]!))
+    // `3,50` beside `5,00 Euro, no more`
+    if (commas.length === 0 || decimals.length > commas.length / 2) continue
     const cells = rows.map((row) => withInnerCommas(row[column]!, KEPT))
     const sign = CLEAR_SIGNS.find((each) => !cells.some((cell) => cell.includes(each)))
     if (!sign) continue

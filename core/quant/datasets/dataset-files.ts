@@ -19,7 +19,8 @@ export const SCHEMA_HEADER = [
   '# The data dictionary of `data.csv`. Each variable keeps its `id` for good; `name` is its',
   '# column in `data.csv`, absent for personal data, which stays outside the Workspace.',
   `# \`type\`: ${VARIABLE_TYPES.join(', ')}. \`labels\`: what numbers mean.`,
-  `# \`level\`: ${LEVELS.join(', ')}. \`decimal\`: the sign before decimals. \`dates\`: what comes first.`,
+  `# \`level\`: ${LEVELS.join(', ')}. \`decimal\`: the sign before decimals; \`units\`: what stands beside`,
+  '# numbers; `dates`: what comes first.',
 ].join('\n')
 
 /** What `raw` says of the imported file. */
@@ -42,6 +43,7 @@ export function variableOf(entry: unknown): DatasetVariable[] {
     missing,
     separator,
     decimal,
+    units,
     dates,
     pii,
   } = asMapping(entry) ?? {}
@@ -50,6 +52,7 @@ export function variableOf(entry: unknown): DatasetVariable[] {
   const options = textsIn(values)
   const named = Object.entries(asMapping(labels) ?? {}).map(([code, label]) => [code, `${label}`])
   const codes = textsIn(missing)
+  const beside = textsIn(units)?.filter(Boolean)
   const sign = DECIMAL_SIGNS.find((each) => each === decimal)
   const order = DATE_ORDERS.find((each) => each === dates)
   return [
@@ -64,6 +67,7 @@ export function variableOf(entry: unknown): DatasetVariable[] {
       ...(codes && { missing: codes }),
       ...(typeof separator === 'string' && { separator }),
       ...(sign && { decimal: sign }),
+      ...(beside?.length && { units: beside }),
       ...(order && { dates: order }),
       pii: pii === true || pii === 'true',
     },
@@ -83,6 +87,7 @@ export function schemaEntry(variable: DatasetVariable): Mapping {
     missing,
     separator,
     decimal,
+    units,
     dates,
     pii,
   } = variable
@@ -97,6 +102,7 @@ export function schemaEntry(variable: DatasetVariable): Mapping {
     ...(missing?.length && { missing }),
     ...(separator && { separator }),
     ...(decimal && { decimal }),
+    ...(units?.length && { units }),
     ...(dates && { dates }),
     pii,
   }

@@ -1,12 +1,14 @@
 import { headerKey, listed, norm } from '../model/answers'
 import type { ColumnGuess } from '../model/dataset-import'
 import type { DecimalSign, VariableType } from '../model/dataset-records'
-import { isMissingAnswer, isNoAnswer } from '../model/missing-answers'
+import { isMissingAnswer, isNoAnswer, missingCodesAmong } from '../model/missing-answers'
+import { currenciesOf } from './currencies'
 import { isDate } from './dates'
-import { decimalSignsOf, hasDecimalCommas, numbersIn, unitsOf } from './numbers'
+import { decimalSignsOf, hasDecimalCommas, numbersIn } from './numbers'
 import { countedPoints, optionsAmong, ordered } from './option-order'
 import { mayBeNames, namesIn, phonesInside, piiOf } from './personal-data'
 import { asksNoName, NAMES } from './personal-headers'
+import { remarksAmong } from './remarks'
 import { addScales, type GivenAnswers } from './scales/column-scales'
 import { scalesWith } from './scales/ready-made'
 import { cellsOf, type SurveyTable } from './survey-table'
@@ -32,6 +34,8 @@ const MEASURED = /_(?:first click|last click|page submit)$/i
 
 const SEPARATORS = [';', '|', ',']
 const MOST_OPTIONS = 30
+/** So many in a hundred may name what isn't among the options. */
+const MOST_OWN = 0.15
 /** As of countries: up to so many, options may well be chosen once each. */
 const LONG_LIST = 50
 const SAMPLES = 3
@@ -72,12 +76,13 @@ export function guessesOf(table: SurveyTable): ColumnGuess[] {
 interface Answers extends GivenAnswers {
   /** The cells that aren't blank, trimmed. */
   filled: string[]
-  /** Those that are no missing answers. */
+  /** Those that are no missing answers, nor remarks. */
   answers: string[]
 }
 
 function answersIn(cells: readonly string[]): Answers {
   const filled = cells.map((cell) => cell.trim()).filter(Boolean)
+  const codes = missingCodesAmong(filled)
   const answers: string[] = []
   const written = new Map<string, string>()
   const missing = new Set<string>()
@@ -85,7 +90,7 @@ function answersIn(cells: readonly string[]): Answers {
   for (const cell of filled) {
     const form = norm(cell)
     if (missing.has(form)) continue
-    if (!written.has(form) && isMissingAnswer(form)) {
+    if (!written.has(form) && (codes.has(form) || isMissingAnswer(form))) {
       missing.add(form)
       if (isNoAnswer(form)) asides.set(form, cell)
       continue
@@ -93,7 +98,10 @@ function answersIn(cells: readonly string[]): Answers {
     answers.push(cell)
     if (!written.has(form)) written.set(form, cell)
   }
-  return { filled, answers, written, count: answers.length, asides }
+  const remarks = remarksAmong(answers)
+  for (const remark of remarks) written.delete(norm(remark))
+  const others = remarks.size > 0 ? answers.filter((answer) => !remarks.has(answer)) : answers
+  return { filled, answers: others, written, count: others.length, asides, remarks: [...remarks] }
 }
 
 export function guessVariable(
@@ -121,7 +129,7 @@ export function guessVariable(
     piiOf(header, filled, { question, isChoice, isAboutResponse, isOption }) ??
     // Jan is a month, too.
     (type === 'date' ? null : namesIn(header, question, answers, distinct)) ??
-    (isAboutResponse ? null : phonesInside(answers))
+    (isAboutResponse ? null : phonesInside(filled))
   const isWords = type === 'text' || type === 'single'
   const isUnknown = piiReason === null && isWords && ![header, question].some(asksNoName)
   const isAsked = isUnknown && mayBeNames(answers, distinct, type === 'text')
@@ -178,7 +186,7 @@ function typeOf(
   const points = numbersIn([...distinct], decimal)
   if (points) {
     const isPoint = (n: number) => Number.isInteger(n) && n >= 0 && n <= 10
-    const isPlain = unitsOf(distinct).size === 0
+    const isPlain = currenciesOf(distinct).size === 0
     if (isPlain && points.length <= 11 && points.every(isPoint) && !COUNTED.test(key))
       return 'ordinal'
     if (!answers.some((answer) => CODE.test(answer))) return 'numeric'
@@ -224,16 +232,26 @@ export function separatorOf(
       (hasTightCommas && answer.includes(', ')) || withInnerCommas(answer, '') !== answer
     if (separator === ',' && answers.some(isInText)) return false
     const counts = new Map<string, number>()
+    const mostOwn = MOST_OWN * answers.length
     for (const answer of answers)
       for (const part of answer.split(separator)) {
         const option = norm(part)
         if (option) counts.set(option, (counts.get(option) ?? 0) + 1)
-        if (counts.size > MOST_OPTIONS) return false // the words of a text
+        if (counts.size > MOST_OPTIONS + mostOwn) return false // the words of a text
       }
     const repeated = [...counts.values()].filter((count) => count > 1).length
-    return counts.size < distinct.size && repeated >= 0.6 * counts.size
+    const own = counts.size - repeated
+    const comeAgain = own <= mostOwn || repeated >= 0.6 * counts.size
+    return counts.size < distinct.size && repeated <= MOST_OPTIONS && comeAgain
   }
   return SEPARATORS.find(separates) ?? null
+}
+
+/** What parts the options where the researcher says that there are several: the sign that most answers have. */
+export function likelySeparator(answers: readonly string[]): string | null {
+  const counts = SEPARATORS.map((sign) => answers.filter((answer) => answer.includes(sign)).length)
+  const most = Math.max(...counts)
+  return most > 0 ? SEPARATORS[counts.indexOf(most)]! : null
 }
 
 /** The answer options in their order, each as it was first written. */
@@ -244,11 +262,12 @@ export function valuesOf(
   decimal?: DecimalSign,
 ): string[] | null {
   if (type !== 'single' && type !== 'multiple' && type !== 'ordinal') return null
+  const codes = missingCodesAmong(cells)
   const written = new Map<string, string>()
   for (const cell of cells)
     for (const part of separator ? cell.split(separator) : [cell]) {
       const option = norm(part)
-      if (option && !isMissingAnswer(option) && !written.has(option))
+      if (option && !codes.has(option) && !isMissingAnswer(option) && !written.has(option))
         written.set(option, part.trim())
     }
   const options = [...written.keys()]

@@ -68,7 +68,7 @@ test('a survey export becomes a Dataset, its personal columns stay outside the W
       'R0003,Neutral,Chat,3,"two\nlines"\n',
   )
   expect((await read(`${folder}/schema.yaml`)).replace(/var-\w{10}/g, 'var-')).toMatch(
-    /^(?:# .*\n){4}variables:\n {2}- id: var-\n {4}question: Email\n {4}type: single\n {4}level: nominal\n {4}pii: true\n {2}- id: var-\n {4}name: arger_uber_preis\n {4}question: Ärger über "Preis"\?\n {4}type: ordinal\n {4}level: ordinal\n {4}values:\n {6}- Strongly disagree\n {6}- Disagree\n {6}- Neutral\n {6}- Agree\n {6}- Strongly agree\n {4}pii: false\n/,
+    /^(?:# .*\n){5}variables:\n {2}- id: var-\n {4}question: Email\n {4}type: single\n {4}level: nominal\n {4}pii: true\n {2}- id: var-\n {4}name: arger_uber_preis\n {4}question: Ärger über "Preis"\?\n {4}type: ordinal\n {4}level: ordinal\n {4}values:\n {6}- Strongly disagree\n {6}- Disagree\n {6}- Neutral\n {6}- Agree\n {6}- Strongly agree\n {4}pii: false\n/,
   )
   expect(await read(`${folder}/dataset.yaml`)).toMatch(
     /^(?:# .*\n){4}id: ds-\w{10}\nname: pricing_survey\nfile: pricing_survey\.csv\nadapter: table\nimported: .*Z\nraw: kept privately\nsource: manual\nauthor: .*\n$/,

@@ -2,6 +2,7 @@ import { norm } from '../model/answers'
 import type { Decimals } from '../model/dataset-import'
 import type { DecimalSign } from '../model/dataset-records'
 import { isMissingAnswer } from '../model/missing-answers'
+import { currenciesOf, withoutCurrency } from './currencies'
 
 /** Reads an answer, or gives null when it is no number. */
 export type NumberReader = (answer: string) => number | null
@@ -16,35 +17,35 @@ const IN_THREES = {
 const PARTED = /^-?[1-9]\d{0,2}(?:[ \u00a0\u2009\u202f’]\d{3})+(?:[.,]\d+)?$/
 const PARTING = /[ \u00a0\u2009\u202f’]/g
 
-/** `$1,148.50`, `23 %`, `CHF 40` */
+/** `$1,148.50`, `23 %`, `CHF 40`: what may stand beside the numbers of Datasets that name no units. */
 const UNIT =
   /^(-?)(?:us|a|c)?([$€£¥₹]|(?:chf|eur|usd|gbp)\b) ?(?=\d)|(?<=\d)[ \u00a0\u202f]?([$€£¥₹%]|(?:chf|eur|usd|gbp|euros?)\b)$/i
 
 /** An open answer may be as long as a file. */
 const LONGEST = 50
 
-const withoutUnit = (answer: string): string => answer.replace(UNIT, '$1')
-
-/** What stands beside the numbers of a column. */
-export const unitsOf = (answers: Iterable<string>): Set<string> => {
-  const units = new Set<string>()
-  for (const answer of answers) {
-    const [, , before, behind] = UNIT.exec(answer) ?? []
-    const unit = before ?? behind
-    if (unit) units.add(unit.toLowerCase())
-  }
-  return units
+function withoutUnits(answer: string, units: readonly string[]): string {
+  let number = answer
+  for (const unit of units)
+    if (number.endsWith(unit)) number = number.slice(0, -unit.length).trim()
+    else if (number.startsWith(unit)) number = number.slice(unit.length).trim()
+    else if (number.startsWith(`-${unit}`)) number = `-${number.slice(unit.length + 1).trim()}`
+  return number.replace(UNIT, '$1')
 }
 
 /**
  * How the numbers of one column are meant: people write 1'200, 3,5 and 12,500.
- * `decimal` is what its data dictionary says. Where it says nothing, a comma before three
- * digits parts thousands, unless another answer shows that commas are decimal here.
+ * `decimal` and `units` are what its data dictionary says. Where it says nothing, a comma before
+ * three digits parts thousands, unless another answer shows that commas are decimal here.
  * Scripts read them the same way (`.qm_numbers`).
  */
-export function numberReader(answers: Iterable<string>, decimal?: DecimalSign): NumberReader {
+export function numberReader(
+  answers: Iterable<string>,
+  decimal?: DecimalSign,
+  units: readonly string[] = [],
+): NumberReader {
   const digitsOf = (answer: string) => {
-    const digits = withoutUnit(answer).replaceAll("'", '')
+    const digits = withoutUnits(answer, units).replaceAll("'", '')
     return decimal && PARTED.test(digits) ? digits.replace(PARTING, '') : digits
   }
   let thousands: DecimalSign = decimal === ',' ? '.' : ','
@@ -65,22 +66,32 @@ export function numberReader(answers: Iterable<string>, decimal?: DecimalSign): 
   }
 }
 
+const READERS = [numberReader([], '.'), numberReader([], ',')]
+
+/** Whether it is a number by itself, however it is written. */
+export function isNumber(answer: string): boolean {
+  const written = withoutCurrency(answer)
+  return READERS.some((read) => read(written) !== null)
+}
+
 /** The numbers that all of these are, or null; `$5` and `€5` are no two of a kind. */
 export function numbersIn(answers: readonly string[], decimal?: DecimalSign): number[] | null {
-  const read = numberReader(answers, decimal)
+  if (!answers.every((answer) => /\d/.test(answer))) return null // as most texts show at once
+  const written = answers.map(withoutCurrency)
+  const read = numberReader(written, decimal)
   const numbers: number[] = []
-  for (const answer of answers) {
+  for (const answer of written) {
     const number = read(answer)
     if (number === null) return null
     numbers.push(number)
   }
-  return unitsOf(answers).size > 1 ? null : numbers
+  return currenciesOf(answers).size > 1 ? null : numbers
 }
 
 /** What a number shows of its column: 1.234,5 leaves no doubt, 3,5 little, 9.150 leaves it open. */
 function shown(answer: string): { sign: DecimalSign; doubt: 'none' | 'little' } | 'open' | null {
   if (answer.length > LONGEST) return null
-  const number = withoutUnit(answer).replace(/['’\s]/g, '')
+  const number = withoutCurrency(answer).replace(/['’\s]/g, '')
   const [first, ...more] = number.match(/[.,]/g) ?? []
   if (!first) return null
   const isParted = IN_THREES[first as DecimalSign].test(number)
@@ -100,7 +111,7 @@ export function decimalSignsOf(answers: Iterable<string>, usual: DecimalSign): D
   let isParted = false
   for (const answer of answers) {
     const found = shown(answer)
-    isParted ||= answer.length <= LONGEST && PARTED.test(withoutUnit(answer))
+    isParted ||= answer.length <= LONGEST && PARTED.test(withoutCurrency(answer))
     if (found === 'open') unsure ??= answer
     else if (found?.doubt === 'none') return { sign: found.sign }
     else if (found) likely.add(found.sign)
@@ -121,7 +132,7 @@ function isPair(cell: string): boolean {
 export function hasDecimalCommas(cells: readonly string[], joinsOptions = false): boolean {
   const isDecimal = (cell: string) =>
     cell.length <= LONGEST &&
-    /^-?[\d.]*\d,\d+$/.test(withoutUnit(cell)) &&
+    /^-?[\d.]*\d,\d+$/.test(withoutCurrency(cell)) &&
     !(joinsOptions && isPair(cell))
   if (!cells.some(isDecimal)) return false
   const answers = cells.filter((cell) => cell && !isMissingAnswer(norm(cell)))

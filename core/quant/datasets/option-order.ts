@@ -2,47 +2,24 @@ import { norm } from '../model/answers'
 import type { DecimalSign } from '../model/dataset-records'
 import { isMissingAnswer } from '../model/missing-answers'
 import { numbersIn } from './numbers'
+import { besideNumber, NONE, timeUnit } from './range-words'
 import { scalesWith } from './scales/ready-made'
 
 const NUMBER = /\d+(?:[.,'’ \u00a0\u202f]\d{3})+(?!\d)|\d+(?:[.,]\d+)?/
-const BELOW =
-  /<|\bunder\b|less than|below|younger than|fewer than|\bunter\b|weniger als|jünger als|moins de/
-const UP_TO = /≤|up to|until|bis zu|^bis|jusqu/
-const ABOVE = /(?:^|[^=])>|over \d|more than|above|older than|über|mehr als|älter als|plus de/
-const NONE = /^(?:never|no|none|nie|nein|keine?|jamais|non|aucune?)$/
 
 /** How often something happens is no length of time: `1–2 times a week`. */
 const RATE =
   /\b(?:times?|mal|fois|veces|volte|vezes|keer)\b.*\b(?:an?|per|pro|im|in der|par|por|al|alla|à|als?)\b/
 
-/** In minutes. */
-const TIMES: readonly [unit: RegExp, length: number][] = [
-  [/\bmin/, 1],
-  [/\b(?:hour|stunde|heure|h\b)/, 60],
-  [/\b(?:day|tag|jour)/, 1440],
-  [/\b(?:week|woche|semaine)/, 10_080],
-  [/\b(?:month|monat|mois)/, 43_800],
-  [/\b(?:year|jahr|ans?\b|année)/, 525_600],
-]
-
 /** Where "Under 18", "18–24", "65+" or "1 - Poor" stands; null where an option has no number. */
-function placeOf(option: string): { at: number; unit: number } | null {
+export function placeOf(option: string): { at: number; unit: number } | null {
   const [written] = NUMBER.exec(option) ?? []
   if (written === undefined) return NONE.test(option) ? { at: 0, unit: 0 } : null
   const isParted = /\d[.,'’ \u00a0\u202f]\d{3}$/.test(written)
   const number = Number(isParted ? written.replace(/\D/g, '') : written.replace(',', '.'))
-  const behind = option.slice(option.indexOf(written) + written.length)
-  const unit = TIMES.map(([word, length]) => ({ at: behind.search(word), length }))
-    .filter(({ at }) => at >= 0)
-    .sort((a, b) => a.at - b.at)[0]
-  const shift = BELOW.test(option)
-    ? -0.5
-    : UP_TO.test(option)
-      ? -0.25
-      : ABOVE.test(option)
-        ? 0.5
-        : 0
-  return { at: number + shift, unit: unit?.length ?? 0 }
+  const before = option.slice(0, option.indexOf(written))
+  const behind = option.slice(before.length + written.length)
+  return { at: number + besideNumber(before, behind), unit: timeUnit(behind) }
 }
 
 /** Their places where every one has a number: ages, incomes, labelled points of a scale. */

@@ -23,8 +23,9 @@ const EMAIL = /^[^\s@]+@[^\s@]+$/
 const PHONE = /^\+?[\d\s()./-]{8,}$/
 /** Weights and computed values have as many digits: `0.8734512345`. */
 const DECIMAL = /^-?(?:0|[1-9]\d*)\.\d+$/
-const IPV4 = /^\d{1,3}(?:\.\d{1,3}){3}$/
-const IPV6 = /^[\da-f]{0,4}(?::[\da-f]{0,4}){2,7}$/i
+/** `120.1.2.3(Oslo)`, `120.1.2.3:443`: some platforms write a place behind it. */
+const IPV4 = /^\d{1,3}(?:\.\d{1,3}){3}(?![\d.\p{L}])/u
+const IPV6 = /^[\da-f]{0,4}(?::[\da-f]{0,4}){2,7}(?:$|[^\da-z:.])/i
 /** `00:03:25` has the form of a short IP address. */
 const CLOCK_TIME = /^\d+:\d\d:\d\d$/
 /** What only numbers, addresses and links have. */

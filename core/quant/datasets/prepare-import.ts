@@ -84,7 +84,7 @@ function choiceOf(guess: ColumnGuess, asked: Partial<ColumnChoice> = {}): Column
   if (decimal !== undefined && !DECIMAL_SIGNS.includes(decimal))
     throw new DatasetError(`Choose “.” or “,” before the decimals of “${guess.header}”.`)
   const question = (asked.question ?? guess.question).trim() || guess.header
-  const { points = guess.scales?.[0], noPoints } = asked
+  const { points = guess.scales?.[0], noPoints = guess.noPoints } = asked
   return { keep, type, question, decimal, points, noPoints }
 }
 

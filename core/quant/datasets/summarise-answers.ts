@@ -49,8 +49,12 @@ function countParts(answers: Answers, separator: string): Answers {
   return counts
 }
 
-export function numbersOf(answers: Answers, decimal?: DecimalSign): NumberSummary | null {
-  const read = numberReader(answers.keys(), decimal)
+export function numbersOf(
+  answers: Answers,
+  decimal?: DecimalSign,
+  units?: readonly string[],
+): NumberSummary | null {
+  const read = numberReader(answers.keys(), decimal, units)
   const given = [...answers].flatMap(([answer, n]) => {
     const number = read(answer)
     return number === null ? [] : [{ number, n }]

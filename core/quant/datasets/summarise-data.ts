@@ -85,7 +85,7 @@ function summaryOf(
 }
 
 function answersOf(
-  { type, values, labels = {}, separator = ';', decimal, dates }: DatasetVariable,
+  { type, values, labels = {}, separator = ';', decimal, units, dates }: DatasetVariable,
   answers: Answers,
 ): Pick<VariableSummary, 'counts' | 'numbers' | 'dates' | 'text'> {
   if (type === 'single' || type === 'ordinal')
@@ -95,7 +95,7 @@ function answersOf(
       ),
     }
   if (type === 'multiple') return { counts: countAnswers(answers, values, separator) }
-  if (type === 'numeric') return { numbers: numbersOf(answers, decimal) ?? undefined }
+  if (type === 'numeric') return { numbers: numbersOf(answers, decimal, units) ?? undefined }
   if (type === 'date') return { dates: datesOf(answers, dates) ?? undefined }
   return { text: summariseText(answers) }
 }

@@ -66,6 +66,8 @@ export interface DatasetVariable {
   separator?: string
   /** In numbers. Datasets of earlier versions lack it, and their numbers tell by themselves. */
   decimal?: DecimalSign
+  /** What stands beside its numbers, as `kr` or `,-`, in the order in which it is taken away. */
+  units?: readonly string[]
   /** In dates. Where it is absent, they tell by themselves, or the day stands first. */
   dates?: DateOrder
   /** Personal data, kept outside the Workspace. */

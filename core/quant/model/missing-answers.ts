@@ -3,6 +3,20 @@ import { listed } from './answers'
 /** The codes among these that a data dictionary lists. */
 export const MISSING_CODES: ReadonlySet<string> = new Set(listed('-99, -98, -9, #n/a, null'))
 
+/** Codes that are also amounts: they count where nothing else is below zero but -1, as among ages. */
+const RARER_CODES = listed('-999, -97, -88, -77, -66')
+
+/** The codes for a missing answer in one column of an import; it takes answers as `norm` gives them. */
+export function missingCodesAmong(answers: Iterable<string>): ReadonlySet<string> {
+  const found = new Set<string>()
+  for (const answer of answers) {
+    if (!/^-\d/.test(answer) || answer === '-1' || MISSING_CODES.has(answer)) continue
+    if (!RARER_CODES.includes(answer)) return MISSING_CODES
+    found.add(answer)
+  }
+  return found.size > 0 ? new Set([...MISSING_CODES, ...found]) : MISSING_CODES
+}
+
 /** What people choose who can't or won't say, in each language; written as `withoutSigns` does. */
 const NO_ANSWER = new RegExp(
   `^(?:${[

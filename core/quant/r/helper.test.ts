@@ -79,6 +79,10 @@ test('a Dataset is read as its dictionary says, however people write numbers and
       '.qm_numbers(c("$1,148.50", "23%", "-5 \u20ac", "CHF 40", "5 km"), ".")',
       '1148.5|23|-5|40|NA',
     ],
+    [
+      '.qm_numbers(c("12,50 z\u0142", "5,- z\u0142", "-3 z\u0142", "kr. 7", "-kr. 8", "about 5", NA), ",", c("z\u0142", "kr.", ",-"))',
+      '12.5|5|-3|7|-8|NA|NA',
+    ],
     ['format(.qm_dates(c("3/4/2026", "3/11/2026"), "month first"))', '2026-03-04|2026-03-11'],
     ['.qm_dates(c("12/31/2023", "31/12/2023"))', '12/31/2023|31/12/2023'],
     ['d$tools', 'a;b|NA|a|NA'],

@@ -10,6 +10,8 @@ export interface GivenAnswers {
   count: number
   /** Those that say nothing, written the same way. "None" or "Not sure" may still be a point. */
   asides: ReadonlyMap<string, string>
+  /** What a few wrote in place of a number or a date. */
+  remarks: readonly string[]
 }
 
 /** More than these are no points of a scale. */
@@ -48,7 +50,7 @@ export function addScales(
     const written = new Map([...(others?.written ?? []), ...own.written])
     const count = own.count + (others?.count ?? 0)
     const asides = new Map([...(others?.asides ?? []), ...own.asides])
-    questions.set(name, { written, count, asides })
+    questions.set(name, { written, count, asides, remarks: [] })
     return name
   })
   for (const [column, guess] of guesses.entries()) {
@@ -64,7 +66,7 @@ export function addScales(
     // It may be the lowest.
     if (isUnknown) points.add('none')
     const answers = new Map(own.written)
-    const others: string[] = []
+    const others = [...own.remarks]
     for (const [form, aside] of own.asides)
       if (points.has(form)) answers.set(form, aside)
       else others.push(aside)

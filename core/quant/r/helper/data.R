@@ -92,7 +92,7 @@ qm_data <- function(dataset) {
   plain <- trimws(answers)
   answers[!nzchar(plain) | plain %in% variable$missing] <- NA
   typed <- switch(variable$type,
-    numeric = .qm_numbers(answers, variable$decimal),
+    numeric = .qm_numbers(answers, variable$decimal, variable$units),
     single = .qm_options(trimws(answers), variable$values),
     ordinal = .qm_options(trimws(answers), variable$values, ordered = TRUE),
     date = .qm_dates(answers, variable$dates),
@@ -107,10 +107,11 @@ qm_data <- function(dataset) {
 # People write 1'200, 3,5 and 12,500. Where the dictionary doesn't tell what is decimal, a
 # comma before three digits parts thousands, unless another answer shows that commas are
 # decimal here. The Dataset's page reads them the same way.
-.qm_numbers <- function(answers, decimal = NULL) {
+.qm_numbers <- function(answers, decimal = NULL, units = NULL) {
   sign <- "[$\u20ac\u00a3\u00a5\u20b9%]|(?:chf|eur|usd|gbp|euros?)\\b"
   unit <- paste0("(?i)^(-?)(?:us|a|c)?(?:", sign, ") ?(?=\\d)|(?<=\\d)[ \u00a0\u202f]?(?:", sign, ")$")
-  plain <- gsub("'", "", sub(unit, "\\1", trimws(answers), perl = TRUE), fixed = TRUE)
+  plain <- sub(unit, "\\1", .qm_without_units(trimws(answers), units), perl = TRUE)
+  plain <- gsub("'", "", plain, fixed = TRUE)
   in_threes <- function(sign, decimal) {
     grepl(paste0("^-?[1-9][0-9]{0,2}([", sign, "][0-9]{3})+([", decimal, "][0-9]+)?$"), plain)
   }
@@ -132,6 +133,18 @@ qm_data <- function(dataset) {
   is_number <- grepl("^-?[0-9]+([.][0-9]+)?$", plain)
   numbers[is_number] <- as.numeric(plain[is_number])
   numbers
+}
+
+# In the order of the dictionary: of "5,- kr" first "kr" goes, then ",-".
+.qm_without_units <- function(answers, units) {
+  for (unit in units) {
+    is_behind <- !is.na(answers) & endsWith(answers, unit)
+    is_before <- !is.na(answers) & !is_behind & grepl(paste0("^-?\\Q", unit, "\\E"), answers, perl = TRUE)
+    answers[is_behind] <- substr(answers[is_behind], 1, nchar(answers[is_behind]) - nchar(unit))
+    answers[is_before] <- sub(unit, "", answers[is_before], fixed = TRUE)
+    answers <- gsub("^(-?)[ \u00a0\u202f]+|[ \u00a0\u202f]+$", "\\1", answers, perl = TRUE)
+  }
+  answers
 }
 
 .qm_options <- function(answers, values, ordered = FALSE) {

@@ -1,0 +1,76 @@
+/** How people write each currency beside an amount. */
+const CURRENCIES = [
+  '%|％',
+  '€|eur|euros?|ευρώ|евро',
+  '(?:us|au?|ca?|nz|hk|sg?|mx)?\\$|usd|aud|cad|nzd|hkd|sgd|mxn|ars|clp|cop|dollars?|dólares|pesos?',
+  'r\\$|brl|rea(?:l|is)',
+  '£|gbp|pounds?|quid',
+  '[¥￥円元圆块]|jpy|cny|rmb|yen|yuan',
+  '₹|inr|rs|rupees?',
+  'kr|sek|nok|dkk|isk|kron(?:or|er|e|a)|krónur',
+  'chf|s?fr|franken|francs?|franchi',
+  'zł|zl|pln|złot(?:ych|e|y)',
+  'kč|kc|czk|korun[ay]?',
+  'ft|huf|forint',
+  'lei|leu|ron',
+  'лв|лева?|bgn',
+  '₽|руб|р|rub|рубл(?:ей|я|ь)',
+  '₴|грн|uah|грив(?:ень|ен|ні|на)',
+  '₺|tl|try|lira(?:sı)?',
+  '[₩원]|krw|won',
+  '₪|ils|nis',
+].map((names) => new RegExp(`^(?:${names})\\.?$`, 'iu'))
+
+const BLANK = '[ \\u00a0\\u2009\\u202f]'
+
+/** `€ 12,50`, `-5 zł`, `1 200 kr.`, `5,- €`: before, the number, a dash for the cents, behind. */
+const AMOUNT = new RegExp(
+  `^(-?)([^\\d-]{0,9}?)${BLANK}?(-?\\d(?:[\\d.,'’]|${BLANK}(?=\\d))*?)([.,][-–—]{1,2})?${BLANK}?(\\D{0,9})$`,
+  'u',
+)
+
+/** An open answer may be as long as a file. */
+const LONGEST = 50
+
+interface Amount {
+  number: string
+  /** Which currency; null where none stands beside it. */
+  currency: RegExp | null
+  /** What stands beside the number, as written, from the outside in. */
+  beside: string[]
+}
+
+/** A number with its currency, or null for any other answer. */
+function amountIn(answer: string): Amount | null {
+  if (answer.length > LONGEST) return null
+  const [, sign = '', before = '', number, dash = '', behind = ''] = AMOUNT.exec(answer) ?? []
+  if (number === undefined) return null
+  const names = [before, behind].map((name) => name.trim()).filter(Boolean)
+  const [currency = null] = CURRENCIES.filter((each) => names.some((name) => each.test(name)))
+  if (names.length > 0 && !names.every((name) => currency?.test(name))) return null
+  return { number: sign + number, currency, beside: dash ? [...names, dash] : names }
+}
+
+/** `12,50` of `12,50 zł`; any other answer as it is. */
+export const withoutCurrency = (answer: string): string => amountIn(answer)?.number ?? answer
+
+/** Whether `$5` and `€5` stand among these: no two of a kind. */
+export function currenciesOf(answers: Iterable<string>): ReadonlySet<RegExp> {
+  const found = new Set<RegExp>()
+  for (const answer of answers) {
+    const currency = amountIn(answer)?.currency
+    if (currency) found.add(currency)
+  }
+  return found
+}
+
+/** What stands beside these numbers, in each way that people wrote it. */
+export function unitsBeside(answers: Iterable<string>): string[] {
+  const units = new Set<string>()
+  const dashes = new Set<string>()
+  for (const answer of answers)
+    for (const unit of amountIn(answer)?.beside ?? [])
+      (/^[.,]/.test(unit) ? dashes : units).add(unit)
+  // `5,- €`: whoever takes them away in this order is left with the number.
+  return [...units, ...dashes]
+}
