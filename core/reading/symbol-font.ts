@@ -10,46 +10,47 @@ const SYMBOL = [
 ].join('')
 
 /** The usual signs of Wingdings: those of forms, of lists, and the arrows that Word puts for `-->`. */
-const WINGDINGS: Record<number, string> = {
-  74: '☺',
-  76: '☹',
-  108: '●',
-  110: '■',
-  111: '☐',
-  167: '▪',
-  168: '☐',
-  171: '★',
-  216: '➢',
-  223: '←',
-  224: '→',
-  225: '↑',
-  226: '↓',
-  227: '↖',
-  228: '↗',
-  229: '↙',
-  230: '↘',
-  231: '←',
-  232: '➔',
-  240: '⇨',
-  243: '⇔',
-  251: '✗',
-  252: '✓',
-  253: '☒',
-  254: '☑',
+const WINGDINGS: Record<string, string> = {
+  '4A': '☺',
+  '4C': '☹',
+  '6C': '●',
+  '6E': '■',
+  '6F': '☐',
+  '95': '•',
+  A7: '▪',
+  A8: '☐',
+  AB: '★',
+  D8: '➢',
+  DF: '←',
+  E0: '→',
+  E1: '↑',
+  E2: '↓',
+  E3: '↖',
+  E4: '↗',
+  E5: '↙',
+  E6: '↘',
+  E7: '←',
+  E8: '➔',
+  F0: '⇨',
+  F3: '⇔',
+  FB: '✗',
+  FC: '✓',
+  FD: '☒',
+  FE: '☑',
 }
-const WINGDINGS_2: Record<number, string> = {
-  79: '✗',
-  80: '✓',
-  82: '☑',
-  84: '☒',
-  163: '☐',
+const WINGDINGS_2: Record<string, string> = {
+  '4F': '✗',
+  '50': '✓',
+  '52': '☑',
+  '54': '☒',
+  A3: '☐',
 }
 
-const inSymbol = (place: number): string => SYMBOL[place - 0x20]?.trim() ?? ''
+const inSymbol = (place: string): string => SYMBOL[Number.parseInt(place, 16) - 0x20]?.trim() ?? ''
 
 /** A sign that Word names by its font and its place there; empty for what isn't known. */
 export function fontSign(font = '', place = ''): string {
-  const at = Number.parseInt(place.slice(-2), 16)
+  const at = place.slice(-2).toUpperCase()
   if (/^symbol$/i.test(font)) return inSymbol(at)
   if (/^wingdings$/i.test(font)) return WINGDINGS[at] ?? ''
   return /^wingdings 2$/i.test(font) ? (WINGDINGS_2[at] ?? '') : ''
@@ -61,6 +62,6 @@ export function fontSign(font = '', place = ''): string {
  */
 export const withFontSigns = (text: string): string =>
   text.replace(/[\uf020-\uf0ff]/g, (letter) => {
-    const at = letter.charCodeAt(0) & 0xff
-    return WINGDINGS[at] || (at >= 0xa0 && inSymbol(at)) || letter
+    const at = letter.charCodeAt(0).toString(16).slice(-2).toUpperCase()
+    return WINGDINGS[at] || (at >= 'A0' && inSymbol(at)) || letter
   })

@@ -5,7 +5,7 @@ import { type PdfItem, pdfPages } from './pdf-extractor'
 import { picturesHint } from './pdf-pictures'
 import { checkPdfSize } from './pdf-size'
 import { isReadable, type PrintedLine, pageLines } from './printed-lines'
-import { withWholeWords, wordsOf } from './whole-words'
+import { goesOnWithWord, withWholeWords, wordsOf } from './whole-words'
 
 const BULLET = new RegExp(`^[·${BULLET_SIGNS}]\\s+`)
 const HEADING_SIZE = 1.25
@@ -92,7 +92,8 @@ function beginsParagraph(
   previous: PrintedLine | undefined,
   bodySize: number,
 ): boolean {
-  if (!previous || previous.page !== line.page) return true
+  if (!previous) return true
+  if (previous.page !== line.page) return !goesOnWithWord(previous.text, line.text)
   return (
     previous.y - line.y > WIDE_GAP * Math.max(line.size, previous.size) ||
     Math.abs(previous.size - line.size) > OTHER_SIZE * bodySize

@@ -126,16 +126,17 @@ next page
 })
 
 test('a figure keeps its footnote’s mark apart, and words that lines part are whole', async () => {
-  const bytes = await pdf([
+  const lines: PdfLine[] = [
     ['We asked 30', 10, 700],
     ['1', 7, 703.6, 105],
     ['people on self-service and infor-', 10, 700, 112],
     ['mation, in pre- and post-tests of self-', 10, 688],
     ['service tills, by E-', 10, 676],
-    ['Mail.', 10, 664],
-  ])
+    ['Mail. And more infor-', 10, 664],
+  ]
+  const bytes = await pdf(lines, [['mation.', 10, 700]])
   expect((await read('justified.pdf', bytes)).markdown).toBe(
-    'We asked 30¹ people on self-service and information,\nin pre- and post-tests of self-service\ntills, by E-Mail.\n',
+    'We asked 30¹ people on self-service and information,\nin pre- and post-tests of self-service\ntills, by E-Mail.\nAnd more information.\n',
   )
 })
 

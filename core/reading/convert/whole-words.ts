@@ -4,10 +4,18 @@ const WORD = /[\p{L}\p{N}]+(?:[-‐'’][\p{L}\p{N}]+)*/gu
 
 /** Behind these the hyphen stands for a word that comes later: "pre- and post-test". */
 const AND = new Set(
-  'and or to und oder bzw bis sowie et ou y o u e ed og och eller en of oraz lub i a nebo ve veya és vagy ja tai'.split(
+  'and or to und oder bzw bis sowie et ou y o u e ed og och eller en of oraz lub i a nebo ve veya és vagy ja'.split(
     ' ',
   ),
 )
+
+/** Two letters may as well be a word's end, where the text has no such word. */
+const isAnd = (word: string, words: ReadonlySet<string>): boolean =>
+  AND.has(word) && (word.length !== 2 || words.has(word))
+
+/** Whether a line goes on with the word that the one above it ends in. */
+export const goesOnWithWord = (above: string, line: string): boolean =>
+  PARTED.test(above) && /^\p{Ll}/u.test(line)
 
 /** Tells the words of a text, but for those that its lines part. */
 export function wordsOf(lines: readonly string[]): ReadonlySet<string> {
@@ -33,7 +41,7 @@ export function withWholeWords(lines: readonly string[], words: ReadonlySet<stri
     const above = whole.at(-1) ?? ''
     const [, start, hyphen] = PARTED.exec(above) ?? []
     const [rest = '', end = ''] = /^([\p{L}\p{N}]+)\S*/u.exec(line) ?? []
-    if (!start || !end || AND.has(end)) {
+    if (!start || !end || isAnd(end, words)) {
       whole.push(line)
       continue
     }
