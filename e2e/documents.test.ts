@@ -173,12 +173,22 @@ test('a transcript becomes a Session, and a Document again by Undo', async () =>
   })
   onTestFinished(quit)
   await openFromSidebar(page, 'Trips', 'Documents', 'A visit')
-  await page.locator('button ::-p-text(Convert to Session…)').click()
-  await page.locator('.qm-text-banner .qm-button-primary').click()
-  await page.waitForSelector('.qm-session h1 ::-p-text(A visit)')
-  await page.evaluate(async () => quillmoor.history.undo((await quillmoor.history.list())[0]!.id))
-  await page.locator('[role=tab] ::-p-text(A visit)').click()
+  const convert = async () => {
+    await page.locator('.qm-view:not([hidden]) button ::-p-text(Convert to Session…)').click()
+    await page.locator('.qm-text-banner .qm-button-primary').click()
+    await page.waitForSelector('.qm-session h1 ::-p-text(A visit)')
+    return (await page.$$('.qm-tab-name ::-p-text(A visit)')).length
+  }
+  const undo = () =>
+    page.evaluate(async () => quillmoor.history.undo((await quillmoor.history.list())[0]!.id))
+  expect(await convert()).toBe(1)
+  await undo()
   await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(Convert to Session…)')
+
+  // What is typed there and saved nowhere can still be copied.
+  await page.locator('.qm-composer textarea').fill('half a thought')
+  expect(await convert()).toBe(2)
+  expect(await page.$eval('.qm-composer textarea', (box) => box.value)).toBe('half a thought')
 })
 
 test('a long Document with 300 Notes leads to each of them', async () => {

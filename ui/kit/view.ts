@@ -84,8 +84,8 @@ export interface ViewProps {
   onOpenFile(path: string): void
   onOpenView(view: PlacedView): void
   onPrompt(request: PromptRequest): void
-  /** The view now shows this under that title, as after a rename. */
-  onRetarget(ref: string, title: string): void
+  /** The tab now shows this under that title, as after a rename; with an `id`, in another kind of view. */
+  onRetarget(ref: string, title: string, id?: string): void
   position: PositionSlot
   /** Shows in the status bar what failed: the error as it was caught, or a sentence. */
   onError(problem: unknown): void

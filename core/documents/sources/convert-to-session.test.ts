@@ -19,14 +19,14 @@ const LINES = [
 ]
 const original = wordFile(...LINES)
 /** As long lines with labels, which make the Document look like a transcript. */
-const MARKDOWN = `${LINES.map((line) => `Ana: ${line}`).join('\n\n')}\n`
+const MARKDOWN = `${LINES.map((line) => `Ana: ${line}`).join('\n\n')}\n\nTyped by Cy\n`
 
 const note = (name: string, start: number, quote: string, more = '') =>
   `  - id: ${idOf('note-', name)}\n    anchor: { kind: source, source: src-a000000000, start: ${start}, end: ${start + 10} }\n    quote: ${quote}\n    text: About ${name}\n${more}    tags: []\n`
 
 const NOTES = `# mine
 notes:
-${note('a', 0, 'took us... a whole WEEK')}${note('b', 3, 'a whole week. Why did', '    speaker: Carl\n')}${note('c', 5, 'why did it take so long and whatever the transcriber heard here that was never said in the room')}${note('d', 160, 'nobody said this at all')}  - id: ${idOf('note-', 'e')}
+${note('a', 0, 'took us... a whole WEEK')}${note('b', 3, 'a whole week. Why did', '    speaker: Carl\n')}${note('c', 5, 'why did it take so long and whatever the transcriber heard here that was never said in the room')}${note('d', MARKDOWN.length - 12, 'nobody said this at all')}  - id: ${idOf('note-', 'e')}
     anchor: { kind: transcript, start: 1, end: 2 }
 `
 
@@ -140,6 +140,23 @@ test('citations written over several lines are found too', () => {
   const moved = new Set([idOf('note-', 'a')])
   expect(recited(cited('source-note'), moved)).toBe(cited('transcript-note'))
   expect(recited(cited('quant-result'), moved)).toBe(cited('quant-result'))
+})
+
+test('Notes on paragraphs that begin with a name and a time stand at those lines', () => {
+  const segments = Array.from({ length: 40 }, (_, at) => {
+    const [speaker, text] = at % 2 ? ['Doe, Ana', 'Yes.'] : ['Bo', at % 3 ? 'And then?' : 'Yes?']
+    return { start: at * 60, end: at * 60 + 9, speaker, text }
+  })
+  const paragraphs = segments.map(
+    ({ start, speaker, text }) => `${speaker} (${start / 60}:00): ${text}`,
+  )
+  const notes = paragraphs.map((quote, at) => {
+    const start = paragraphs.slice(0, at).join('\n\n').length
+    return `  - { anchor: { kind: source, start: ${start}, end: ${start + 9} }, quote: "${quote}" }\n`
+  })
+  const text = `notes:\n${notes.join('')}`
+  const moved = movedNotes({ file: 'notes.yaml', text }, paragraphs.join('\n\n'), segments)
+  expect(moved!.text.match(/(?<= start: )\d+/g)).toEqual(segments.map(({ start }) => `${start}`))
 })
 
 test('a Note whose id was never finished moves, but stands for no citation', () => {

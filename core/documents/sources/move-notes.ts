@@ -3,7 +3,7 @@ import { openYaml, printYaml, topMap, type YamlDocument } from '../../base/yaml'
 import { SourceError } from '../../records/model/errors'
 import { NOTE_ID } from '../../records/model/ids'
 import type { TranscriptSegment } from '../../sessions/model/transcript'
-import { type Span, TranscriptSearch } from './transcript-search'
+import { type Span, shareOfWords, TranscriptSearch } from './transcript-search'
 
 export interface MovedNotes {
   /** The notes file for the Session. */
@@ -35,6 +35,7 @@ export function movedNotes(
   const list = topMap(document)?.get('notes', true)
   if (!isSeq(list)) return null
   const search = new TranscriptSearch(segments)
+  const shareAt = shareOfWords(markdown)
   const result: MovedNotes = { text: '', ids: new Set(), moved: 0, unplaced: [] }
   for (const note of list.items) {
     const anchor = isMap(note) ? note.get('anchor') : null
@@ -44,7 +45,7 @@ export function movedNotes(
     const id = textIn(note, 'id')
     // An id that was never finished could stand in any citation.
     if (NOTE_ID.test(id)) result.ids.add(id)
-    const share = typeof start === 'number' && markdown ? start / markdown.length : 0
+    const share = typeof start === 'number' ? shareAt(start) : 0
     const passage = textIn(note, 'passage') || (isRange ? markdown.slice(start, end) : '')
     const found = search.find(textIn(note, 'quote'), passage, share)
     if (found) result.moved++

@@ -1,11 +1,16 @@
+import { TIME } from '../../reading/transcripts/clock-time'
 import type { TranscriptSegment } from '../../sessions/model/transcript'
 
-/** Words alone, so that case, punctuation and line breaks don't matter. */
-const plain = (text: string): string =>
-  text
-    .toLowerCase()
-    .replace(/[^\p{L}\p{N}]+/gu, ' ')
-    .trim()
+const TIMES = new RegExp(`#?${TIME}(?:-\\d+#)?`, 'g')
+const BETWEEN_WORDS = /[^\p{L}\p{N}]+/gu
+
+const words = (text: string): string => text.toLowerCase().replace(BETWEEN_WORDS, ' ').trim()
+
+/**
+ * Words alone, so that case, punctuation and line breaks don't matter. The times beside them are in no
+ * transcript's lines, but somebody may have said nothing else.
+ */
+const plain = (text: string): string => words(text.replace(TIMES, ' ')) || words(text)
 
 /** From so many words on, a quote is also known by its beginning and its end. */
 const LONG_QUOTE = 12
@@ -14,25 +19,18 @@ const ENOUGH_WORDS = 6
 /** First and last segment. */
 export type Span = [TranscriptSegment, TranscriptSegment]
 
-/** Finds quotes in a transcript, also where they run over several lines. */
+/**
+ * Finds quotes in a transcript, also where they run over several lines. In the Document that they are
+ * from, whoever speaks stands before the words: so they are looked for with the names first.
+ */
 export class TranscriptSearch {
-  private readonly text: string
-  /** Where each segment with words begins in the text. */
-  private readonly starts: number[] = []
-  private readonly spoken: TranscriptSegment[] = []
+  private readonly lines: SpokenLines[]
 
   constructor(segments: readonly TranscriptSegment[]) {
-    const texts: string[] = []
-    let length = 0
-    for (const segment of segments) {
-      const text = plain(segment.text)
-      if (!text) continue
-      texts.push(text)
-      this.starts.push(length)
-      this.spoken.push(segment)
-      length += text.length + 1
-    }
-    this.text = texts.join(' ')
+    this.lines = [
+      new SpokenLines(segments, ({ speaker, text }) => `${speaker ?? ''} ${text}`),
+      new SpokenLines(segments, ({ text }) => text),
+    ]
   }
 
   /**
@@ -43,20 +41,51 @@ export class TranscriptSearch {
     const texts = [quote, passage].map(plain)
     const found = this.nearest(texts, share)
     if (found) return found
-    const words = texts[0]!.split(' ')
-    if (words.length < LONG_QUOTE) return null
-    const [start, end] = [words.slice(0, ENOUGH_WORDS), words.slice(-ENOUGH_WORDS)]
+    const quoted = texts[0]!.split(' ')
+    if (quoted.length < LONG_QUOTE) return null
+    const [start, end] = [quoted.slice(0, ENOUGH_WORDS), quoted.slice(-ENOUGH_WORDS)]
     return this.nearest([start.join(' '), end.join(' ')], share)
   }
 
   /** Whole words first: “no” is no part of “know”, but Chinese and Japanese have no blanks. */
   private nearest(texts: string[], share: number): Span | null {
     for (const isWhole of [true, false])
-      for (const text of texts) {
-        const at = text ? this.nearestPlace(text, share * this.text.length, isWhole) : -1
-        if (at >= 0) return [this.segmentAt(at), this.segmentAt(at + text.length - 1)]
-      }
+      for (const text of texts)
+        for (const lines of this.lines) {
+          const found = text && lines.nearest(text, share, isWhole)
+          if (found) return found
+        }
     return null
+  }
+}
+
+/** All that was said, as one text that knows its lines. */
+class SpokenLines {
+  private readonly text: string
+  /** Where each segment with words begins in the text. */
+  private readonly starts: number[] = []
+  private readonly spoken: TranscriptSegment[] = []
+
+  constructor(
+    segments: readonly TranscriptSegment[],
+    textOf: (segment: TranscriptSegment) => string,
+  ) {
+    const texts: string[] = []
+    let length = 0
+    for (const segment of segments) {
+      const text = plain(textOf(segment))
+      if (!text) continue
+      texts.push(text)
+      this.starts.push(length)
+      this.spoken.push(segment)
+      length += text.length + 1
+    }
+    this.text = texts.join(' ')
+  }
+
+  nearest(text: string, share: number, isWhole: boolean): Span | null {
+    const at = this.nearestPlace(text, share * this.text.length, isWhole)
+    return at < 0 ? null : [this.segmentAt(at), this.segmentAt(at + text.length - 1)]
   }
 
   private nearestPlace(text: string, target: number, isWhole: boolean): number {
@@ -81,5 +110,25 @@ export class TranscriptSearch {
       else high = middle - 1
     }
     return this.spoken[low]!
+  }
+}
+
+/**
+ * How far through the words of a Document something stands, from 0 to 1: its marks, times and addresses
+ * take room that a transcript's lines don't.
+ */
+export function shareOfWords(markdown: string): (offset: number) => number {
+  const starts: number[] = []
+  const before: number[] = []
+  let length = 0
+  const spoken = markdown.replace(TIMES, (time) => ' '.repeat(time.length))
+  for (const { index, 0: word } of spoken.matchAll(/[\p{L}\p{N}]+/gu)) {
+    starts.push(index)
+    before.push(length)
+    length += word.length + 1
+  }
+  return (offset) => {
+    const at = starts.findLastIndex((start) => start <= offset)
+    return length > 0 ? (before[at] ?? 0) / length : 0
   }
 }

@@ -1,4 +1,7 @@
+import { withNamesBefore } from '../transcripts/names-behind'
+import { speakingAmong } from '../transcripts/speaking-among'
 import { speakerAbove } from '../transcripts/timed-line'
+import { columnsOf } from '../transcripts/unnamed-columns'
 
 const MOST_LINES = 80
 const FEWEST_MATCHES = 5
@@ -22,7 +25,9 @@ export function looksLikeTranscript(text: string): boolean {
   return (
     (spoken >= FEWEST_MATCHES && spoken >= SHARE * lines.length) ||
     lines.filter((line) => TIME_RANGE.test(line)).length >= FEWEST_MATCHES ||
-    takesTurns(lines)
+    takesTurns(lines) ||
+    speaksInTurns(lines) ||
+    isSpokenTable(lines)
   )
 }
 
@@ -34,4 +39,29 @@ export function looksLikeTranscript(text: string): boolean {
 function takesTurns(lines: string[]): boolean {
   const names = lines.flatMap((line) => speakerAbove(line.replace(MARKS, '')) ?? [])
   return names.length >= FEWEST_MATCHES && new Set(names).size <= names.length / 2
+}
+
+/** The same where people are called `Interviewer:in`, or stand behind a time or in brackets. */
+function speaksInTurns(lines: string[]): boolean {
+  const { turns, speakers, answers } = speakingAmong(
+    withNamesBefore(lines.map((line) => line.replace(MARKS, ''))),
+  )
+  const names = turns.filter((turn) => speakers.has(turn.name) && !answers.has(turn))
+  const distinct = new Set(names.map(({ name }) => name)).size
+  // Below a name that stands alone are words.
+  const spoken = names.reduce((sum, { hasWords }) => sum + (hasWords ? 1 : 2), 0)
+  return (
+    names.length >= FEWEST_MATCHES &&
+    spoken >= SHARE * lines.length &&
+    distinct > 1 &&
+    distinct <= names.length / 2
+  )
+}
+
+/** Most of the text is a table in which few people take turns. */
+function isSpokenTable(lines: string[]): boolean {
+  const rows = lines.filter((line) => line.startsWith('|') && !/^[|\s:-]+$/.test(line))
+  if (rows.length < FEWEST_MATCHES || rows.length < lines.length / 2) return false
+  const cells = rows.map((row) => row.replace(/^\||\|$/g, '').split(/(?<!\\)\|/))
+  return columnsOf(cells) !== null
 }

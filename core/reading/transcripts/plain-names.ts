@@ -1,7 +1,6 @@
 import type { TranscriptSegment } from '../../sessions/model/transcript'
 import { NAME } from './speaker-name'
 import { speakingAmong } from './speaking-among'
-import { turnOn } from './turn'
 
 const IS_PLAIN = new RegExp(`^${NAME}$`, 'u')
 
@@ -28,8 +27,7 @@ export function withPlainNames(written: readonly string[]): PlainLines {
     return mark
   }
   const lines = [...written]
-  const turns = lines.flatMap((line, index) => (line && turnOn(line, index)) || [])
-  const { speakers, answers } = speakingAmong(turns, lines)
+  const { turns, speakers, answers } = speakingAmong(lines)
   for (const turn of turns) {
     const { index, name, at, colonAt } = turn
     const replace = (start: number, piece: string) => {

@@ -1,6 +1,8 @@
-import type { Turn } from './turn'
+import { type Turn, turnOn } from './turn'
 
 interface Speaking {
+  /** All lines that begin with what may be a name. */
+  turns: Turn[]
   /** Who takes turns, whatever they are called. */
   speakers: Set<string>
   /** Where the words before a colon belong to what somebody else says. */
@@ -25,7 +27,8 @@ const looksLikeName = (name: string): boolean => {
   return !/[、，،]/.test(name) && (words.length === 1 || words.every(isCapital))
 }
 
-export function speakingAmong(all: readonly Turn[], lines: readonly string[]): Speaking {
+export function speakingAmong(lines: readonly string[]): Speaking {
+  const all = lines.flatMap((line, index) => (line && turnOn(line, index)) || [])
   const answers = belowNames(all, lines)
   const turns = all.filter((turn) => !answers.has(turn))
   const counts = countNames(turns)
@@ -34,7 +37,7 @@ export function speakingAmong(all: readonly Turn[], lines: readonly string[]): S
   const often = isAlone ? Infinity : Math.max(FEWEST_TURNS, turns.length * SPEAKING_SHARE)
   for (const [name, count] of counts)
     if (count > 1 && (looksLikeName(name) || count >= often)) speakers.add(name)
-  return { speakers, answers: new Set([...answers, ...betweenTwo(turns, counts)]) }
+  return { turns: all, speakers, answers: new Set([...answers, ...betweenTwo(turns, counts)]) }
 }
 
 function countNames(turns: readonly Turn[]): Map<string, number> {

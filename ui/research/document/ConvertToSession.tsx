@@ -1,21 +1,28 @@
 import { useEffect, useState } from 'react'
 import { clip } from '../../../core/base/text'
 import type { ConvertedSource } from '../../../core/documents/model/commands'
-import type { SourceRecord, SourceTranscriptCheck } from '../../../core/documents/model/source'
+import {
+  SOURCE_FILE,
+  type SourceRecord,
+  type SourceTranscriptCheck,
+} from '../../../core/documents/model/source'
 import { sessionView } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
 import { useWork } from '../../kit/use-work'
 import type { ViewProps } from '../../kit/view'
+import { isWritingNote } from '../notes/NoteComposer'
 import '../session/recording/recording.css'
+import { sourceRef } from './source-references'
 
-interface ConvertToSessionProps extends Pick<ViewProps, 'onOpenView' | 'onError'> {
+interface ConvertToSessionProps extends Pick<ViewProps, 'onOpenView' | 'onRetarget' | 'onError'> {
   source: SourceRecord
 }
 
 /** A Document that is a transcript can become a Session, which counts in Findings. */
-export function ConvertToSession({ source, onOpenView, onError }: ConvertToSessionProps) {
+export function ConvertToSession(props: ConvertToSessionProps) {
+  const { source, onOpenView, onRetarget, onError } = props
   const { id, original } = source
   const check = useTranscriptCheck(id, original?.path)
   const [asking, setAsking] = useState(false)
@@ -25,8 +32,13 @@ export function ConvertToSession({ source, onOpenView, onError }: ConvertToSessi
   const convert = async () => {
     const { session, unplaced } = await quillmoor.run('research', 'convertSourceToSession', id)
     if (unplaced.length > 0) onError(placedByPosition(unplaced))
-    onOpenView(sessionView(session))
-    // Undo brings the Document back to this page.
+    const view = sessionView(session)
+    // Words that are saved nowhere stay on this page, to be copied.
+    if (isWritingNote(sourceRef(source))) onOpenView(view)
+    else {
+      onRetarget(view.ref, view.title, view.id)
+      whenBack(source, () => onRetarget(sourceRef(source), source.title, 'research.source'))
+    }
     setAsking(false)
   }
   return (
@@ -56,6 +68,17 @@ export function ConvertToSession({ source, onOpenView, onError }: ConvertToSessi
       )}
     </div>
   )
+}
+
+/** Undoing the conversion brings the Document back to its tab. */
+function whenBack({ folder }: SourceRecord, show: () => void): void {
+  const stop = quillmoor.workspace.onChanged((changes) => {
+    const isBack = ({ kind, path }: { kind: string; path: string }) =>
+      kind === 'added' && (path === folder || path === `${folder}/${SOURCE_FILE}`)
+    if (!changes.some(isBack)) return
+    stop()
+    show()
+  })
 }
 
 /** Null while nobody knows, which is as good as no. */

@@ -39,7 +39,7 @@ interface SourcePageProps extends ViewProps {
 }
 
 export function SourcePage(props: SourcePageProps) {
-  const { loaded, reload, visible, at, position, agent, onOpenView, onError } = props
+  const { loaded, reload, visible, at, position, agent, onError } = props
   const { source, text, notes, unplaced, codes, dimensions, file } = loaded
   const { id } = source
   const ref = sourceRef(source)
@@ -137,7 +137,7 @@ export function SourcePage(props: SourcePageProps) {
         stage={
           <>
             <SourceOrigin source={source} />
-            {id && <ConvertToSession source={source} onOpenView={onOpenView} onError={onError} />}
+            {id && <ConvertToSession {...props} source={source} />}
             {text.trim() ? (
               <SourceText
                 passages={passages}

@@ -3,6 +3,7 @@ import type { NoteInput } from '../../../core/records/model/note-records'
 import type { Anchor, Code } from '../../../core/records/model/records'
 import { Button, IconButton } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
+import { keptAs } from '../../kit/kept'
 import { putBack } from '../../kit/typed-steps'
 import { useAsOpened } from '../../kit/use-as-opened'
 import { useKept } from '../../kit/use-kept'
@@ -39,6 +40,13 @@ interface Writing {
 }
 
 const NOTHING: Writing = { text: '', stamp: null, tags: [] }
+
+const keptName = (owner: string): string => `note ${owner}`
+
+/** Whether words stand in the box of this page that are saved nowhere. */
+export const isWritingNote = (owner: string): boolean =>
+  Boolean(keptAs<Writing>(keptName(owner)).read()?.text.trim())
+
 const NO_CODES: readonly Code[] = []
 
 interface NoteComposerProps {
@@ -75,7 +83,7 @@ export function NoteComposer({
 }: NoteComposerProps) {
   const list = useId()
   const box = useRef<HTMLTextAreaElement>(null)
-  const [{ text, stamp, tags }, change] = useKept(`note ${owner}`, NOTHING)
+  const [{ text, stamp, tags }, change] = useKept(keptName(owner), NOTHING)
   const [token, setToken] = useState<TagToken | null>(null)
   /** The one at the caret, also once the box was left for the button. */
   const standing = useRef<TagToken | null>(null)

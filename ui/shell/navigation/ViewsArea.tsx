@@ -104,8 +104,8 @@ const ViewTab = memo(function ViewTab({
   'views' | 'services' | 'agent'
 >) {
   const { tabs } = services
-  const onRetarget = useStable((ref: string, title: string) => {
-    if (view) tabs.retarget(key, { ...view, ref, title })
+  const onRetarget = useStable((ref: string, title: string, id?: string) => {
+    if (view) tabs.retarget(key, { ...view, ref, title, ...(id && { id }) })
   })
   const onEditor = useStable((editor: EditorHandle | null) => services.onEditor(key, editor))
   const Screen = view && views[view.id]
