@@ -26,7 +26,7 @@ const note = (name: string, start: number, quote: string, more = '') =>
 
 const NOTES = `# mine
 notes:
-${note('a', 0, 'took us... a whole WEEK')}${note('b', 3, 'a whole week. Why did', '    speaker: Carl\n')}${note('c', 5, 'why did it take so long and whatever the transcriber heard here that was never said in the room')}${note('d', MARKDOWN.length - 12, 'nobody said this at all')}  - id: ${idOf('note-', 'e')}
+${note('a', 0, 'took us... a whole WEEK')}${note('b', 3, 'a whole week. Why did', '    speaker: Carl\n')}${note('c', 0, 'why did it take so long and whatever the transcriber heard here that was never said in the room')}${note('d', MARKDOWN.length - 12, 'nobody said this at all')}  - id: ${idOf('note-', 'e')}
     anchor: { kind: transcript, start: 1, end: 2 }
 `
 
