@@ -4,7 +4,7 @@ import type { StudyCommands } from '../records/model/commands'
 import type { NoteCommands } from '../records/model/note-records'
 import type { SummaryCommands } from '../records/model/summary-records'
 import { listStudies } from '../records/studies/list-studies'
-import { archiveStudy, createStudy, renameStudy } from '../records/studies/study-commands'
+import { archiveStudy, createStudy } from '../records/studies/study-commands'
 import {
   createCode,
   deleteCode,
@@ -27,6 +27,7 @@ import {
   moveDimensionValue,
   updateDimensionValue,
 } from './codebook/value-commands'
+import { renameStudyAndFilters } from './insights/renamed-study'
 import { giveNewId } from './notes/copied-session'
 import { queryNotes } from './notes/count-notes'
 import { readSourceNotes } from './notes/document-notes'
@@ -42,7 +43,7 @@ export const recordCommands: CommandsOf<
 > = {
   listStudies,
   createStudy,
-  renameStudy,
+  renameStudy: renameStudyAndFilters,
   archiveStudy,
 
   readCodebook,

@@ -1,3 +1,4 @@
+import { isScalar, isSeq } from 'yaml'
 import {
   asChoice,
   asChoices,
@@ -134,6 +135,21 @@ function changedView(text: string, file: string, settings: Mapping): string {
     setKey(document, topMap(document)!, key, settings[key])
   return printYaml(document)
 }
+
+/** Saved views name Studies by their folder: they follow one that got another. */
+export const followRenamedStudy = (workspace: Workspace, from: string, to: string): Promise<void> =>
+  serially(workspace, async () => {
+    for (const file of await boardViewFiles(workspace)) {
+      const text = await textOrEmpty(workspace, file)
+      if (!text.includes(basename(from)) || viewParser.parse(text).problems.length > 0) continue
+      const document = openMapping(text, file)
+      const studies = document.getIn(['filters', 'studies'])
+      const items = isSeq(studies) ? studies.items.filter(isScalar) : []
+      const named = items.filter(({ value }) => value === from || value === basename(from))
+      for (const item of named) item.value = item.value === from ? to : basename(to)
+      if (named.length > 0) await workspace.writeFile(file, printYaml(document), { over: text })
+    }
+  })
 
 async function existingFile(workspace: Workspace, id: string): Promise<string> {
   const file = `${BOARD_VIEWS_AREA}/${id}.yaml`

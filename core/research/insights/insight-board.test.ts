@@ -123,3 +123,17 @@ test('a view that two people change at once keeps what each of them chose', asyn
     filters: { statuses: ['validated', 'draft'] },
   })
 })
+
+test('a saved view shows the same Study under its new name', async () => {
+  const { workspace, read } = await temporaryWorkspace({ files })
+  const spec = { ...defaultSpec(), filters: { ...defaultSpec().filters, studies: ['b', 'a'] } }
+  const view = await run(workspace, 'saveBoardView', 'Mine', spec)
+  const before = await read(view.file)
+  await workspace.writeFile('insights/views/broken.yaml', 'filters: { studies: [a')
+  const { path } = await run(workspace, 'renameStudy', 'studies/a', 'Chats')
+  expect(path).toBe('studies/chats')
+  const [shown] = (await run(workspace, 'listBoardViews')).filter(({ id }) => id === view.id)
+  expect(shown?.filters.studies).toEqual(['b', 'chats'])
+  await workspace.undo((await workspace.history.list())[0]!.id)
+  expect(await read(view.file)).toBe(before)
+})
