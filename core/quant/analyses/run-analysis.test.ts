@@ -219,6 +219,29 @@ test('a run is a job: undoing takes back all it saved, and stopping it leaves no
   expect(existsSync(dirname(folder!))).toBe(false)
 })
 
+test('a run saves nothing where its Analysis was renamed or deleted meanwhile', async () => {
+  const moved = `${FOLDER} now`
+  const { workspace } = await situation('qm_value("A", 1, base = 1)')
+  const runAway = async (leave: () => Promise<void>) => {
+    await workspace.writeFile(
+      SCRIPT,
+      'cat("Begun\\n"); while (file.exists(.qm$script)) Sys.sleep(0.01); qm_value("A", 2, base = 1)',
+    )
+    let left = Promise.resolve()
+    const onOutput = () => {
+      left = leave()
+    }
+    const reason = await refusal(runAnalysis(workspace, FOLDER, { onOutput }))
+    await left
+    expect(await workspace.exists(FOLDER)).toBe(false)
+    return reason
+  }
+  const reason = 'sums was renamed or deleted while R worked. Run it again where it is now.'
+  expect(await runAway(() => workspace.rename(FOLDER, moved))).toBe(reason)
+  expect(await runAway(() => workspace.remove(FOLDER))).toBe(reason)
+  expect(await workspace.exists(`${moved}/outputs`)).toBe(false)
+})
+
 test('what R does in parallel stops with the run', async () => {
   const calls = createServer().listen(0, '127.0.0.1')
   onTestFinished(() => void calls.close())

@@ -17,6 +17,7 @@ import { findRscript, NO_R, rscriptRun } from '../r/rscript'
 import { fillRunFolder, makeRunFolder, type RunFolder } from '../r/run-folder'
 import { drawsCharts, packagesOf, withoutComments } from '../r/script'
 import { analysisFolder } from './analysis-folder'
+import { recordOf } from './analysis-record'
 import { changeRecord, textToChange } from './change-record'
 import { chartBrand, lookOf } from './chart-brand'
 import { dataRead, stampsOf } from './data-read'
@@ -45,11 +46,17 @@ export async function runAnalysis(
   const script = await workspace.readFile(`${folder}/${SCRIPT_FILE}`).catch(nullIfMissing)
   if (script === null)
     throw new AnalysisError(`${folder} has no ${SCRIPT_FILE}: write the script there first.`)
-  await textToChange(workspace, folder) // now, not after R has worked for an hour
+  const old = await textToChange(workspace, folder) // now, not after R has worked for an hour
+  const { id: ran } = recordOf(folder, old)
   const at = now()
   const keep = (change: (record: AnalysisRecord) => AnalysisRecord | Promise<AnalysisRecord>) =>
-    changeRecord(workspace, folder, (record) => {
+    changeRecord(workspace, folder, async (record) => {
       if (signal?.aborted) throw new AnalysisError('The run was stopped: nothing was saved.')
+      const isAnother = ran && record.id && record.id !== ran // under its old name
+      if (isAnother || !(await workspace.exists(`${folder}/${SCRIPT_FILE}`)))
+        throw new AnalysisError(
+          `${basename(folder)} was renamed or deleted while R worked. Run it again where it is now.`,
+        )
       const id = ANALYSIS_ID.test(record.id) ? record.id : workspace.newId('research.analysis')
       return change({ ...record, id })
     })

@@ -41,6 +41,29 @@ test.each<[yaml: string, ...reasons: string[]]>([
   expect(analysis?.stale).toEqual(reasons)
 })
 
+test('a renamed Study or Dataset is the same data', async () => {
+  const read = 'data: [{ dataset: ds-1, file: studies/a/surveys/d/data.csv, hash: HASH }]'
+  const { workspace } = await temporaryWorkspace({
+    files: {
+      'studies/a/surveys/d/dataset.yaml': 'id: ds-1\n',
+      'studies/a/surveys/d/data.csv': 'now',
+      'studies/a/analyses/x/analysis.R': 'now',
+      'studies/a/analyses/x/analysis.yaml': record(read.replace('HASH', shortHash('now'))),
+    },
+  })
+  const stale = async (study: string) => (await listAnalyses(workspace, study))[0]?.stale
+  await workspace.rename('studies/a/surveys/d', 'studies/a/surveys/e')
+  expect(await stale('studies/a')).toEqual([])
+  await workspace.rename('studies/a', 'studies/b')
+  // Another one has its old name.
+  await workspace.writeFile('studies/a/surveys/d/data.csv', 'other')
+  expect(await stale('studies/b')).toEqual([])
+  await workspace.writeFile('studies/b/surveys/e/data.csv', 'then')
+  expect(await stale('studies/b')).toEqual([
+    'studies/b/surveys/e/data.csv changed since the last run',
+  ])
+})
+
 test('an output is found though its script is gone', async () => {
   const { workspace } = await temporaryWorkspace({
     files: { 'studies/a/analyses/x/analysis.yaml': record('outputs: [{ id: qr-1 }]') },

@@ -1,7 +1,12 @@
+import { basename, dirname } from '../../base/text'
 import type { ReadOnlyWorkspace } from '../../kernel/model/workspace'
 import { type Parser, parsedFile, sharedInPass } from '../../kernel/parsed-files'
+import { subfolders } from '../../records/files/subfolders'
+import { studyFolders } from '../../records/studies/list-studies'
 import { shortHash } from '../../system/hash'
-import { type AnalysisRecord, SCRIPT_FILE } from '../model/analysis-records'
+import { datasetName } from '../datasets/dataset-record'
+import { type AnalysisRecord, type DataRead, SCRIPT_FILE } from '../model/analysis-records'
+import { DATASET_AREA } from '../model/dataset-records'
 import { chartBrand, lookOf } from './chart-brand'
 
 const hashed: Parser<string> = { name: 'hash', parse: shortHash }
@@ -10,14 +15,27 @@ const hashed: Parser<string> = { name: 'hash', parse: shortHash }
 export const hashNow = (workspace: ReadOnlyWorkspace, path: string): Promise<string | null> =>
   parsedFile(workspace, path, hashed)
 
+const datasetFolders = (workspace: ReadOnlyWorkspace): Promise<Map<string, string>> =>
+  sharedInPass(workspace, 'dataset-folders', async () => {
+    const areas = (await studyFolders(workspace)).map((study) => `${study}/${DATASET_AREA}`)
+    const folders = await Promise.all(areas.map((area) => subfolders(workspace, area)))
+    const datasets = await Promise.all(folders.flat().map((each) => datasetName(workspace, each)))
+    return new Map(datasets.reverse().map(({ id, folder }) => [id, folder]))
+  })
+
+/** The file where it is now: a Dataset's folder, or its Study's, may have got another name since the run. */
+async function followed(workspace: ReadOnlyWorkspace, read: DataRead): Promise<DataRead> {
+  const { dataset, file } = read
+  if (!dataset || (await datasetName(workspace, dirname(file))).id === dataset) return read
+  const folder = (await datasetFolders(workspace)).get(dataset)
+  return folder ? { ...read, file: `${folder}/${basename(file)}` } : read
+}
+
 /**
  * Why an Analysis's outputs are out of date. The texts complete a sentence, and
  * the page tells reasons apart by how they begin.
  */
-export async function staleness(
-  workspace: ReadOnlyWorkspace,
-  record: AnalysisRecord,
-): Promise<string[]> {
+async function staleness(workspace: ReadOnlyWorkspace, record: AnalysisRecord): Promise<string[]> {
   const { folder, script, data } = record
   if (!script) return []
   const files = [
@@ -49,13 +67,14 @@ async function brandReasons(
   return lookOf(now) === brand.look ? [] : [`the ${now.name} brand changed since the last run`]
 }
 
-/** The record with its `stale` filled in, looked up once in a pass. */
+/** The record with its `stale` filled in and its data where that is now, looked up once in a pass. */
 export const withStaleness = async (
   workspace: ReadOnlyWorkspace,
   record: AnalysisRecord,
 ): Promise<AnalysisRecord> => ({
   ...record,
-  stale: await sharedInPass(workspace, `staleness\0${record.folder}`, () =>
-    staleness(workspace, record),
-  ),
+  ...(await sharedInPass(workspace, `staleness\0${record.folder}`, async () => {
+    const data = await Promise.all(record.data.map((each) => followed(workspace, each)))
+    return { data, stale: await staleness(workspace, { ...record, data }) }
+  })),
 })
