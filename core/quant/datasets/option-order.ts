@@ -2,7 +2,7 @@ import { norm } from '../model/answers'
 import type { DecimalSign } from '../model/dataset-records'
 import { isMissingAnswer } from '../model/missing-answers'
 import { numbersIn } from './numbers'
-import { besideNumber, NONE, timeUnit } from './range-words'
+import { besideNumber, SAYS_NONE, timeUnit } from './range-words'
 import { scalesWith } from './scales/ready-made'
 
 const NUMBER = /\d+(?:[.,'’ \u00a0\u202f]\d{3})+(?!\d)|\d+(?:[.,]\d+)?/
@@ -12,9 +12,9 @@ const RATE =
   /\b(?:times?|mal|fois|veces|volte|vezes|keer)\b.*\b(?:an?|per|pro|im|in der|par|por|al|alla|à|als?)\b/
 
 /** Where "Under 18", "18–24", "65+" or "1 - Poor" stands; null where an option has no number. */
-export function placeOf(option: string): { at: number; unit: number } | null {
+export function optionPlace(option: string): { at: number; unit: number } | null {
   const [written] = NUMBER.exec(option) ?? []
-  if (written === undefined) return NONE.test(option) ? { at: 0, unit: 0 } : null
+  if (written === undefined) return SAYS_NONE.test(option) ? { at: 0, unit: 0 } : null
   const isParted = /\d[.,'’ \u00a0\u202f]\d{3}$/.test(written)
   const number = Number(isParted ? written.replace(/\D/g, '') : written.replace(',', '.'))
   const before = option.slice(0, option.indexOf(written))
@@ -24,7 +24,7 @@ export function placeOf(option: string): { at: number; unit: number } | null {
 
 /** Their places where every one has a number: ages, incomes, labelled points of a scale. */
 function placesOf(options: readonly string[]): number[] | null {
-  const places = options.map(placeOf)
+  const places = options.map(optionPlace)
   if (!places.every((place) => place !== null) || !places.some(({ at }) => at !== 0)) return null
   const units = new Set(places.flatMap(({ unit }) => (unit ? [unit] : [])))
   if (units.size > 1 && options.some((option) => RATE.test(option))) return null

@@ -54,7 +54,7 @@ export function besideNumber(before: string, behind: string): number {
 }
 
 /** None of what is counted, or at no time. */
-export const NONE =
+export const SAYS_NONE =
   /^(?:never|none?|nie|nein|keine?|jamais|non|aucune?|nunca|ningun[oa]|ningún|mai|nessun[oa]?|nenhuma?|não|nooit|nee|geen|aldrig?|nej|nei|ingen|nigdy|nikdy|žádn[ýáé]|hiç|hayır|никогда|нет|ποτέ|όχι|なし|没有|从不)$/u
 
 /** Units of time in minutes, by how their words begin. */

@@ -1,7 +1,7 @@
 import { norm } from '../model/answers'
 import { isDate } from './dates'
 import { isNumber, numbersIn } from './numbers'
-import { placeOf } from './option-order'
+import { optionPlace } from './option-order'
 
 /** Fewer don't tell what the others were asked for. */
 const ENOUGH = 10
@@ -37,7 +37,7 @@ function others(
 /** "4 or more" is the last of 0, 1, 2 and 3. */
 function goesOn(numbers: ReadonlySet<string>, answer: string): boolean {
   const points = numbers.size <= MOST_OPTIONS ? numbersIn([...numbers]) : null
-  const at = placeOf(answer)?.at
+  const at = optionPlace(answer)?.at
   return (
     Boolean(points) && at !== undefined && (at > Math.max(...points!) || at < Math.min(...points!))
   )
