@@ -130,7 +130,7 @@ test('a saved view shows the same Study under its new name', async () => {
   const view = await run(workspace, 'saveBoardView', 'Mine', spec)
   const before = await read(view.file)
   await workspace.writeFile('insights/views/broken.yaml', 'filters: { studies: [a')
-  const { path } = await run(workspace, 'renameStudy', 'studies/a', 'Chats')
+  const { path } = await run(workspace, 'renameStudy', 'studies/a', 'Chats', 'A')
   expect(path).toBe('studies/chats')
   const [shown] = (await run(workspace, 'listBoardViews')).filter(({ id }) => id === view.id)
   expect(shown?.filters.studies).toEqual(['b', 'chats'])
