@@ -1,6 +1,7 @@
 import { readdir, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
+import { PLAN_STARTER } from '../core/records/model/plan-starter'
 import { fill, openFromSidebar, pressKeys, sharedApp } from './harness'
 
 const open = sharedApp()
@@ -173,4 +174,30 @@ test('what is typed in a plan stays there: its words, and the ID of each questio
   await page.locator('.qm-menu-bar ::-p-text(Edit)').click()
   await page.locator('.qm-menu ::-p-text(Undo)').click()
   await expect.poll(plan).not.toContain('Who pays?')
+})
+
+test('the first questions of a new plan are questions, also composed over its example', async () => {
+  const file = 'studies/onboarding/plan/plan.md'
+  const app = await open({ ...FILES, [file]: PLAN_STARTER('Onboarding') })
+  const { page } = app
+  onTestFinished(app.quit)
+  await openFromSidebar(page, 'Onboarding', 'Plan')
+  const devtools = await page.createCDPSession()
+  const compose = async (words: string, line: string) => {
+    await page.locator(`.cm-line ::-p-text(${line})`).click({ count: 3 })
+    for (const text of [words.slice(0, 1), words])
+      await devtools.send('Input.imeSetComposition', {
+        text,
+        selectionStart: text.length,
+        selectionEnd: text.length,
+      })
+    await devtools.send('Input.insertText', { text: words })
+  }
+  await compose('なぜ', 'One question per list item')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('- Who?')
+  await compose('誰が', 'なぜ')
+  await expect
+    .poll(() => app.read(file))
+    .toMatch(/## Research questions\n\n- 誰が(?: <!--.*-->)?\n- Who\?(?: <!--.*-->)?\n\n## Method/)
 })

@@ -41,7 +41,7 @@ import {
   wasAtEnd,
 } from './room'
 import { editorTheme } from './theme'
-import { typedOverHint } from './typed-over-hint'
+import { typedPlace } from './typed-place'
 
 /** Code to run: what is selected, or the whole text with the cursor's line. */
 export type RunRequest = { code: string } | { doc: string; line: number }
@@ -140,11 +140,12 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
           class: selection.ranges.some(({ empty }) => !empty) ? 'qm-selecting' : '',
         })),
         drawSelection(),
-        typedOverHint,
         keepItemMark,
         lineIds(path, keptFor()),
         roomForTyping,
         lineBehindOthers,
+        // So all others see the words where they belong.
+        typedPlace(path),
         history(),
         past.of([]),
         EditorView.lineWrapping,

@@ -60,6 +60,3 @@ export const tidy = (markdown: string): string =>
     .replace(/(?<![ \t])[ \t]+$/gm, '')
     .replace(/\n{3,}/g, '\n\n')
     .trim()}\n`
-
-/** Signs that stand for a list item where nothing else does; two are of symbol fonts. */
-export const BULLET_SIGNS = '\uf0b7\uf0a7•◦▪‣∙●○■–-'

@@ -1,6 +1,7 @@
+import { BULLET_SIGNS } from '../../base/bullet-signs'
 import { messageOf } from '../../base/errors'
 import { hasLabel } from '../questionnaire-lines'
-import { asParagraph, BULLET_SIGNS, escapeMarkdown, SourceFormatError } from './markdown-text'
+import { asParagraph, escapeMarkdown, SourceFormatError } from './markdown-text'
 import { type PdfItem, pdfPages } from './pdf-extractor'
 import { picturesHint } from './pdf-pictures'
 import { checkPdfSize } from './pdf-size'

@@ -1,3 +1,4 @@
+import { BULLET_SIGNS } from '../../base/bullet-signs'
 import { xmlPieces } from '../../base/xml'
 import type { Rows } from '../tables/csv'
 import { cellOnOneLine, markdownTable } from '../tables/markdown-table'
@@ -6,7 +7,6 @@ import { type WordStyles, wordStyles } from '../word-styles'
 import { isOn, propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
 import {
   asParagraph,
-  BULLET_SIGNS,
   emphasised,
   escapeMarkdown,
   raised,

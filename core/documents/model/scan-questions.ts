@@ -1,0 +1,44 @@
+import { headingOf, listItemOf, plainTitle, visibleLines } from './markdown-lines'
+
+/** A question as one plan document has it. */
+export interface Found {
+  /** From 0. */
+  line: number
+  id: string | null
+  text: string
+  /** The older form, `rq-…: question`, which is read but never written. */
+  prefixed: boolean
+}
+
+const PREFIXED = /^(rq-[a-z0-9]+(?:-[a-z0-9]+)*)[ \t]*:[ \t]*(.+)$/
+
+/** The list items under "Research questions" headings, without their sub-points. */
+export function scan(markdown: string): Found[] {
+  const found: Found[] = []
+  /** Of the section under way. */
+  let level = 0
+  let indent: number | null = null
+  for (const [line, { text, id, isCode }] of visibleLines(markdown).entries()) {
+    if (isCode) continue
+    const heading = headingOf(text)
+    if (heading) {
+      if (heading.level <= level) level = 0
+      if (plainTitle(heading.text).toLowerCase() === 'research questions') {
+        level = heading.level
+        indent = null
+      }
+      continue
+    }
+    const item = level > 0 ? listItemOf(text) : null
+    if (!item) continue
+    indent ??= item.indent.length
+    if (item.indent.length > indent) continue
+    const [, prefix, rest] = PREFIXED.exec(item.text) ?? []
+    found.push(
+      prefix && rest
+        ? { line, id: prefix, text: rest, prefixed: true }
+        : { line, id, text: item.text, prefixed: false },
+    )
+  }
+  return found
+}

@@ -1,0 +1,76 @@
+import { EditorState } from '@codemirror/state'
+import { expect, test } from 'vitest'
+import { scan } from '../../core/documents/model/scan-questions'
+import { PLAN_STARTER } from '../../core/records/model/plan-starter'
+import { typedPlace } from './typed-place'
+
+const PLAN = 'studies/a/plan/plan.md'
+
+/** The text after these steps, in which `|` is the caret, and `[` and `]` stand around what is selected. */
+function written(text: string, steps: Iterable<string>, path = PLAN, userEvent = 'input.type') {
+  const anchor = text.search(/[[|]/)
+  const end = text.indexOf(']')
+  let state = EditorState.create({
+    doc: text.replace(/[[\]|]/g, ''),
+    selection: { anchor, head: end < 0 ? anchor : end - 1 },
+    extensions: typedPlace(path),
+  })
+  for (const step of steps) state = state.update(state.replaceSelection(step), { userEvent }).state
+  const { head } = state.selection.main
+  return `${state.sliceDoc(0, head)}|${state.sliceDoc(head)}`
+}
+
+const plan = (section: string) => `# Plan\n\n## Research questions\n\n${section}\n\n## Method\n`
+const EXAMPLE = /<!--.*-->/.exec(PLAN_STARTER('Study'))![0]
+
+test.each([
+  ['behind the dash', `${EXAMPLE}\n- |`, `${EXAMPLE}\n- `],
+  ['before the dash', `${EXAMPLE}\n|- `, `${EXAMPLE}\n- `],
+  ['on the dash', `${EXAMPLE}\n-| `, `${EXAMPLE}\n- `],
+  ['behind a dash whose blank is gone', `${EXAMPLE}\n-|`, `${EXAMPLE}\n- `],
+  ['above the example', `|\n${EXAMPLE}\n- `, `\n${EXAMPLE}\n- `],
+  ['in the example', '<!-- One | -->\n- ', '<!-- One  -->\n- '],
+  ['below all', `${EXAMPLE}\n- \n|`, `${EXAMPLE}\n- `, '\n'],
+  ['over the example and its line break', `[${EXAMPLE}\n]- `, '- '],
+  ['over the example', `[${EXAMPLE}]\n- `, '- '],
+  ['over all', `[${EXAMPLE}\n- ]`, '- '],
+  ['where the example was', '|\n- ', '\n- '],
+  ['where both were', '|', '- '],
+])('a new plan’s first question is one, written %s', (_where, section, front, behind = '') => {
+  expect(written(plan(section), 'Who?')).toBe(plan(`${front}Who?|${behind}`))
+  for (const text of ['- Who?', '* Who?', '1. Who?', '• Who?', '*Who*?'])
+    expect(scan(written(plan(section), text).replace('|', ''))).toMatchObject([
+      { text: text.replace(/^\S+ /, '') },
+    ])
+})
+
+test.each([
+  ['- |', 'Who?\nWhy?', '- Who?\n- Why?|'],
+  ['- Who?\n- |', '•\tWhy?\n\n•\tWhen?\n', '- Who?\n- Why?\n\n- When?|'],
+  ['1. |', '1. Who?\n2. Why?', '1. Who?\n2. Why?|'],
+  [
+    '- |',
+    'Who?\n  - their role\nWhy?\n## More\nWords',
+    '- Who?\n  - their role\n- Why?\n## More\nWords|',
+  ],
+  ['- Who?\n\n|', 'Why?\nWhen?', '- Who?\n\nWhy?\nWhen?|'],
+  ['- Who|', 'is it?\nWhy?', '- Whois it?\nWhy?|'],
+])('pasted in “%s”, each line of %j is a question', (section, text, expected) => {
+  expect(written(plan(section), [text], PLAN, 'input.paste')).toBe(plan(expected))
+})
+
+test.each([
+  ['a.txt', '[One\n]Two', 'Three', 'Three|\nTwo'],
+  ['a.R', 'x\n[# Say\n]y', 'z', 'x\nz|\ny'],
+  ['a.md', 'Words\n\n[## Who?\n]\nMore', 'Why?', 'Words\n\n## Why?|\n\nMore'],
+  ['a.md', 'Words\n[- Who?\n]- When?', 'Why?', 'Words\n- Why?|\n- When?'],
+  ['a.md', 'Words\n[- Who?\n]- When?', '# Why?', 'Words\n# Why?|\n- When?'],
+  ['a.md', 'W[ords\n]More', 'x', 'Wx|More'],
+  ['a.md', '[Words\nMore\n]', 'x', 'x|'],
+])(
+  'in %s, what is typed over the lines in %j stands in one of its own',
+  (path, text, typed, expected) => {
+    expect(written(text, typed, path)).toBe(expected)
+    expect(written(text, [typed], path, 'input.paste')).toBe(expected)
+  },
+)
