@@ -55,8 +55,9 @@ export function withWholeWords(lines: readonly string[], words: ReadonlySet<stri
 
 function hasHyphen(start: string, end: string, line: string, words: ReadonlySet<string>): boolean {
   const has = (word: string) => words.has(word) || words.has(word.toLowerCase())
+  if (has(`${start}-${end}`)) return true
+  if (has(start + end)) return false
   // "E-Mail", "30-minute", and addresses; and no printer leaves a single letter on a line.
   const isSure = !/^\p{Ll}/u.test(end) || /\d$|(?:^|-).$/.test(start) || /[/@]\S*$/.test(line)
-  if (isSure || has(`${start}-${end}`)) return true
-  return !has(start + end) && has(/[^-]*$/.exec(start)![0]) && words.has(end)
+  return isSure || (has(/[^-]*$/.exec(start)![0]) && words.has(end))
 }
