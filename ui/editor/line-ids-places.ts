@@ -43,9 +43,11 @@ export function placeAfter(place: Place, step: Transaction, isBack: boolean): Pl
     const [first, last] = [doc.lineAt(from), doc.lineAt(to)]
     const isTyped = wordsIn(inserted.line(1).text) !== ''
     const isFollowed = wordsIn(last.text.slice(to - last.from)) !== ''
-    if (first.number === last.number) at = isEmpty && !isTyped ? null : start
-    else if (line.number === first.number) {
-      const isBegun = wordsIn(first.text.slice(0, from - first.from)) !== ''
+    const isBegun = wordsIn(first.text.slice(0, from - first.from)) !== ''
+    if (first.number === last.number) {
+      const isBelow = inserted.lines > 1 && !isTyped && !isBegun && isFollowed
+      at = isEmpty && !isTyped ? null : isBelow ? end : start
+    } else if (line.number === first.number) {
       const isWhole = from === first.from && to === last.from
       if (isBegun) at = newDoc.lineAt(start).from
       else at = !isWhole && (isTyped || !isFollowed) ? start : null
