@@ -1,3 +1,4 @@
+import { ID_COMMENT } from '../line-id'
 import { withIdsOnce } from './ids-once'
 import { joinLines, type Settle, withoutRepeats } from './join-lines'
 import { joinSentences, type Sides } from './join-sentences'
@@ -60,10 +61,13 @@ export function joinProse(
     return choose(clash, before.join('\n'))?.split('\n') ?? our
   })
   // Many programs take out the blank behind a line: whose words are still being typed there.
-  const open = new Set(lines[1].filter((line) => LAST_BLANK.test(line)))
-  const withBlank = (line: string) => (open.has(`${line} `) ? `${line} ` : line)
-  return { value: joined.map(withBlank).join('\n'), clashes }
+  const open = new Map(
+    lines[1].flatMap((line) =>
+      LAST_BLANK.test(line) ? [[line.replace(LAST_BLANK, ''), line]] : [],
+    ),
+  )
+  return { value: joined.map((line) => open.get(line) ?? line).join('\n'), clashes }
 }
 
-/** Two are a line break. */
-const LAST_BLANK = /(?<=\S) $/
+/** Behind the words, before the comment that names them. Two are a line break. */
+const LAST_BLANK = RegExp(`(?<=\\S) (?=(?: ${ID_COMMENT.source})?$)`)

@@ -59,11 +59,12 @@ export function joinSentences(
   let line: Piece[] = []
   let last: Piece | undefined
   for (const piece of asOneQuestion(sides, pieces)) {
-    const gap = last ? gapInLine(sides, line, piece, gapBetween(sides, last, piece)) : ''
+    let gap = last ? gapInLine(sides, line, piece, gapBetween(sides, last, piece)) : ''
     const words = piece.text ?? ask(piece.sides, breaksIn(text + gap) - start.length)
     if (!words && piece.text === null) continue
     if (hasBreak(gap)) {
-      if (id) text += ` ${id}`
+      // Behind the blank that was typed last, where the next word comes.
+      if (id) gap = gap.replace(/\n/, ` ${id}\n`)
       id = undefined
       line = []
     }

@@ -4,6 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { isProse } from '../../../core/base/join/join-text'
 import { readYaml } from '../../../core/base/yaml'
 import { openAsAgent, type RunningApp } from '../../../e2e/harness'
+import { withoutEnds } from '../../../ui/editor/line-ids-text'
 import { Random } from '../random'
 import { Program } from './program'
 import { KINDS, type Kind, marksIn, speaker } from './texts'
@@ -31,7 +32,9 @@ export async function playInWindow(app: RunningApp, seed: number): Promise<Playe
   await app.write(path, first)
   await openAsAgent(page, { file: path })
   const typist = new Typist(app, path, kind, new Random(seed + 2 ** 28))
-  await until(async () => (await typist.shown()) === first)
+  // The comments that name questions are in the file alone.
+  const isShown = async (text: string) => (await typist.shown()) === withoutEnds(text).text
+  await until(() => isShown(first))
   await page.focus(`${VIEW} .cm-content`)
   const program = new Program(join(app.root, path), kind, new Random(seed + 2 ** 29))
   const takeTurns = async (who: Typist | Program, random: Random, times: number) => {
@@ -53,7 +56,7 @@ export async function playInWindow(app: RunningApp, seed: number): Promise<Playe
     text = readFileSync(join(app.root, path), 'utf8')
     const isAsked = await answer()
     questions += Number(isAsked)
-    return !isAsked && text === before && text === (await typist.shown())
+    return !isAsked && text === before && (await isShown(text))
   })
   await page.click('.qm-tab-front .qm-tab-close')
   const said = [first, ...typist.said, ...program.said]

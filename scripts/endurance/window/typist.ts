@@ -45,13 +45,16 @@ export class Typist {
   async work(): Promise<void> {
     const { random } = this
     const often = [this.goOn, this.goOn, this.addLine, this.addLine]
-    const works = [
-      ...[this.addAbove, this.joinAndUndo, this.undo, this.correct, this.think],
-      this.undoInHistory,
-    ]
-    const work = random.pick([...often, ...works])
+    const works = [this.addAbove, this.joinAndUndo, this.undo, this.correct, this.think]
+    const atEnds = [this.goOnAtEnd, this.correctAtEnds, this.rewordToEnd]
+    const ofLines = [this.joinBelowAndUndo, this.rewordLine, this.moveLine]
+    const work = random.pick([...often, ...works, ...atEnds, ...ofLines, this.undoInHistory])
     this.did.push(work.name)
     await work.call(this)
+  }
+
+  private get isProse(): boolean {
+    return this.kind.path.endsWith('.md')
   }
 
   private pause = () => wait(this.random.pick([0, 0, 50, 300, 1100]))
@@ -114,14 +117,14 @@ export class Typist {
   }
 
   private async addAbove(): Promise<void> {
-    if (!this.kind.path.endsWith('.md') || !(await this.click('before'))) return
+    if (!this.isProse || !(await this.click('before'))) return
     await this.type(`${this.say()}?`)
     await this.press('Enter')
   }
 
   /** Backspace makes two lines one. */
   private async joinAndUndo(): Promise<void> {
-    if (!this.kind.path.endsWith('.md') || !(await this.click('before'))) return
+    if (!this.isProse || !(await this.click('before'))) return
     await wait(600)
     await this.press('Backspace')
     await this.pause()
@@ -176,6 +179,64 @@ export class Typist {
     if (!(await this.click('behind'))) return
     await this.type(' oops')
     await this.press(...Array(5).fill('Backspace'))
+  }
+
+  private async goOnAtEnd(): Promise<void> {
+    if (!(await this.click('before'))) return
+    // Twice, where the line is folded.
+    await this.press('End', 'End')
+    await this.type(` ${this.say()}`)
+  }
+
+  private async correctAtEnds(): Promise<void> {
+    if (!(await this.click('before'))) return
+    await this.press('End')
+    await this.type('x')
+    await this.press('Backspace', 'Home')
+    await this.type('x')
+    await this.press('ArrowLeft', 'Delete')
+  }
+
+  private async rewordToEnd(): Promise<void> {
+    if (!(await this.click('before'))) return
+    await this.takeOut(['Shift+End'], () => this.type(this.say()))
+  }
+
+  /** A triple click takes the whole line. */
+  private async rewordLine(): Promise<void> {
+    if (!this.isProse || !(await this.click('behind'))) return
+    const { x, y } = await this.app.page.evaluate(() => {
+      const { left, top, bottom } = getSelection()!.getRangeAt(0).getBoundingClientRect()
+      return { x: left - 2, y: (top + bottom) / 2 }
+    })
+    await this.app.page.mouse.click(x, y, { count: 3 })
+    await this.takeOut([], () => this.type(this.kind.line(this.say(), '')))
+  }
+
+  private async joinBelowAndUndo(): Promise<void> {
+    if (!this.isProse || !(await this.click('behind'))) return
+    await wait(600)
+    await this.press('End', 'Delete')
+    await this.pause()
+    await this.takeBack()
+  }
+
+  /** With nothing selected, the whole line is cut, and stands above another one then. */
+  private async moveLine(): Promise<void> {
+    if (!this.isProse || !(await this.click('behind'))) return
+    await this.takeOut(['Control+x'], async () => {
+      await this.click('before')
+      await this.press('Control+v')
+    })
+  }
+
+  /** Whatever goes with these keys and isn't there again afterwards. */
+  private async takeOut(keys: string[], goOn: () => Promise<void>): Promise<void> {
+    const before = marksIn(await this.shown())
+    await this.press(...keys)
+    await goOn()
+    const after = marksIn(await this.shown())
+    for (const mark of before) if (!after.includes(mark)) this.gone.add(mark)
   }
 
   private async think(): Promise<void> {
