@@ -119,6 +119,39 @@ test('a question that is reworded keeps its card, whoever rewords it and whateve
   expect(text.startsWith('# Survey questions\n')).toBe(true)
 })
 
+test('what a guide’s section serves is chosen beside it, and stays while somebody types there', async () => {
+  const guide = '## Setting up <!-- rq-long-gone -->\n\nHow was it?\n'
+  const path = 'studies/onboarding/plan/discussion-guide.md'
+  const app = await open({ ...FILES, [path]: guide })
+  const { page } = app
+  onTestFinished(app.quit)
+  await openFromSidebar(page, 'Onboarding', 'Discussion Guide')
+  const choice = '.qm-view:not([hidden]) .qm-plan-item select'
+  const chosen = () =>
+    page.$eval(choice, (field) => (field as HTMLSelectElement).selectedOptions[0]!.text)
+  await page.waitForSelector(choice)
+  // The text doesn't show the question that is gone: here it can be let go.
+  expect(await chosen()).toBe('rq-long-gone (not in the plan)')
+  await app.picture('guide-unknown')
+  for (const [id, end] of [
+    ['', ''],
+    ['rq-a1b2c3d4e5', ' <!-- rq-a1b2c3d4e5 -->'],
+    ['rq-f6g7h8j9k0', ' <!-- rq-f6g7h8j9k0 -->'],
+    ['', ''],
+  ]) {
+    await page.select(choice, id!)
+    await expect.poll(() => app.read(path)).toContain(`up${end}\n`)
+    await page.locator('.qm-view:not([hidden]) .cm-line ::-p-text(Setting up)').click()
+    await pressKeys(page, 'End', 'x', 'Backspace', 'ArrowDown', 'ArrowDown', 'End', '!')
+    await page.evaluate(() => (document.activeElement as HTMLElement).blur())
+    await expect.poll(() => app.read(path)).toContain('!')
+    const written = await app.read(path)
+    expect(written).toContain(`## Setting up${end}\n`)
+    await page.locator('.qm-view:not([hidden]) .cm-line ::-p-text(How was it?)').click()
+    await pressKeys(page, 'End', 'Backspace')
+  }
+})
+
 test('the editor of a plan goes along when its Study gets another folder', async () => {
   const app = await open(FILES)
   const { page } = app

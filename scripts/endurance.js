@@ -103,7 +103,9 @@ async function windows() {
   buildApp()
   // In one piece, right below the app that it starts.
   const entryPoints = [`${source}/window/plays.ts`]
-  await build({ ...programConfig(), entryPoints, outdir: bundle, splitting: false })
+  // What runs in the page is sent there as it stands, without what keeps names.
+  const config = { ...programConfig(), keepNames: false, splitting: false }
+  await build({ ...config, entryPoints, outdir: bundle })
   const { playWindows } = await built('plays')
   const onProgress = (plays) => show(`${plays} plays`)
   const plan = { seed, plays: 500, atOnce: 4, stop: stopped.signal, onProgress }
