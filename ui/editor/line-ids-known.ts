@@ -1,19 +1,30 @@
+interface Known {
+  /** Empty for words without an ID. */
+  end: string
+  /** No line has it any more: who pastes the words moves them. */
+  isGone: boolean
+}
+
 /** Beyond so many, the words that were heard of first are forgotten. */
 const MOST = 1000
 
 /**
- * Which words had which ID, by Study: they may be pasted once their editor is closed, or into the guide.
- * An empty one for words without any.
+ * Which words had which ID, by Study. It outlives their editor: they may be pasted once that is closed, or
+ * into the guide.
  */
-const known = new Map<string, string>()
+const known = new Map<string, Known>()
 
 const keyOf = (study: string, words: string): string => `${study}\n${words}`
 
-export function remember(study: string, words: string, end: string): void {
+export function remember(study: string, words: string, end: string, isGone = false): void {
   const key = keyOf(study, words)
   known.delete(key)
-  known.set(key, end)
+  known.set(key, { end, isGone })
   if (known.size > MOST) known.delete(known.keys().next().value!)
 }
 
-export const recall = (study: string, words: string): string => known.get(keyOf(study, words)) ?? ''
+/** Empty for none. In a guide or survey, a copy means the same research question, too. */
+export function recall(study: string, words: string, isShared: boolean): string {
+  const found = known.get(keyOf(study, words))
+  return found && (found.isGone || isShared) ? found.end : ''
+}

@@ -12,6 +12,7 @@ import {
 } from '@codemirror/commands'
 import { deleteMarkupBackward, insertNewlineContinueMarkup } from '@codemirror/lang-markdown'
 import { EditorState, type StateCommand, Transaction } from '@codemirror/state'
+import { EditorView } from '@codemirror/view'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { textChanges } from '../../core/base/text-changes'
 import { Random } from '../../scripts/endurance/random'
@@ -130,6 +131,37 @@ test.each([
   expect(editor.file()).toBe(before.replace('|', ''))
   editor.run(redo)
   expect(editor.file()).toBe(after)
+})
+
+test.each([
+  // what is done in the plan, and what its words name where they are pasted
+  ['cut', '- |', 'plan.md', `- Why? ${ONE}`],
+  ['cut', 'Because |', 'plan.md', 'Because Why?'],
+  ['copied', '- |', 'other.md', '- Why?'],
+  ['copied', '## |', 'discussion-guide.md', `## Why? ${ONE}`],
+  ['copied', `## [How?] ${TWO}`, 'survey.md', `## Why? ${TWO}`],
+])(
+  'words %s in a plan, whose editor is gone, and pasted into “%s” of %s',
+  (how, to, file, after) => {
+    const plan = edit(`- [Why?] ${ONE}\n- How?`)
+    for (const filter of plan.state.facet(EditorView.clipboardOutputFilter)) filter('', plan.state)
+    if (how === 'cut') plan.type('', 'delete.cut')
+    const other = edit(to, file)
+    other.type('Why?', 'input.paste')
+    expect(other.file()).toBe(after)
+    // Only a question that was moved leaves the plan.
+    plan.run(undo)
+    const next = edit('- |')
+    next.type('Why?', 'input.paste')
+    expect(next.file()).toBe('- Why?')
+  },
+)
+
+test('typed words never take the ID of a question that was deleted', () => {
+  const editor = edit(`[- Why? ${ONE}\n]- How? ${TWO}`)
+  editor.type('')
+  for (const sign of '- Why?\n') editor.type(sign)
+  expect(editor.file()).toBe(`- Why?\n- How? ${TWO}`)
 })
 
 test('a comment stays with words that it names, whenever it came while they were typed', () => {

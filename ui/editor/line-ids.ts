@@ -53,7 +53,7 @@ const places = StateField.define<readonly Place[]>({
     let now = step.docChanged ? afterStep(known, step, isBack) : known
     for (const effect of step.effects) {
       if (effect.is(bringBack)) now = withLinesBefore(now, effect.value, step, known)
-      if (effect.is(setEnds)) return withEnds(now, effect.value, step.newDoc)
+      if (effect.is(setEnds)) return withEnds(now, effect.value, step)
     }
     return step.docChanged && !isBack ? withWritten(now, step) : now
   },
@@ -74,7 +74,7 @@ function afterStep(known: readonly Place[], step: Transaction, isBack: boolean):
     const after = placeAfter(place, step, isBack)
     const isGone = !after || !wordsIn(newDoc.lineAt(after.at).text)
     if (isGone && wordsIn(text) && names.get(number) === place)
-      remember(study, wordsIn(text), place.end)
+      remember(study, wordsIn(text), place.end, true)
     return after ? [after] : []
   })
 }
@@ -117,7 +117,7 @@ function withWritten(known: readonly Place[], step: Transaction): readonly Place
         if (!now.some(isHere)) now = [...now, { key: Symbol(), at: oldest, end: '' }]
         continue
       }
-      const name = isBrought ? recall(study, words) : ''
+      const name = isBrought ? recall(study, words, isShared) : ''
       const isFree = isShared || !isNamed(now, name, doc)
       if (!name || !isFree || (from < to && now.some((place) => isHere(place) && place.end)))
         continue
@@ -125,6 +125,7 @@ function withWritten(known: readonly Place[], step: Transaction): readonly Place
         (place) => !isHere(place) && (isShared || idIn(place.end) !== idIn(name)),
       )
       now = [...others, { key: Symbol(), at, end: name }]
+      remember(study, words, name)
     }
   })
   return now
@@ -137,9 +138,10 @@ const isNamed = (places: readonly Place[], end: string, doc: Text): boolean =>
 function withLinesBefore(
   now: readonly Place[],
   before: readonly LineBefore[],
-  { changes, newDoc: doc }: Transaction,
+  { startState, changes, newDoc: doc }: Transaction,
   known: readonly Place[],
 ): readonly Place[] {
+  const { study } = startState.facet(named)!
   const lines = changedLines(doc, changes.invertedDesc)
   return before.reduce((now, { text, same, places }) => {
     const line = lines.filter((line) => line.text === text)[same]
@@ -150,11 +152,19 @@ function withLinesBefore(
       ...(known.find(({ key }) => key === place.key) ?? place),
       at: line.from + place.at,
     }))
+    const name = back.find((place) => place.end)
+    if (name) remember(study, wordsIn(text), name.end)
     return [...others, ...back]
   }, now)
 }
 
-function withEnds(known: readonly Place[], ends: NamedText['ends'], doc: Text): readonly Place[] {
+function withEnds(
+  known: readonly Place[],
+  ends: NamedText['ends'],
+  { startState, newDoc: doc }: Transaction,
+): readonly Place[] {
+  const { isShared } = startState.facet(named)!
+  const taken = new Set(isShared ? [] : [...ends.values()].map(idIn))
   const byLine = new Map<number, Place[]>()
   for (const place of known) {
     const { number } = doc.lineAt(place.at)
@@ -163,7 +173,7 @@ function withEnds(known: readonly Place[], ends: NamedText['ends'], doc: Text): 
   for (const line of ends.keys()) if (!byLine.has(line)) byLine.set(line, [])
   return [...byLine].flatMap(([number, here]) => {
     const { text, from } = doc.line(number)
-    if (!wordsIn(text)) return here
+    if (!wordsIn(text)) return here.filter((place) => !taken.has(idIn(place.end)))
     const end = ends.get(number) ?? ''
     const inOrder = here.toSorted((a, b) => a.at - b.at)
     const home = end
@@ -226,11 +236,11 @@ const clipboard = (study: string): Extension => [
       }
     return copied
   }),
-  EditorView.clipboardInputFilter.of((pasted) => {
+  EditorView.clipboardInputFilter.of((pasted, { lineBreak }) => {
     const { text, ends } = withoutEnds(pasted.replace(/\r\n?/g, '\n'))
     const lines = text.split('\n')
-    for (const [line, end] of ends) remember(study, wordsIn(lines[line - 1]!), end.trimEnd())
-    return text
+    for (const [line, end] of ends) remember(study, wordsIn(lines[line - 1]!), end.trimEnd(), true)
+    return lines.join(lineBreak)
   }),
 ]
 
