@@ -15,7 +15,7 @@ export function afterPauses(
   workspace.onChange((batch) => {
     for (const { kind, path } of batch) {
       const place = placeOf(path)
-      if (!place || kind === 'removed') continue
+      if (place === undefined || kind === 'removed') continue
       clearTimeout(timers.get(place))
       const due = () => {
         timers.delete(place)

@@ -27,6 +27,7 @@ import {
   moveDimensionValue,
   updateDimensionValue,
 } from './codebook/value-commands'
+import { reciteMovedNotes } from './evidence/recite-moved-notes'
 import { renameStudyAndFilters } from './insights/renamed-study'
 import { giveNewId } from './notes/copied-session'
 import { queryNotes } from './notes/count-notes'
@@ -66,6 +67,7 @@ export const recordCommands: CommandsOf<
 
   giveNewId,
   renumberSessions,
+  reciteMovedNotes,
   readNotes,
   readStudyNotes,
   readSourceNotes,

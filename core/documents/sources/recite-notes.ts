@@ -6,7 +6,10 @@ import { joinFront, splitSummary } from '../../records/files/front-matter'
 import { recordFilesBelow } from '../../records/files/record-files'
 
 const NOTE_ID = /note-[0-9a-z]{10}/
-const OLD_TYPE = /(?<![\w-])(["']?)source-note\1(?![\w-])/
+
+/** What a Note is cited as, by what it was taken on. */
+export type NoteCitation = 'transcript-note' | 'source-note'
+const TYPE = /(?<![\w-])(["']?)(?:transcript|source)-note\1(?![\w-])/
 
 /**
  * Findings and Insights go on citing Notes that moved from a Document to a
@@ -29,13 +32,17 @@ export async function reciteNotes(
     }
 }
 
-export function recited(text: string, moved: ReadonlySet<string>): string {
+export function recited(
+  text: string,
+  moved: ReadonlySet<string>,
+  type: NoteCitation = 'transcript-note',
+): string {
   const { front } = splitSummary(text)
   if (front === null || ![...moved].some((id) => front.includes(id))) return text
   // Citations usually stand on one line each: the rest of the file stays as it is.
   const inPlace = front.replace(/\{[^{}\n]*\}/g, (citation) =>
     moved.has(NOTE_ID.exec(citation)?.[0] ?? '')
-      ? citation.replace(OLD_TYPE, (type) => type.replace('source-note', 'transcript-note'))
+      ? citation.replace(TYPE, (old) => old.replace(/\w+-note/, type))
       : citation,
   )
   if (inPlace !== front) {
@@ -48,8 +55,9 @@ export function recited(text: string, moved: ReadonlySet<string>): string {
     visit(document, {
       Map(_, evidence) {
         const isMoved = isMap(evidence) && moved.has(String(evidence.get('id')))
-        if (!isMoved || evidence.get('type') !== 'source-note') return
-        evidence.set('type', 'transcript-note')
+        if (!isMoved || !TYPE.test(String(evidence.get('type')))) return
+        if (evidence.get('type') === type) return
+        evidence.set('type', type)
         isChanged = true
       },
     })

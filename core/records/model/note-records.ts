@@ -104,6 +104,8 @@ export interface NoteCommands {
   giveNewId(session: string): SessionRecord
   /** `own` are the moments at which Sessions were imported on this machine. */
   renumberSessions(own: string[]): RenumberedSession[]
+  /** In one Finding or Insight, or in all. */
+  reciteMovedNotes(file?: string): void
   /** By a Session's id or folder. */
   readNotes(session: string): SessionNotes
   readStudyNotes(study: string): NotesOfStudy

@@ -1,0 +1,36 @@
+import type { Workspace } from '../core/kernel/model/workspace'
+import { FINDING_PATH, INSIGHT_PATH, NOTES_PATH } from '../core/records/model/paths'
+import { runResearch } from '../core/records/run-research'
+import { afterPauses } from './after-pauses'
+import type { App } from './app'
+
+/** For all Findings and Insights. */
+const ALL = ''
+
+/**
+ * A Document becomes a Session while a teammate cites its Notes: whoever gets both has a Finding without
+ * its evidence, unless its citations follow.
+ */
+export function keepCitationsOfMovedNotes(app: App, workspace: Workspace): void {
+  const follow = async (file: string) => {
+    // A folder that is only being looked at stays as it is.
+    if (!(await workspace.manifest())) return
+    const label = 'Cite Notes where they are now'
+    await workspace.history.action({ actor: 'you', label, owner: 'app' }, () =>
+      runResearch(workspace, 'reciteMovedNotes', ...(file === ALL ? [] : [file])),
+    )
+  }
+  const followQuietly = (file: string) => follow(file).catch(() => undefined)
+  void followQuietly(ALL)
+  afterPauses(
+    app,
+    workspace,
+    (path) =>
+      FINDING_PATH.test(path) || INSIGHT_PATH.test(path)
+        ? path
+        : NOTES_PATH.test(path)
+          ? ALL
+          : undefined,
+    followQuietly,
+  )
+}
