@@ -1,5 +1,7 @@
 import { FAILED, positional, UsageError } from '../../core/base/command-line'
 import { withoutBreaks } from '../../core/base/text'
+import type { UndoConflict } from '../../core/kernel/model/history'
+import { onlyCopiesText, undoQuestions } from '../../core/kernel/model/undo-words'
 import type { Workspace } from '../../core/kernel/model/workspace'
 import type { TypedInWorkspace } from '../environment'
 
@@ -15,11 +17,16 @@ export async function undoCommand(
   const outcome = await workspace.undo(id, { force: args.includes('--force') })
   if (outcome.undone) {
     out(`✓ Undid “${outcome.entry.label}”.`)
+    if (outcome.onlyCopies) out(onlyCopiesText(outcome.onlyCopies))
     return 0
   }
-  err('Changed since, so undoing would overwrite:')
-  for (const { path, by } of outcome.conflicts)
-    err(withoutBreaks(`  ${path} (${by.length > 0 ? `by ${by.join(', ')}` : 'outside the app'})`))
+  const changedBy = ({ by, reason }: UndoConflict) =>
+    reason ? '' : ` (${by.length > 0 ? `by ${by.join(', ')}` : 'outside the app'})`
+  const changed = () => 'Changed since, so undoing would overwrite:'
+  for (const { text, about } of undoQuestions(outcome.conflicts, changed)) {
+    err(text)
+    for (const conflict of about) err(withoutBreaks(`  ${conflict.path}${changedBy(conflict)}`))
+  }
   err('Run again with --force to restore anyway.')
   return FAILED
 }

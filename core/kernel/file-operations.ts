@@ -1,5 +1,5 @@
-import { constants, lstatSync, renameSync, rmSync, type Stats, statSync } from 'node:fs'
-import { copyFile, mkdir, rename, rm } from 'node:fs/promises'
+import { lstatSync, renameSync, rmSync, type Stats, statSync } from 'node:fs'
+import { mkdir, rename, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { inGroups } from '../base/in-groups'
 import { type AtomicOptions, type IsStill, removeIf, replaceWith } from '../system/atomic-file'
@@ -10,6 +10,7 @@ import { readFile, readFileNow } from '../system/read-file'
 import { utf8OrNull } from '../system/text-file'
 import { filesBelow, filesUnder, fileTree } from './file-tree'
 import { editLabel } from './history/labels'
+import { bringVersion, MAX_FILE_BYTES } from './history/versions'
 import { isTakenInside, lookInside, pathInside, seenInside } from './inside'
 import {
   NotTextError,
@@ -75,9 +76,6 @@ export type Restore = (
 
 /** What was written longer ago is on the disk, whoever wrote it. */
 const IN_MEMORY_MS = 60_000
-
-/** Recordings don't fit into memory; a volume that can lets both share their content. */
-const COPY = constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE
 
 export function fileOperations({
   root,
@@ -196,7 +194,7 @@ export function fileOperations({
     const isFolder = (await lstat(absolute)).isDirectory()
     const files = isFolder ? filesUnder(await fileTree(root, path)) : [path]
     const found = await inGroups(files, (file) => lookInside(root, file))
-    return new Map(files.map((file, place) => [file, signatureOf(found[place])]))
+    return new Map(files.map((file, place) => [file, keptSignatureOf(found[place])]))
   }
 
   /** What was written just now may have moved before it was on the disk. */
@@ -304,7 +302,7 @@ export function fileOperations({
         await change(place, () => rmSync(place.absolute), { written: null, isDue, keep: true })
         return changed([place.path], [])
       }
-      const copy = (temporary: string) => copyFile(version, temporary, COPY)
+      const copy = (temporary: string) => bringVersion(version, temporary)
       await replace(await landing(path), copy, { isDue, keep: true, mode: 0o644 })
     },
   }
@@ -313,6 +311,12 @@ export function fileOperations({
 /** Changes whenever somebody writes the file or puts another in its place. */
 const signatureOf = (found: Stats | null | undefined): string =>
   found ? `${found.ino} ${found.size} ${found.mtimeMs} ${found.ctimeMs}` : ''
+
+/** History may give a recording a second name, which changes its `ctime`. */
+const keptSignatureOf = (found: Stats | null | undefined): string =>
+  found && found.size > MAX_FILE_BYTES
+    ? `${found.ino} ${found.size} ${found.mtimeMs}`
+    : signatureOf(found)
 
 type Found = Stats | undefined
 

@@ -11,11 +11,17 @@ import { stat, writeFile } from '../../system/quick-files'
 import { quickStat } from '../../system/quick-stat'
 import { readFile } from '../../system/read-file'
 import { pathInside, seenInside } from '../inside'
-import type { HistoryEntry, HistoryEvent, HistoryHeader, VersionAt } from '../model/history'
+import {
+  HISTORY_LIMIT,
+  type HistoryEntry,
+  type HistoryEvent,
+  type HistoryHeader,
+  type VersionAt,
+} from '../model/history'
 import { isThere } from '../workspace-path'
 import { beganAt, entryTime, oldestFirst } from './entry-id'
 import { asListed, type EntryLog, parseLog } from './entry-log'
-import { ENTRIES, HISTORY_LIMIT, MERGES, pruneHistory } from './prune'
+import { ENTRIES, MERGES, pruneHistory } from './prune'
 import { hasKeptVersions, keepVersion, versionHashOf, versionIn } from './versions'
 
 const HISTORY_FOLDER = 'history'

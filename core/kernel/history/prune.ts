@@ -4,11 +4,11 @@ import { inGroups } from '../../base/in-groups'
 import { isTempName } from '../../system/atomic-file'
 import { nullIfMissing } from '../../system/null-if-missing'
 import { readFile } from '../../system/read-file'
+import { HISTORY_DAYS } from '../model/history'
 import { beganAt, entryTime, oldestFirst, pastTime } from './entry-id'
 import { parseLog } from './entry-log'
+import { isUnread } from './versions'
 
-/** The most entries that are kept. */
-export const HISTORY_LIMIT = 200
 export const ENTRIES = 'entries'
 /**
  * Where those go that merged a drive's copy. It may bring another weeks later: whoever has forgotten
@@ -18,7 +18,7 @@ export const MERGES = 'merges'
 
 const HOUR_MS = 60 * 60 * 1000
 const DAY_MS = 24 * HOUR_MS
-const MAX_AGE_MS = 30 * DAY_MS
+const MAX_AGE_MS = HISTORY_DAYS * DAY_MS
 /** A clock with a wrong date is put right sooner. */
 const TRUSTED_MS = 7 * DAY_MS
 /** A younger version may belong to a change that another process hasn't logged yet. */
@@ -130,6 +130,7 @@ const isYoung = async (file: string): Promise<boolean> =>
 /** 0 for a file that is gone. */
 const writtenAt = (file: string): Promise<number> =>
   stat(file).then(
-    ({ mtimeMs }) => mtimeMs,
+    // A recording's version has the time at which it was recorded.
+    ({ mtimeMs, ctimeMs }) => (isUnread(file) ? ctimeMs : mtimeMs),
     () => 0,
   )

@@ -11,6 +11,7 @@ import { HistoryStore } from './history-store'
 import { editLabel, renameLabel } from './labels'
 import { OpenAction, type VersionHash } from './open-action'
 import { Timeline } from './timeline'
+import { isUnread } from './versions'
 
 type Versions = Map<string, VersionHash>
 
@@ -122,6 +123,21 @@ export class UndoHistory extends HistoryStore implements History {
       : undefined
   }
 
+  async copied<T>(path: string, copyOf: string, work: () => T | Promise<T>): Promise<T> {
+    if (!recordable(path) || !(await this.dir())) return work()
+    return this.within(editLabel(path), async () => {
+      const action = await this.recording()
+      await this.log(action, [{ path, before: null, copyOf }])
+      action.touched.set(path, Promise.resolve(undefined)) // it has no later version
+      try {
+        return await work()
+      } catch (problem) {
+        await this.log(action, [{ path, after: null, unmade: true }]).catch(() => undefined)
+        throw problem
+      }
+    })
+  }
+
   async moved(from: string, to: string): Promise<void> {
     if (!recordable(from) || !recordable(to) || !(await this.dir())) return
     await this.within(renameLabel(from), async () => {
@@ -145,7 +161,8 @@ export class UndoHistory extends HistoryStore implements History {
       )
       const isOther = await inGroups(known, async (path) => {
         const version = await touched.get(path)
-        return version === undefined ? force : (await this.hashOf(path)) !== version
+        if (version === undefined || (version && isUnread(version))) return force
+        return (await this.hashOf(path)) !== version
       })
       // What others did to it since isn't this entry's to take back.
       await this.keepBefore(
@@ -183,7 +200,11 @@ export class UndoHistory extends HistoryStore implements History {
     const action = await this.recording()
     const { touched } = action
     const known = await Promise.all(paths.map((path) => touched.get(path)))
-    const recorded = paths.filter((_, place) => known[place] !== undefined)
+    // What has no versions may still be gone again, as the recording of an import that was cancelled.
+    const recorded = paths.filter(
+      (path, place) =>
+        known[place] !== undefined || (kept?.get(path) === null && action.begun.has(path)),
+    )
     const versions = kept ?? (await this.keepAll(recorded, false))
     const events = recorded.flatMap((path) => {
       const after = versions.get(path)

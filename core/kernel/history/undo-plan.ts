@@ -5,10 +5,14 @@ import { isWithin } from '../../base/moved-path'
 import { utf8OrNull } from '../../system/text-file'
 import { isTakenInside, lookInside } from '../inside'
 import type { HistoryMove, UndoConflict } from '../model/history'
+import { hasOriginal, originalsOf } from './originals'
 import type { FileChange, MoveChange, Timeline, Touch } from './timeline'
 import type { UndoHistory } from './undo-history'
 import { type FileStep, FOLDER, isFree, stateOf, type UndoStage } from './undo-steps'
-import { hasKeptVersions, keepContent, versionIn } from './versions'
+import { hasKeptVersions, isUnread, keepContent, versionIn } from './versions'
+
+/** Some disks tell times of files to two seconds only. */
+const TIMES_MS = 2000
 
 interface OpenStage {
   move: HistoryMove | null
@@ -30,10 +34,12 @@ export class UndoPlan {
     private readonly history: UndoHistory,
     private readonly timeline: Timeline,
     private readonly entry: string,
+    /** Where recordings were copied from, by the path that they got. */
+    private readonly originals: ReadonlyMap<string, string>,
   ) {}
 
   static async of(history: UndoHistory, timeline: Timeline, entry: string): Promise<UndoPlan> {
-    const plan = new UndoPlan(history, timeline, entry)
+    const plan = new UndoPlan(history, timeline, entry, await originalsOf(history, entry))
     const changes = timeline.changesOf(entry)
     const files = changes.flatMap((change) => ('path' in change ? plan.placeOf(change) : []))
     await inGroups(files, (path) => plan.stateOnDisk(path))
@@ -62,6 +68,8 @@ export class UndoPlan {
     const keptUp = isAsLeft || others.length > 0 ? undefined : await this.withUpkeep(change, now)
     if (between || !(isAsLeft || keptUp !== undefined)) this.conflict(path, others)
     if (now === FOLDER && change.before === null) return // which others made in its place
+    if (now !== null && change.before === null && !(await this.isElsewhere(change, path)))
+      this.found.push({ path, by: [], reason: 'only-copy' })
     const { files } = this.open.at(-1)!
     const later = files.get(path)
     const version = keptUp === undefined ? change.before : keptUp
@@ -110,7 +118,7 @@ export class UndoPlan {
 
   /** Whether a file is what the entry made of it. */
   private async isAsLeft(
-    { after }: FileChange,
+    { after, path: name }: FileChange,
     path: string,
     now: string | null,
     others: Touch[],
@@ -119,7 +127,15 @@ export class UndoPlan {
     // Recordings have no later version. A text without one was announced and never
     // written, or the disk was full: what it holds now may be somebody's work.
     const file = await lookInside(this.history.root, this.onDisk(path) ?? path)
-    return others.length === 0 && file?.isFile() === true && !hasKeptVersions(path, file.size)
+    const isOwn = this.originals.has(name) || !hasKeptVersions(path, file?.size ?? 0)
+    return others.length === 0 && file?.isFile() === true && isOwn
+  }
+
+  /** Whether a recording that goes is still where it was copied from, as far as that is known. */
+  private async isElsewhere(change: FileChange, path: string): Promise<boolean> {
+    const original = this.originals.get(change.path)
+    const disk = this.onDisk(path)
+    return original === undefined || !disk || hasOriginal(this.history.root, disk, original)
   }
 
   private async isVersion(path: string, now: string | null, version: string | null) {
@@ -127,8 +143,10 @@ export class UndoPlan {
     const bytes = Number(/^(\d+) /.exec(now ?? '')?.[1])
     if (!bytes || version === null) return false
     const kept = await stat(versionIn((await this.history.dir())!, version)).catch(() => null)
+    if (kept?.size !== bytes) return false
+    if (isUnread(version)) return Math.abs(kept.mtimeMs - Number(now!.split(' ')[1])) < TIMES_MS
     const disk = this.onDisk(path)
-    return kept?.size === bytes && disk !== null && (await this.history.hashOf(disk)) === version
+    return disk !== null && (await this.history.hashOf(disk)) === version
   }
 
   private placeOf({ path, after, ended }: FileChange): string {

@@ -44,7 +44,14 @@ export async function undoEntry(
         if (!(problem instanceof OvertakenError)) throw problem
         return { undone: false, conflicts: await backOut(host, id, undoneBy, problem) }
       }
-      return { undone: true, entry: (await history.entry(id)) ?? { ...entry, undoneBy } }
+      const onlyCopies = conflicts.flatMap(({ reason, path }) =>
+        reason === 'only-copy' ? [path] : [],
+      )
+      return {
+        undone: true,
+        entry: (await history.entry(id)) ?? { ...entry, undoneBy },
+        ...(onlyCopies.length > 0 && { onlyCopies }),
+      }
     })
   })
 }
@@ -74,7 +81,8 @@ async function backOut(
 ): Promise<UndoConflict[]> {
   const plan = await planOf(host, undoing)
   // What somebody has changed once more by now stays theirs.
-  const theirs = new Set(plan.conflicts.map((conflict) => conflict.path))
+  const changed = plan.conflicts.filter(({ reason }) => !reason)
+  const theirs = new Set(changed.map((conflict) => conflict.path))
   const stages = plan.stages.map(({ move, files }) => ({
     move: move && !theirs.has(move.from) ? move : null,
     files: files.filter((file) => !theirs.has(file.path)),

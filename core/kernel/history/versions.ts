@@ -1,26 +1,43 @@
 import { randomBytes } from 'node:crypto'
 import { constants } from 'node:fs'
 import { copyFile, mkdir, rename } from 'node:fs/promises'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { extensionOf } from '../../base/text'
 import { sha256, sha256OfFile } from '../../system/hash'
 import { nullIfMissing } from '../../system/null-if-missing'
 import { soonOnDisk } from '../../system/on-disk'
 import { chmod, lstat, rm, utimes, writeFile } from '../../system/quick-files'
 import { readFile } from '../../system/read-file'
+import { shareFile } from '../../system/share-file'
 
 /** Larger files are kept only when forced, and then never read into memory. */
 export const MAX_FILE_BYTES = 5 * 1024 * 1024
 const MAX_IMAGE_BYTES = 2 * 1024 * 1024
 
 const MEDIA = new Set(
-  '.mp4 .mov .m4v .webm .mkv .avi .mp3 .m4a .wav .aac .ogg .flac .heic .pdf .zip .xlsx .docx .pptx'.split(
+  '.mp4 .mov .m4v .webm .mkv .avi .wmv .3gp .mp3 .m4a .wav .aac .ogg .oga .opus .flac .amr .wma .heic .pdf .zip .xlsx .docx .pptx'.split(
     ' ',
   ),
 )
 const IMAGES = new Set(['.png', '.jpg', '.jpeg', '.gif', '.webp'])
 
 const BLOBS = 'blobs'
+
+/**
+ * How the version of a recording begins, which is named by its size and by chance: for a name made of its
+ * content, hours of it would have to be read before it goes, and again before it is back.
+ */
+const UNREAD = '0'.repeat(16)
+const SIZE_DIGITS = 16
+
+const unreadName = (bytes: number): string =>
+  UNREAD + bytes.toString(16).padStart(SIZE_DIGITS, '0') + randomBytes(16).toString('hex')
+
+/** Whether a version's name says nothing of its content. */
+export const isUnread = (version: string): boolean => basename(version).startsWith(UNREAD)
+
+const unreadBytes = (version: string): number =>
+  Number.parseInt(version.slice(UNREAD.length, UNREAD.length + SIZE_DIGITS), 16)
 
 /** Where a History folder holds the version of that hash, which an entry's log may only claim to be one. */
 export function versionIn(historyDir: string, hash: string): string {
@@ -35,7 +52,10 @@ export const versionHashOf = async (file: string, bytes: number): Promise<string
 export async function isWholeVersion(historyDir: string, hash: string): Promise<boolean> {
   const version = versionIn(historyDir, hash)
   const found = await lstat(version).catch(nullIfMissing)
-  return found?.isFile() === true && (await versionHashOf(version, found.size)) === hash
+  if (!found?.isFile()) return false
+  return isUnread(hash)
+    ? found.size === unreadBytes(hash)
+    : (await versionHashOf(version, found.size)) === hash
 }
 
 export function hasKeptVersions(path: string, bytes: number): boolean {
@@ -64,6 +84,11 @@ async function keepIn(historyDir: string, file: string, bytes: number): Promise<
   if (bytes <= MAX_FILE_BYTES) {
     return keepContent(historyDir, await readFile(file))
   }
+  if (MEDIA.has(extensionOf(file)))
+    return place(historyDir, async (copy) => {
+      await shareFile(file, copy)
+      return unreadName((await lstat(copy)).size)
+    })
   return place(historyDir, async (copy) => {
     await copyFile(file, copy, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE)
     await chmod(copy, 0o600)
@@ -109,5 +134,15 @@ async function place(historyDir: string, fill: (copy: string) => Promise<string>
 /** Its new time spares a version from the next sweep. */
 const renew = (version: string) => utimes(version, new Date(), new Date())
 
-export const renewVersion = (historyDir: string, hash: string): Promise<void> =>
-  renew(versionIn(historyDir, hash))
+/** Puts a version's content at a path where nothing is. */
+export const bringVersion = (version: string, to: string): Promise<void> =>
+  isUnread(version)
+    ? shareFile(version, to)
+    : copyFile(version, to, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE)
+
+export async function renewVersion(historyDir: string, hash: string): Promise<void> {
+  const version = versionIn(historyDir, hash)
+  if (!isUnread(hash)) return renew(version)
+  // A file of the Workspace may share its times: only the one by which the sweep goes may change.
+  await chmod(version, (await lstat(version)).mode & 0o777)
+}

@@ -1,5 +1,9 @@
 export type Actor = 'you' | 'agent'
 
+/** The most entries that are kept, and for how long. */
+export const HISTORY_LIMIT = 200
+export const HISTORY_DAYS = 30
+
 /**
  * Whose a change is that the app made in the researcher's name. `upkeep` is what follows from other
  * files, such as where in a Document a Note's words stand by now: nobody did it, or takes it back.
@@ -45,7 +49,12 @@ export interface HistoryEntry extends HistoryHeader {
 export const isListed = ({ owner }: HistoryEntry): boolean => owner !== 'upkeep'
 
 export type HistoryEvent = (
-  | { path: string; before: string | null }
+  | {
+      path: string
+      before: string | null
+      /** The absolute path of a recording that was copied there. */
+      copyOf?: string
+    }
   /** `unmade`: an announced change that changed nothing. What stands there now may be somebody else's. */
   | { path: string; after: string | null; unmade?: true }
   | HistoryMove
@@ -89,10 +98,21 @@ export interface UndoConflict {
   path: string
   /** Labels of the later entries that touched it, newest first; empty when only something outside did. */
   by: string[]
+  /** Why the researcher is asked, where it hasn't changed since. */
+  reason?: UndoReason
 }
 
+/** `only-copy`: a recording that isn't where it was copied from any more. */
+export type UndoReason = 'only-copy'
+
 export type UndoOutcome =
-  { undone: true; entry: HistoryEntry } | { undone: false; conflicts: UndoConflict[] }
+  | {
+      undone: true
+      entry: HistoryEntry
+      /** Recordings that only the History has now. */
+      onlyCopies?: string[]
+    }
+  | { undone: false; conflicts: UndoConflict[] }
 
 export interface History {
   /** Null while the folder is no Workspace yet. */
@@ -128,6 +148,8 @@ export interface History {
     work: () => T | Promise<T>,
     options?: { force?: boolean; written?: string | null },
   ): Promise<T>
+  /** Records a recording that gets its name at `path` in `work`, and where it was copied from. */
+  copied<T>(path: string, copyOf: string, work: () => T | Promise<T>): Promise<T>
   moved(from: string, to: string): Promise<void>
   currentId(): string | undefined
   agentRun(session: string, prompt?: string): Promise<AgentRun>

@@ -150,6 +150,8 @@ async function copyIn(
     size,
     signal: signalOf(context),
     exclusive: true,
+    // Left behind by an undo, a wrong recording would go to the whole team.
+    record: (place) => workspace.history.copied(to, path, place),
     onProgress: (share) => context.progress(share, bytesDone(share * size, size)),
   }).catch((problem: NodeJS.ErrnoException) => {
     if (problem.code !== 'EEXIST') throw problem

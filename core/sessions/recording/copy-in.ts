@@ -1,4 +1,4 @@
-import { open, rm } from 'node:fs/promises'
+import { open } from 'node:fs/promises'
 import { isMap, isScalar } from 'yaml'
 import { extensionOf, formatBytes, plural } from '../../base/text'
 import { setKey } from '../../base/yaml'
@@ -139,9 +139,14 @@ async function copyRecordingFile(
   const { absolutePath: source, size } = recording
   await checkRecording(source)
   const file = await reserveName(await workspace.absolutePath(folder), extensionOf(source))
-  const destination = await workspace.absolutePath(`${folder}/${file}`)
+  const copy = `${folder}/${file}`
   try {
-    await copyWithProgress(source, destination, { size, signal: signalOf(context), onProgress })
+    await copyWithProgress(source, await workspace.absolutePath(copy), {
+      size,
+      signal: signalOf(context),
+      record: (place) => workspace.history.copied(copy, source, place),
+      onProgress,
+    })
     onProgress(1)
     context.checkCancelled()
     await editMeta(workspace, session, (document, meta) => {
@@ -154,7 +159,8 @@ async function copyRecordingFile(
       setKey(document, entry, 'file', file)
     })
   } catch (problem) {
-    if (!(await isNamed(workspace, session, file))) await rm(destination, { force: true })
+    if (!(await isNamed(workspace, session, file)))
+      await workspace.remove(copy).catch(() => undefined)
     throw jobFailure(context, problem)
   }
 }

@@ -1,5 +1,5 @@
-import { constants, createWriteStream } from 'node:fs'
-import { copyFile, stat } from 'node:fs/promises'
+import { createWriteStream } from 'node:fs'
+import { stat } from 'node:fs/promises'
 import { basename } from 'node:path'
 import { Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
@@ -7,6 +7,7 @@ import { ReadableError } from '../../base/errors'
 import { formatBytes } from '../../base/text'
 import { replaceWith } from '../../system/atomic-file'
 import { streamFile } from '../../system/read-file'
+import { cloned } from '../../system/share-file'
 
 export interface CopyOptions {
   /** Bytes of the source. */
@@ -14,6 +15,8 @@ export interface CopyOptions {
   signal: AbortSignal
   /** Fails when there is a file by then. */
   exclusive?: boolean
+  /** Gives the copy its name by calling `place`. */
+  record(place: () => void): Promise<void>
   /** Called with the share copied, about 200 times at most; not at all for a clone. */
   onProgress(share: number): void
 }
@@ -32,7 +35,11 @@ export const copyWithProgress = (
 ): Promise<void> =>
   replaceWith(
     destination,
-    { onDiskFirst: true, exclusive: options.exclusive },
+    {
+      onDiskFirst: true,
+      exclusive: options.exclusive,
+      atLast: (replace) => options.record(() => void replace()),
+    },
     async (temporary) => {
       await streamCopy(source, temporary, options)
       // Once it is copied, people throw the recording itself away.
@@ -65,10 +72,3 @@ async function streamCopy(
   const closed = new Promise<void>((done) => void to.once('close', done))
   await pipeline(from, counter, to, { signal }).finally(() => closed)
 }
-
-/** Volumes that can share the content of two files do so at once. */
-const cloned = (source: string, destination: string): Promise<boolean> =>
-  copyFile(source, destination, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE_FORCE).then(
-    () => true,
-    () => false,
-  )

@@ -1,13 +1,17 @@
+import { Fragment } from 'react'
 import type { HistoryEntry, UndoConflict } from '../../../core/kernel/model/history'
+import { undoQuestions } from '../../../core/kernel/model/undo-words'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
 
-const changedBy = ({ by }: UndoConflict) =>
-  by.length > 0
-    ? `changed by ${by.map((label) => `“${label}”`).join(', ')}`
-    : 'changed outside the app'
+const changedBy = ({ by, reason }: UndoConflict) => {
+  if (reason) return null
+  return by.length > 0
+    ? ` · changed by ${by.map((label) => `“${label}”`).join(', ')}`
+    : ' · changed outside the app'
+}
 
-/** Asks before an undo takes later changes to the same files with it. */
+/** Asks before an undo takes later changes with it, or what is nowhere else. */
 export const UndoConflictDialog = ({
   entry,
   conflicts,
@@ -20,17 +24,24 @@ export const UndoConflictDialog = ({
   onForce(): void
 }) => (
   <Dialog alert label="Undo anyway?" heading={`Undo “${entry.label}”?`} onClose={onClose}>
-    <p>
-      {conflicts.length === 1 ? 'This file has' : 'These files have'} changed since. Undoing puts
-      back the version from before “{entry.label}” and loses those later changes.
-    </p>
-    <ul className="qm-quiet-text qm-selectable">
-      {conflicts.map((conflict) => (
-        <li key={conflict.path}>
-          <code>{conflict.path}</code> · {changedBy(conflict)}
-        </li>
-      ))}
-    </ul>
+    {undoQuestions(conflicts, (changed) =>
+      [
+        `${changed === 1 ? 'This file has' : 'These files have'} changed since. Undoing puts`,
+        `back the version from before “${entry.label}” and loses those later changes.`,
+      ].join(' '),
+    ).map(({ text, about }) => (
+      <Fragment key={text}>
+        <p>{text}</p>
+        <ul className="qm-quiet-text qm-selectable">
+          {about.map((conflict) => (
+            <li key={conflict.path}>
+              <code>{conflict.path}</code>
+              {changedBy(conflict)}
+            </li>
+          ))}
+        </ul>
+      </Fragment>
+    ))}
     <DialogButtons>
       <Button data-autofocus onClick={onClose}>
         Cancel

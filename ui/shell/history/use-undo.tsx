@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { createChain } from '../../../core/base/chain'
 import { basename } from '../../../core/base/text'
 import type { HistoryEntry, HistoryFile, UndoConflict } from '../../../core/kernel/model/history'
+import { onlyCopiesText } from '../../../core/kernel/model/undo-words'
 import { STUDY_FILE } from '../../../core/records/model/paths'
 import { type Study, studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
@@ -51,7 +52,9 @@ export function useUndo({ ready, notices, studies, onGone }: UndoInput): Undo {
           const left = await studyRefs()
           for (const ref of before) if (!left.includes(ref)) onGone(ref)
         }
-        showInfo(`Undid “${outcome.entry.label}”`)
+        const { entry, onlyCopies } = outcome
+        const undid = `Undid “${entry.label}”`
+        showInfo(onlyCopies ? `${undid}. ${onlyCopiesText(onlyCopies)}` : undid)
         return
       }
       const entry = (await quillmoor.history.list()).find((each) => each.id === id)

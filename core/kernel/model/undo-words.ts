@@ -1,0 +1,32 @@
+import { HISTORY_DAYS, HISTORY_LIMIT, type UndoConflict, type UndoReason } from './history'
+
+const KEPT = `for ${HISTORY_DAYS} days or ${HISTORY_LIMIT} changes, whichever ends first`
+
+const REASONS: Record<UndoReason, string> = {
+  'only-copy': `This isn't where it was copied from any more. Only the History will have it, ${KEPT}:`,
+}
+
+export interface UndoQuestion {
+  text: string
+  about: UndoConflict[]
+}
+
+/** Why an undo asks first, and about which files; `changed` words it for those that changed since. */
+export function undoQuestions(
+  conflicts: readonly UndoConflict[],
+  changed: (files: number) => string,
+): UndoQuestion[] {
+  const byReason = (reason?: UndoReason) => conflicts.filter((each) => each.reason === reason)
+  const later = byReason()
+  return [
+    { text: changed(later.length), about: later },
+    ...Object.entries(REASONS).map(([reason, text]) => ({
+      text,
+      about: byReason(reason as UndoReason),
+    })),
+  ].filter(({ about }) => about.length > 0)
+}
+
+/** Told once an undo has taken the last copies of recordings. */
+export const onlyCopiesText = (recordings: readonly string[]): string =>
+  `Only the History has ${recordings.length === 1 ? 'its recording' : 'its recordings'} now, ${KEPT}.`
