@@ -120,7 +120,7 @@ async function sessionAt(
   const facts = await parsedFile(workspace, transcript, transcriptFacts)
   const hasTranscript = facts !== null || (await workspace.exists(transcript))
   const identity = { id: meta.id, folder, duplicateOf: duplicates.get(folder) ?? null }
-  const ref = sessionRef(identity)
+  const heard = { ref: sessionRef(identity), imported: meta.imported }
   return {
     ...identity,
     name: meta.name ?? basename(folder),
@@ -138,8 +138,8 @@ async function sessionAt(
     ...(meta.imported === undefined ? {} : { imported: meta.imported }),
     date: meta.date,
     hasTranscript,
-    transcription: transcriptionStatus(workspace, ref, hasTranscript),
-    speakers: speakersStatus(workspace, ref),
+    transcription: transcriptionStatus(workspace, heard, hasTranscript),
+    speakers: speakersStatus(workspace, heard),
   }
 }
 

@@ -5,6 +5,7 @@ import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-wor
 import { useOf as workOn } from '../../kernel/cloud-files'
 import { readSession } from '../list-sessions'
 import { runFfmpeg } from '../media/ffmpeg'
+import type { SessionRecord } from '../model/session'
 import { checkSegments } from './check-segments'
 import { addSpeakers, transcribeSession, transcriptionEngine } from './transcription-jobs'
 import { TRANSCRIPTION_SERVICE, type TranscriptionProvider } from './transcription-service'
@@ -116,9 +117,43 @@ test('a transcript goes where its Session went meanwhile, and nowhere if that is
   expect(await read(`${sessions}/ana-b/transcript.yaml`)).toContain('text: Hi')
   const job = await transcribeSession(workspace, 'S01')
   await workspace.jobs.idle()
-  expect(workspace.jobs.get(job)?.error).toBe('ana-b was removed while it was transcribed.')
+  expect(workspace.jobs.get(job)?.state).toBe('cancelled')
   const names = async (folder: string) => (await workspace.list(folder)).map(({ name }) => name)
   expect([await names(sessions), await names(`${sessions}/bo`)]).toEqual([['bo'], ['session.yaml']])
+})
+
+test('an import that is taken back ends its transcription, and the next one has its own', async () => {
+  const study = 'studies/onboarding'
+  const heard: string[] = []
+  const { workspace } = await temporaryWorkspace({
+    files: { [`${study}/study.yaml`]: 'name: Onboarding\n' },
+    watch: true,
+    services: {
+      [TRANSCRIPTION_SERVICE]: {
+        id: 'ear/1',
+        label: 'Ear',
+        locality: 'local',
+        // The first one never ends by itself.
+        transcribe: (_, { signal }) =>
+          heard.push('') > 1
+            ? Promise.resolve({ segments: [{ start: 0, end: 1, text: 'Right' }] })
+            : new Promise((_resolve, reject) =>
+                signal.addEventListener('abort', () => reject('stopped')),
+              ),
+      } satisfies TranscriptionProvider,
+    },
+  })
+  const input = { study, source: tone, mode: 'copy' }
+  const wrong = (await workspace.run('research', 'importSession', input)) as SessionRecord
+  await expect.poll(() => heard.length).toBe(1)
+  const [entry] = await workspace.history.list()
+  expect(await workspace.undo(entry!.id)).toMatchObject({ undone: true })
+  const right = (await workspace.run('research', 'importSession', input)) as SessionRecord
+  expect([right.id, right.folder]).toEqual([wrong.id, wrong.folder])
+  await workspace.jobs.idle()
+  const states = workspace.jobs.list().filter(({ kind }) => kind === 'research.transcribe')
+  expect(states.map(({ state }) => state)).toEqual(['cancelled', 'done'])
+  expect(await workspace.readFile(`${right.folder}/transcript.yaml`)).toContain('text: Right')
 })
 
 test('a transcript that came and was corrected meanwhile stays, until the next is asked for', async () => {

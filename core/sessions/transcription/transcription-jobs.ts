@@ -1,12 +1,14 @@
+import { basename } from '../../base/text'
 import { now } from '../../base/time'
 import type { JobContext } from '../../kernel/model/jobs'
 import { isActive } from '../../kernel/model/jobs'
 import type { Workspace } from '../../kernel/model/workspace'
+import { serially } from '../../kernel/serially'
 import { SessionError } from '../../records/model/errors'
 import { readSession } from '../list-sessions'
 import type { TranscriptionEngine } from '../model/commands'
 import { TranscriptionError } from '../model/errors'
-import { type RecordingState, type SessionRecord, sessionRef } from '../model/session'
+import { type RecordingState, SESSION_FILE, type SessionRecord, sessionRef } from '../model/session'
 import { TRANSCRIPT_FILE, type Transcript } from '../model/transcript'
 import { missingText } from '../recording/recording-state'
 import { changeTranscript, writeTranscript } from '../transcript/transcript-file'
@@ -17,7 +19,7 @@ import {
   TRANSCRIPTION_SERVICE,
   type TranscriptionProvider,
 } from './transcription-service'
-import { type JobTable, jobTable } from './transcription-status'
+import { type HeardSession, type JobTable, lastJob, noteJob } from './transcription-status'
 
 const providerOf = (workspace: Workspace): TranscriptionProvider | null =>
   (workspace.service(TRANSCRIPTION_SERVICE) as TranscriptionProvider | undefined) ?? null
@@ -50,10 +52,8 @@ export async function addSpeakers(workspace: Workspace, ref: string): Promise<st
 const versionOf = (workspace: Workspace, { folder }: SessionRecord): Promise<string | null> =>
   workspace.history.hashOf(`${folder}/${TRANSCRIPT_FILE}`)
 
-interface SessionToHear extends RecordingToHear {
-  ref: string
+interface SessionToHear extends RecordingToHear, HeardSession {
   folder: string
-  imported?: string
 }
 
 function hearing(session: SessionRecord, purpose: string): SessionToHear {
@@ -75,24 +75,60 @@ async function afterHearing(
 ): Promise<SessionRecord | null> {
   for (const place of [ref, folder]) {
     const found = await readSession(workspace, place).catch(() => null)
-    if (found && (found.imported ?? imported) === imported) return found
+    if (!found) continue
+    // Somebody may be writing in its file just now; where that is gone, only others' Notes are left.
+    const isBroken = () => workspace.exists(`${found.folder}/${SESSION_FILE}`)
+    if (found.imported === imported || (found.imported === undefined && (await isBroken())))
+      return found
   }
   return null
+}
+
+/**
+ * Whether the Session was undone or deleted since then, and not only missed for a moment, as while a
+ * drive replaces its file.
+ */
+async function wasTakenBack(
+  workspace: Workspace,
+  session: SessionToHear,
+  since: number,
+): Promise<boolean> {
+  if (await afterHearing(workspace, session)) return false
+  const lately = await workspace.history.lately(since)
+  return [...lately].some(
+    ([path, versions]) => basename(path) === SESSION_FILE && versions.at(-1)?.hash === null,
+  )
 }
 
 /** Gives the Session's job of a kind, starting one unless it is under way. */
 function jobOnce(
   workspace: Workspace,
   kind: keyof JobTable,
-  ref: string,
+  session: SessionToHear,
   title: string,
   work: (context: JobContext) => Promise<void>,
 ): string {
-  const jobs = jobTable(workspace)[kind]
-  const last = jobs.get(ref)
-  if (last !== undefined && isActive(workspace.jobs.get(last))) return last
-  const { id } = workspace.jobs.start({ kind: 'research.transcribe', title, subject: ref }, work)
-  jobs.set(ref, id)
+  const last = lastJob(workspace, kind, session)
+  if (last && isActive(last)) return last.id
+  const since = Date.now()
+  // Whoever undoes the import of a wrong recording wants nothing of what is said in it.
+  const endIfTakenBack = async () => {
+    if (await wasTakenBack(workspace, session, since)) workspace.jobs.cancel(id)
+  }
+  const spec = { kind: 'research.transcribe', title, subject: session.ref }
+  const { id, result } = workspace.jobs.start(spec, async (context) => {
+    try {
+      await work(context)
+    } catch (problem) {
+      await endIfTakenBack()
+      throw problem
+    }
+  })
+  const stop = workspace.onChange((batch) => {
+    if (batch.some((change) => change.kind === 'removed')) endIfTakenBack().catch(() => undefined)
+  })
+  result.finally(stop).catch(() => undefined)
+  noteJob(workspace, kind, session, id)
   return id
 }
 
@@ -112,24 +148,21 @@ const startTranscription = (
   session: SessionToHear,
   replaced: string | null,
 ): string =>
-  jobOnce(
-    workspace,
-    'transcription',
-    session.ref,
-    `Transcribing ${session.name}`,
-    async (context) => {
-      const provider = providerOf(workspace)
-      if (!provider)
-        throw new TranscriptionError(
-          'no-provider',
-          'No transcription engine is set up yet. Set one up, then transcribe again.',
-        )
-      logProvider(context, provider, session)
-      const result = await withRecording(context, session, (media, inner) =>
-        provider.transcribe(media, inner),
+  jobOnce(workspace, 'transcription', session, `Transcribing ${session.name}`, async (context) => {
+    const provider = providerOf(workspace)
+    if (!provider)
+      throw new TranscriptionError(
+        'no-provider',
+        'No transcription engine is set up yet. Set one up, then transcribe again.',
       )
-      context.checkCancelled()
-      const segments = checkSegments(result.segments)
+    logProvider(context, provider, session)
+    const result = await withRecording(context, session, (media, inner) =>
+      provider.transcribe(media, inner),
+    )
+    context.checkCancelled()
+    const segments = checkSegments(result.segments)
+    // In turn: undone between the look and the save, the Session's folder would be back.
+    await serially(workspace, async () => {
       const heard = await afterHearing(workspace, session)
       if (!heard) throw new SessionError(`${session.name} was removed while it was transcribed.`)
       // A teammate's Mac may have been faster, and she have corrected it.
@@ -148,14 +181,14 @@ const startTranscription = (
         segments,
       })
       context.log(`${segments.length} segments written to ${heard.folder}/${TRANSCRIPT_FILE}`)
-    },
-  )
+    })
+  })
 
 const startAddingSpeakers = (workspace: Workspace, session: SessionToHear): string =>
   jobOnce(
     workspace,
     'speakers',
-    session.ref,
+    session,
     `Telling speakers apart in ${session.name}`,
     async (context) => {
       const provider = providerOf(workspace)

@@ -2,7 +2,15 @@ import { isActive, type Job } from '../../kernel/model/jobs'
 import type { Workspace } from '../../kernel/model/workspace'
 import type { SessionJob } from '../model/session'
 
-/** The last job started for each Session, by the Session's reference. */
+/** A Session as its jobs know it: one that is imported next may get the number of one that was taken back. */
+export interface HeardSession {
+  ref: string
+  imported?: string
+}
+
+const keyOf = ({ ref, imported = '' }: HeardSession): string => `${ref} ${imported}`
+
+/** The last job started for each Session, by `keyOf`. */
 export interface JobTable {
   transcription: Map<string, string>
   speakers: Map<string, string>
@@ -10,16 +18,27 @@ export interface JobTable {
 
 const tables = new WeakMap<Workspace, JobTable>()
 
-export function jobTable(workspace: Workspace): JobTable {
+function jobTable(workspace: Workspace): JobTable {
   const table = tables.get(workspace) ?? { transcription: new Map(), speakers: new Map() }
   tables.set(workspace, table)
   return table
 }
 
-const lastJob = (workspace: Workspace, kind: keyof JobTable, ref: string): Job | null => {
-  const id = jobTable(workspace)[kind].get(ref)
+export const lastJob = (
+  workspace: Workspace,
+  kind: keyof JobTable,
+  session: HeardSession,
+): Job | null => {
+  const id = jobTable(workspace)[kind].get(keyOf(session))
   return id === undefined ? null : workspace.jobs.get(id)
 }
+
+export const noteJob = (
+  workspace: Workspace,
+  kind: keyof JobTable,
+  session: HeardSession,
+  id: string,
+): void => void jobTable(workspace)[kind].set(keyOf(session), id)
 
 const statusOf = ({ id, state, progress, detail, error }: Job): SessionJob => ({
   state,
@@ -39,10 +58,10 @@ const withoutJob = (state: SessionJob['state']): SessionJob => ({
 
 export function transcriptionStatus(
   workspace: Workspace,
-  ref: string,
+  session: HeardSession,
   hasTranscript: boolean,
 ): SessionJob {
-  const job = lastJob(workspace, 'transcription', ref)
+  const job = lastJob(workspace, 'transcription', session)
   if (!job) return withoutJob(hasTranscript ? 'done' : 'none')
   // A failed second transcription shows, although the older transcript is there.
   return hasTranscript && !isActive(job) && job.state !== 'failed'
@@ -50,7 +69,7 @@ export function transcriptionStatus(
     : statusOf(job)
 }
 
-export function speakersStatus(workspace: Workspace, ref: string): SessionJob | null {
-  const job = lastJob(workspace, 'speakers', ref)
+export function speakersStatus(workspace: Workspace, session: HeardSession): SessionJob | null {
+  const job = lastJob(workspace, 'speakers', session)
   return job && (isActive(job) || job.state === 'failed') ? statusOf(job) : null
 }
