@@ -16,6 +16,8 @@ export interface WrittenColumn {
   numbers?: (number | null | undefined)[]
   /** Its options from low to high. */
   order?: readonly string[]
+  /** Holds dates, so that it isn't counted. */
+  isDated?: true
   /** Mustn't come into the Workspace. */
   isPrivate?: true
 }
@@ -36,8 +38,8 @@ interface Form {
   encoding: (language: SurveyLanguage) => string
   /** Joins the options of one answer. */
   join: (options: readonly string[]) => string
-  /** Writes questions and ids below a row of codes. */
-  hasCodes?: true
+  /** Writes the questions below a row of codes, and maybe its own ids below these. */
+  codes?: 'with ids' | 'alone'
 }
 
 const UTF8_MARKED = 'utf-8 with a mark'
@@ -60,7 +62,14 @@ const FORMS: Record<string, Form> = {
     delimiter: () => ',',
     encoding: () => UTF8_MARKED,
     join: (options) => options.join(','),
-    hasCodes: true,
+    codes: 'with ids',
+  },
+  'lab software': {
+    extension: 'csv',
+    delimiter: () => ';',
+    encoding: () => 'utf-8',
+    join: (options) => options.join('|'),
+    codes: 'alone',
   },
   workbook: {
     extension: 'xlsx',
@@ -93,7 +102,8 @@ export function writeSurvey(seed: number): WrittenSurvey {
   const questions = columns.map(({ question }) => question)
   const codes = columns.map((_, at) => `Q${at + 1}`)
   const ids = codes.map((code) => JSON.stringify({ ImportId: `${code}_ID` }))
-  const table = form.hasCodes ? [codes, questions, ids, ...rows] : [questions, ...rows]
+  const head = form.codes ? [codes, questions] : [questions]
+  const table = [...head, ...(form.codes === 'with ids' ? [ids] : []), ...rows]
   return {
     name: `${seed} ${name} ${language.locale}.${form.extension}`,
     bytes:
@@ -116,6 +126,8 @@ function columnsOf(random: Random, language: SurveyLanguage, form: Form): Writte
   const number = (amount: number, decimals: number) =>
     amount.toFixed(decimals).replace('.', language.decimal)
 
+  const isPossible = (text: string) => isWritten(text, form.encoding(language))
+
   const channels = (): WrittenColumn => {
     const options = listOf(language.channels)
     const own = listOf(language.own)
@@ -129,9 +141,8 @@ function columnsOf(random: Random, language: SurveyLanguage, form: Form): Writte
 
   const prices = (): WrittenColumn => {
     const decimals = random.pick([0, 2])
-    const money = random.pick(
-      listOf(language.money).filter((each) => isWritten(each, form.encoding(language))),
-    )
+    const money = random.pick(listOf(language.money).filter(isPossible))
+    const others = random.pick([['#'], listOf(language.money).filter(isPossible)])
     const isBare = random.pick([0, 0.3])
     const cells = some((odd) => {
       const amount = (1 + random.below(200)) / 4
@@ -139,8 +150,8 @@ function columnsOf(random: Random, language: SurveyLanguage, form: Form): Writte
       const text = number(value, decimals)
       if (odd)
         return { number: null, cell: random.pick(listOf(language.remarks)).replace('#', text) }
-      const form = random.next() < isBare ? '#' : money
-      return { number: value, cell: form.replace('#', text) }
+      const written = random.next() < isBare ? random.pick(others) : money
+      return { number: value, cell: written.replace('#', text) }
     })
     return {
       question: questions[1]!,
@@ -158,9 +169,15 @@ function columnsOf(random: Random, language: SurveyLanguage, form: Form): Writte
     return { question: questions[at]!, cells, numbers }
   }
 
-  const ages = (): WrittenColumn => {
-    const order = listOf(language.ages)
-    return { question: questions[3]!, cells: some(() => random.pick(order)), order }
+  const ordered = (question: string, options: string) => (): WrittenColumn => {
+    const order = listOf(options)
+    return { question, cells: some(() => random.pick(order)), order }
+  }
+  /** Several of options that have a comma of their own. */
+  const severalPlans = (): WrittenColumn => {
+    const options = listOf(language.plans)
+    const chosen = some(() => options.filter(() => random.next() < 0.4))
+    return { question: 'Which of these?', cells: chosen.map(form.join), chosen }
   }
   const plans = (): WrittenColumn => ({
     question: questions[4]!,
@@ -176,8 +193,50 @@ function columnsOf(random: Random, language: SurveyLanguage, form: Form): Writte
     const isPrivate = true
     return { question: 'Source', cells: some((odd) => (odd ? '' : `${address()}(X)`)), isPrivate }
   }
-  const all = [channels, prices, counts(2, 0, 45), ages, plans, texts, counts(6, 0, 10), places]
-  return all.filter(() => random.next() < 0.7 || all.length === 0).map((make) => make())
+  /** Parted by thousands, as people write their pay. */
+  const pay = (): WrittenColumn => {
+    const signs = [language.decimal === ',' ? '.' : ',', ' ', '\u202f', '']
+    const isWorkbook = form.extension === 'xlsx' // which holds plain numbers
+    const sign = isWorkbook ? '' : random.pick(signs.filter(isPossible))
+    const numbers = some((odd) => (odd ? undefined : 100 * (5 + random.below(900))))
+    const written = (amount = 0) =>
+      amount < 1000 ? `${amount}` : `${Math.floor(amount / 1000)}${sign}${`${amount}`.slice(-3)}`
+    const cells = numbers.map((amount) => (amount ? written(amount) : ''))
+    return { question: 'Your pay:', cells, numbers }
+  }
+  /** Ratings, where somebody explains, or can't say. */
+  const ratings = (): WrittenColumn => {
+    const odds = [language.noAnswer, `5 (${listOf(language.texts)[0]})`, '4, 5']
+    const cells = some((odd) => (odd ? random.pick(odds) : `${1 + random.below(5)}`))
+    const numbers = cells.map((cell) => (odds.includes(cell) ? undefined : Number(cell)))
+    return { question: 'How good is it?', cells, numbers }
+  }
+  const dates = (): WrittenColumn => {
+    const sign = random.pick(['.', '/', '-'])
+    const two = (number: number) => `${number}`.padStart(2, '0')
+    const cells = some((odd) => {
+      const [day, month] = [1 + random.below(28), 1 + random.below(12)].map(two)
+      if (odd) return random.pick(['', listOf(language.remarks)[0]!.replace('#', '2024')])
+      return sign === '-' ? `2024-${month}-${day}` : [day, month, '2024'].join(sign)
+    })
+    return { question: 'Last visit?', cells, isDated: true }
+  }
+  const all = [
+    channels,
+    prices,
+    counts(2, 0, 45),
+    ordered(questions[3]!, language.ages),
+    ordered('Since when?', language.since),
+    plans,
+    texts,
+    counts(6, 0, 10),
+    places,
+    pay,
+    ratings,
+    dates,
+    ...(form.join(['', '']) === ', ' ? [] : [severalPlans]),
+  ]
+  return all.filter(() => random.next() < 0.6).map((make) => make())
 }
 
 function csvOf(rows: readonly (readonly string[])[], delimiter: string): string {

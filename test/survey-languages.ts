@@ -15,8 +15,12 @@ export interface SurveyLanguage {
   own: string
   /** From low to high. */
   ages: string
+  /** The same of a time. */
+  since: string
   /** One of them each. */
   plans: string
+  /** What somebody chooses who can't or won't say. */
+  noAnswer: string
   texts: string
   /** About channels, a price, years, an age, a plan, what is missing, and a rating. */
   questions: string
@@ -32,6 +36,8 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
     channels: 'Email | Phone | Live chat | Letter | In person | Forum',
     own: 'Fax | my brother | Carrier pigeon',
     ages: 'Less than 18 | 18-29 | 30-49 | 50-65 | More than 65',
+    since: 'Less than 6 months | 6-12 months | 1-2 years | More than 2 years',
+    noAnswer: "Don't know",
     plans: 'Yes, soon | Yes, later | No, never | Undecided yet',
     texts: 'The search, mostly; it finds nothing | A "dark" mode | Too slow, too dear | Nothing',
     questions:
@@ -46,6 +52,8 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
     channels: 'E-Mail | Telefon | Chat | Brief | Persönlich | Forum',
     own: 'Fax | über Kollegen | Brieftaube',
     ages: 'Unter 18 | 18-29 | 30-49 | 50-65 | Über 65',
+    since: 'Weniger als 6 Monate | 6-12 Monate | 1-2 Jahre | Mehr als 2 Jahre',
+    noAnswer: 'Keine Angabe',
     plans: 'Ja, bald | Ja, später | Nein, nie | Weiß noch nicht genau',
     texts:
       'Die Suche; sie findet nichts | Ein „dunkler“ Modus | Zu langsam, zu teuer | Müßte schöner sein',
@@ -61,6 +69,8 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
     channels: 'E-mail | Téléphone | Chat | Courrier | En personne | Forum',
     own: 'Fax | mon frère | Pigeon voyageur',
     ages: 'Moins de 18 ans | 18-29 ans | 30-49 ans | 50-65 ans | Plus de 65 ans',
+    since: 'Moins de 6 mois | 6-12 mois | 1-2 ans | Plus de 2 ans',
+    noAnswer: 'Ne sait pas',
     plans: 'Oui, bientôt | Oui, plus tard | Non, jamais | Pas encore décidé',
     texts:
       'La recherche ; elle ne trouve rien | Un mode « sombre » | Trop lent, trop cher | Être rassuré',
@@ -76,6 +86,8 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
     channels: 'Correo | Teléfono | Chat | Carta | En persona | Foro',
     own: 'Fax | mi hermano | Paloma mensajera',
     ages: 'Menos de 18 | 18-29 | 30-49 | 50-65 | Más de 65',
+    since: 'Menos de 6 meses | 6-12 meses | 1-2 años | Más de 2 años',
+    noAnswer: 'No sabe',
     plans: 'Sí, pronto | Sí, más tarde | No, nunca | Aún por decidir',
     texts:
       'La búsqueda; no encuentra nada | Un modo "oscuro" | Muy lento, muy caro | El año que viene, quizá',
@@ -91,6 +103,8 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
     channels: 'Posta elettronica | Telefono | Chat | Lettera | Di persona | Forum',
     own: 'Fax | mio fratello | Piccione viaggiatore',
     ages: 'Meno di 18 anni | 18-29 anni | 30-49 anni | 50-65 anni | Più di 65 anni',
+    since: 'Meno di 6 mesi | 6-12 mesi | 1-2 anni | Più di 2 anni',
+    noAnswer: 'Non so',
     plans: 'Sì, presto | Sì, più tardi | No, mai | Ancora da decidere',
     texts:
       'La ricerca; non trova niente | Una modalità "scura" | Troppo lento, troppo caro | Perché è così',
@@ -106,6 +120,8 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
     channels: 'E-mail | Telefone | Chat | Carta | Pessoalmente | Fórum',
     own: 'Fax | meu irmão | Pombo-correio',
     ages: 'Menos de 18 anos | 18 a 29 anos | 30 a 49 anos | 50 a 65 anos | Mais de 65 anos',
+    since: 'Menos de 6 meses | 6 a 12 meses | 1 a 2 anos | Mais de 2 anos',
+    noAnswer: 'Não sei',
     plans: 'Sim, em breve | Sim, mais tarde | Não, nunca | Ainda por decidir',
     texts: 'A busca; não acha nada | Um modo "escuro" | Muito lento, muito caro | Está bom assim',
     questions:
@@ -120,6 +136,8 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
     channels: 'E-mail | Telefoon | Chat | Brief | Persoonlijk | Forum',
     own: 'Fax | mijn broer | Postduif',
     ages: 'Jonger dan 18 | 18-29 | 30-49 | 50-65 | Ouder dan 65',
+    since: 'Minder dan 6 maanden | 6-12 maanden | 1-2 jaar | Meer dan 2 jaar',
+    noAnswer: 'Weet ik niet',
     plans: 'Ja, binnenkort | Ja, later | Nee, nooit | Nog te bepalen',
     texts:
       'Het zoeken; het vindt niets | Een "donkere" modus | Te traag, te duur | Eén enkele pagina',
@@ -135,6 +153,8 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
     channels: 'E-post | Telefon | Chatt | Brev | Personligen | Forum',
     own: 'Fax | min bror | Brevduva',
     ages: 'Under 18 år | 18-29 år | 30-49 år | 50-65 år | Över 65 år',
+    since: 'Mindre än 6 månader | 6-12 månader | 1-2 år | Mer än 2 år',
+    noAnswer: 'Vet ej',
     plans: 'Ja, snart | Ja, senare | Nej, aldrig | Inte bestämt än',
     texts:
       'Sökningen; den hittar inget | Ett "mörkt" läge | För långsamt, för dyrt | Något enklare',
@@ -150,6 +170,8 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
     channels: 'Mail | Telefon | Chat | Brev | Personligt | Forum',
     own: 'Fax | min bror | Brevdue',
     ages: 'Under 18 år | 18-29 år | 30-49 år | 50-65 år | Over 65 år',
+    since: 'Mindre end 6 måneder | 6-12 måneder | 1-2 år | Mere end 2 år',
+    noAnswer: 'Ved ikke',
     plans: 'Ja, snart | Ja, senere | Nej, aldrig | Ikke besluttet endnu',
     texts:
       'Søgningen; den finder intet | En "mørk" tilstand | For langsomt, for dyrt | Færre sider',
@@ -165,6 +187,8 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
     channels: 'E-mail | Telefon | Czat | List | Osobiście | Forum',
     own: 'Faks | mój brat | Gołąb pocztowy',
     ages: 'Mniej niż 18 lat | 18-29 lat | 30-49 lat | 50-65 lat | Więcej niż 65 lat',
+    since: 'Mniej niż 6 miesięcy | 6-12 miesięcy | 1-2 lata | Więcej niż 2 lata',
+    noAnswer: 'Nie wiem',
     plans: 'Tak, wkrótce | Tak, później | Nie, nigdy | Jeszcze nie wiem dokładnie',
     texts:
       'Wyszukiwanie; nic nie znajduje | Tryb „ciemny” | Zbyt wolno, zbyt drogo | Jak u Müllera w Łodzi',
@@ -180,6 +204,8 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
     channels: 'E-mail | Telefon | Chat | Dopis | Osobně | Fórum',
     own: 'Fax | můj bratr | Poštovní holub',
     ages: 'Méně než 18 let | 18-29 let | 30-49 let | 50-65 let | Více než 65 let',
+    since: 'Méně než 6 měsíců | 6-12 měsíců | 1-2 roky | Více než 2 roky',
+    noAnswer: 'Nevím',
     plans: 'Ano, brzy | Ano, později | Ne, nikdy | Ještě nerozhodnuto',
     texts: 'Vyhledávání; nic nenajde | „Tmavý“ režim | Příliš pomalé, příliš drahé | Žádná chyba',
     questions:
@@ -194,6 +220,8 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
     channels: 'E-posta | Telefon | Sohbet | Mektup | Yüz yüze | Forum',
     own: 'Faks | kardeşim | Posta güvercini',
     ages: '18 yaşından küçük | 18-29 | 30-49 | 50-65 | 65 yaşından büyük',
+    since: '6 aydan az | 6-12 ay | 1-2 yıl | 2 yıldan fazla',
+    noAnswer: 'Bilmiyorum',
     plans: 'Evet, yakında | Evet, sonra | Hayır, asla | Henüz karar vermedim',
     texts:
       'Arama; hiçbir şey bulmuyor | "Koyu" bir görünüm | Çok yavaş, çok pahalı | Işık açık kalıyor',
@@ -209,6 +237,8 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
     channels: 'Почта | Телефон | Чат | Письмо | Лично | Форум',
     own: 'Факс | мой брат | Почтовый голубь',
     ages: 'Меньше 18 лет | 18-29 лет | 30-49 лет | 50-65 лет | Больше 65 лет',
+    since: 'Менее 6 месяцев | 6-12 месяцев | 1-2 года | Более 2 лет',
+    noAnswer: 'Не знаю',
     plans: 'Да, скоро | Да, позже | Нет, никогда | Ещё не решил',
     texts:
       'Поиск; он ничего не находит | «Тёмный» режим | Слишком медленно, слишком дорого | SMS и Excel',
@@ -224,6 +254,8 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
     channels: 'Ταχυδρομείο | Τηλέφωνο | Συνομιλία | Επιστολή | Από κοντά | Φόρουμ',
     own: 'Φαξ | ο αδελφός μου | Περιστέρι',
     ages: 'Κάτω από 18 | 18-29 | 30-49 | 50-65 | Πάνω από 65',
+    since: 'Λιγότερο από 6 μήνες | 6-12 μήνες | 1-2 χρόνια | Περισσότερο από 2 χρόνια',
+    noAnswer: 'Δεν ξέρω',
     plans: 'Ναι, σύντομα | Ναι, αργότερα | Όχι, ποτέ | Ακόμη σκέφτομαι',
     texts: 'Η αναζήτηση, δεν βρίσκει τίποτα | Μια «σκούρα» όψη | Πολύ αργό, πολύ ακριβό | Το Excel',
     questions:
@@ -238,6 +270,8 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
     channels: 'メール | 電話 | チャット | 手紙 | 対面 | 掲示板',
     own: 'ファックス | 弟に頼む | 伝書鳩',
     ages: '18歳未満 | 18～29歳 | 30～49歳 | 50～64歳 | 65歳以上',
+    since: '6か月未満 | 6～12か月 | 1～2年 | 2年以上',
+    noAnswer: 'わからない',
     plans: 'はい、すぐに | はい、後で | いいえ、決して | まだ決めていません',
     texts: '検索です。何も見つかりません | 「暗い」表示 | 遅すぎる、高すぎる | Excelで使いたい',
     questions:
@@ -252,6 +286,8 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
     channels: '邮件 | 电话 | 聊天 | 信件 | 当面 | 论坛',
     own: '传真 | 找我弟弟 | 信鸽',
     ages: '18岁以下 | 18-29岁 | 30-49岁 | 50-65岁 | 65岁以上',
+    since: '不到6个月 | 6-12个月 | 1-2年 | 2年以上',
+    noAnswer: '不知道',
     plans: '会，很快 | 会，以后 | 不会，绝不 | 还没有决定',
     texts: '搜索，什么也找不到 | “深色”模式 | 太慢，太贵 | 想在Excel里使用',
     questions:

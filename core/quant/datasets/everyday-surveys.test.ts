@@ -23,8 +23,9 @@ const tallied = (answers: readonly string[]): Record<string, number> => {
 const rounded = (number: number): number => Math.round(number * 1e6) / 1e6
 
 /** What the Dataset's page should show of a column. */
-function expected({ cells, chosen, numbers, order, isPrivate }: WrittenColumn) {
+function expected({ cells, chosen, numbers, order, isDated, isPrivate }: WrittenColumn) {
   if (isPrivate) return 'private'
+  if (isDated) return { cells, type: 'date' }
   if (chosen) return { cells: chosen, counts: tallied(chosen.flat()) }
   if (!numbers) return { cells, counts: tallied(cells), ...(order && { order }) }
   const given = numbers.filter((number) => typeof number === 'number')
@@ -40,6 +41,7 @@ function found(
   summary: VariableSummary,
 ) {
   if (variable.pii) return 'private'
+  if (column.isDated) return { cells, type: variable.type }
   if (column.chosen) {
     const parts = cells.map((cell) =>
       cell

@@ -100,6 +100,14 @@ function shown(answer: string): { sign: DecimalSign; doubt: 'none' | 'little' } 
   return /^-?\d+[.,]\d+$/.test(number) ? { sign: first as DecimalSign, doubt: 'little' } : null
 }
 
+/** So many numbers tell how people round. */
+const ENOUGH = 10
+
+/** `51.100`, `9.500`, `12.000`: most pays end in a zero, and few measured numbers do. */
+const areRound = (numbers: readonly string[]): boolean =>
+  numbers.length >= ENOUGH &&
+  numbers.filter((each) => each.endsWith('0')).length > numbers.length / 2
+
 /**
  * What stands before the decimals of a column's numbers. `9.150` may be nine thousand or nine:
  * where no other answer tells, it is `usual`, what the rest of the file shows. Null where all
@@ -107,18 +115,22 @@ function shown(answer: string): { sign: DecimalSign; doubt: 'none' | 'little' } 
  */
 export function decimalSignsOf(answers: Iterable<string>, usual: DecimalSign): Decimals | null {
   const likely = new Set<DecimalSign>()
-  let unsure: string | undefined
+  const open: string[] = []
   let isParted = false
   for (const answer of answers) {
     const found = shown(answer)
     isParted ||= answer.length <= LONGEST && PARTED.test(withoutCurrency(answer))
-    if (found === 'open') unsure ??= answer
+    if (found === 'open') open.push(withoutCurrency(answer))
     else if (found?.doubt === 'none') return { sign: found.sign }
     else if (found) likely.add(found.sign)
   }
   // Where people wrote 3,5 and 3.5, the thousands of 9.150 aren't parted either.
   if (likely.size > 0) return { sign: likely.has('.') ? '.' : ',' }
-  if (unsure !== undefined) return { sign: usual, unsure }
+  const [unsure] = open
+  if (unsure !== undefined) {
+    const parting = areRound(open) ? /[.,]/.exec(unsure)?.[0] : undefined
+    return { sign: parting ? (parting === ',' ? '.' : ',') : usual, unsure }
+  }
   return isParted ? { sign: usual } : null
 }
 

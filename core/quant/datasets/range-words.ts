@@ -78,7 +78,7 @@ const TIMES: readonly [unit: RegExp, length: number][] = (
       43_800,
     ],
     [
-      'year|jahr|ans?(?!\\p{L})|année|año|ann[io]|ano|jaar|år|rok|lat(?!\\p{L})|let(?!\\p{L})|yıl|год|лет|χρόν|έτ|年',
+      'year|jahr|ans?(?!\\p{L})|année|año|ann[io]|ano|jaar|år|rok|lat[ay]?(?!\\p{L})|let(?!\\p{L})|yıl|год|лет|χρόν|έτ|年',
       525_600,
     ],
   ] as const

@@ -72,6 +72,9 @@ function hasOptionsBelow([names = [], second = [], third]: Rows): boolean {
 /** So many rows tell whether the second is one of them. */
 const ENOUGH_ROWS = 100
 
+/** So many in a hundred say something else where numbers are asked for. */
+const MOST_REMARKS = 0.05
+
 /** `Q1`, `V12_3` */
 const CODE = /^[a-z]{1,4}\d+(?:[_.]\w+)*$/i
 
@@ -83,7 +86,7 @@ function hasTextsBelow([names = [], second = [], ...rows]: Rows, width: number):
   const some = rows.slice(0, ENOUGH_ROWS)
   if (some.length < 2) return false
   const isCounted = (cell: string) => isDate(cell) || numbersIn([cell]) !== null
-  const isQuestion = (cell = '') => /[?:]$/.test(cell)
+  const isQuestion = (cell = '') => /(?:[?:？：؟\u037e]|\p{Script=Greek};)$/u.test(cell)
   let words = 0
   let questions = 0
   for (let column = 0; column < width; column++) {
@@ -94,7 +97,8 @@ function hasTextsBelow([names = [], second = [], ...rows]: Rows, width: number):
     const filled = answers.filter(Boolean)
     if (!text || filled.length < 2) continue
     if (isCounted(text)) return false
-    if (filled.every(isCounted)) words += isMissingAnswer(norm(text)) ? 0 : 1
+    const remarks = filled.filter((cell) => !isCounted(cell))
+    if (remarks.length <= MOST_REMARKS * filled.length) words += isMissingAnswer(norm(text)) ? 0 : 1
     if (CODE.test(names[column] ?? '') && isQuestion(text) && !filled.some(isQuestion)) questions++
   }
   return words > 1 || questions > second.filter(Boolean).length / 2
