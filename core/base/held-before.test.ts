@@ -51,3 +51,10 @@ test('a blank at a line’s end makes no text older', () => {
   const held = ['one\n\ntwo\n', 'one \n\ntwo\n', 'one and more\n\ntwo\n']
   expect(heldBefore('one\n\ntheirs\n', held)).toBe(held[1])
 })
+
+test('who only takes a line out had read the text in which another was cut', () => {
+  const held = ['one here\ntwo there\nthree\n', 'one here\nthree\n']
+  expect(heldBefore('three\n', held)).toBe(held[1])
+  // What was cut is still in the older one.
+  expect(heldBefore('two there\nthree\n', held)).toBe(held[0])
+})

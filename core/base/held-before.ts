@@ -38,7 +38,7 @@ function wentOn(text: Lines, earlier: Lines, later: Lines, saidIn: SaidIn): bool
   const known = broughtBy(text, earlier) - broughtBy(text, later)
   const brought = broughtBy(later, earlier)
   if (brought > 0) return 2 * known > brought
-  return wordsOf(text, later).length > 0 && 2 * known > -broughtBy(earlier, later)
+  return 2 * known > -broughtBy(earlier, later)
 }
 
 /**

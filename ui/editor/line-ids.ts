@@ -60,16 +60,17 @@ const places = StateField.define<readonly Place[]>({
 })
 
 function afterStep(known: readonly Place[], step: Transaction, isBack: boolean): Place[] {
-  const { startState, newDoc } = step
+  const { startState, changes, newDoc } = step
   const { doc, selection } = startState
   const { study } = startState.facet(named)!
-  const names = namesIn(known, doc)
-  const copied = step.isUserEvent('input.copyline')
-    ? selection.ranges.flatMap(({ from, to }) => linesOf(doc, from, to))
-    : []
-  for (const { number, text } of copied)
-    remember(study, wordsIn(text), names.get(number)?.end ?? '')
+  const lines = changedLines(doc, changes)
+  const [first, last] = [lines[0]!.from, lines.at(-1)!.to]
+  const isNear = ({ at }: Place) => first <= at && at <= last
+  const names = namesIn(known.filter(isNear), doc)
+  if (step.isUserEvent('input.copyline'))
+    for (const { from, to } of selection.ranges) rememberLines(startState, from, to)
   return known.flatMap((place) => {
+    if (!isNear(place)) return [{ ...place, at: changes.mapPos(place.at) }]
     const { number, text } = doc.lineAt(place.at)
     const after = placeAfter(place, step, isBack)
     const isGone = !after || !wordsIn(newDoc.lineAt(after.at).text)
@@ -77,6 +78,18 @@ function afterStep(known: readonly Place[], step: Transaction, isBack: boolean):
       remember(study, wordsIn(text), place.end, true)
     return after ? [after] : []
   })
+}
+
+/** Whose words are copied from here to there. */
+function rememberLines(state: EditorState, from: number, to: number): void {
+  const { study } = state.facet(named)!
+  const names = namesIn(state.field(places), state.doc)
+  for (const { number, text, from: start } of linesOf(state.doc, from, to)) {
+    const words = wordsIn(text)
+    const at = start + wordsFrom(text)
+    if (from === to || (from <= at && at + words.length <= to))
+      remember(study, words, names.get(number)?.end ?? '')
+  }
 }
 
 function linesOf(doc: Text, from: number, to: number): Line[] {
@@ -144,7 +157,9 @@ function withLinesBefore(
   const { study } = startState.facet(named)!
   const lines = changedLines(doc, changes.invertedDesc)
   return before.reduce((now, { text, same, places }) => {
-    const line = lines.filter((line) => line.text === text)[same]
+    const alike = lines.filter((line) => line.text === text)
+    // Of several steps undone at once, some had put in others like it.
+    const line = alike[same] ?? alike.at(-1)
     if (!line) return now
     const keys = new Set(places.map(({ key }) => key))
     const others = now.filter(({ key, at }) => !keys.has(key) && (at < line.from || at > line.to))
@@ -225,15 +240,7 @@ const BREAK = Text.of(['', ''])
 /** What is copied means the same research question where it is pasted. Other programs get its words alone. */
 const clipboard = (study: string): Extension => [
   EditorView.clipboardOutputFilter.of((copied, state) => {
-    const { doc, selection } = state
-    const names = namesIn(state.field(places), doc)
-    for (const { from, to, empty } of selection.ranges)
-      for (const line of linesOf(doc, from, to)) {
-        const words = wordsIn(line.text)
-        const at = line.from + wordsFrom(line.text)
-        if (empty || (from <= at && at + words.length <= to))
-          remember(study, words, names.get(line.number)?.end ?? '')
-      }
+    for (const { from, to } of state.selection.ranges) rememberLines(state, from, to)
     return copied
   }),
   EditorView.clipboardInputFilter.of((pasted, { lineBreak }) => {
@@ -256,9 +263,10 @@ export function lineIds(path: string, root = ''): Extension {
 /** The text as its file has it. */
 export function fileText(state: EditorState): string {
   const { doc, lineBreak } = state
+  const names = namesIn(state.field(places, false) ?? [], doc)
+  if (names.size === 0) return state.sliceDoc()
   const lines = doc.toString().split('\n')
-  for (const [number, { end }] of namesIn(state.field(places, false) ?? [], doc))
-    if (wordsIn(lines[number - 1]!)) lines[number - 1] += end
+  for (const [number, { end }] of names) if (wordsIn(lines[number - 1]!)) lines[number - 1] += end
   return lines.join(lineBreak)
 }
 

@@ -198,7 +198,7 @@ export class Typist {
   }
 
   private async rewordToEnd(): Promise<void> {
-    if (!(await this.click('before'))) return
+    if (!this.isProse || !(await this.click('before'))) return
     await this.takeOut(['Shift+End'], () => this.type(this.say()))
   }
 
