@@ -2,7 +2,8 @@ import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
-import { holdBack, openFromSidebar, pressKeys, sharedApp, startApp } from './harness'
+import { EDITORS, files } from './editors'
+import { holdBack, openAsAgent, openFromSidebar, pressKeys, sharedApp, startApp } from './harness'
 
 const open = sharedApp()
 
@@ -399,3 +400,23 @@ test('a recording plays once it has been copied whole, also on a page that opene
   await duration(seconds)
   expect(await page.$eval('video', (video) => video.currentTime)).toBe(3)
 })
+
+test.each(
+  EDITORS.filter(({ file }) => /\/sessions\/.*(?:summary\.md|transcript\.yaml)$/.test(file)),
+)(
+  'while $name is written its Study gets another name, and the page goes at once',
+  async ({ open: target, begin = [], field, file }) => {
+    const app = await open(files)
+    onTestFinished(app.quit)
+    const { page } = app
+    await openAsAgent(page, target)
+    for (const step of begin) await page.locator(`.qm-view ${step}`).click()
+    await page.locator(`.qm-view ${field}`).click()
+    await page.keyboard.type('mine ')
+    await page.evaluate(() =>
+      quillmoor.run('research', 'renameStudy', 'study-0123456789', 'Travels', 'Trips'),
+    )
+    await page.reload()
+    await expect.poll(() => app.read(file.replace('trips', 'travels'))).toContain('mine')
+  },
+)

@@ -35,12 +35,11 @@ export function SessionSummaryView(props: ViewProps) {
   const summary = useWorkspaceData(read, [target])
   // Null until it is known whether somebody left words here that aren't saved.
   const [editing, setEditing] = useState<boolean | null>(null)
-  if (editing === null && session.data) setEditing(isUnsaved(summaryEditId(session.data.folder)))
-  useBroughtBack(
-    (id) => session.data && id === summaryEditId(session.data.folder) && setEditing(true),
-  )
+  const ref = session.data && sessionRef(session.data)
+  if (editing === null && ref) setEditing(isUnsaved(summaryEditId(ref)))
+  useBroughtBack((id) => ref && id === summaryEditId(ref) && setEditing(true))
 
-  if (!session.data || !summary.data) {
+  if (!session.data || !ref || !summary.data) {
     const error = session.error ?? summary.error
     return (
       <ViewPage visible={visible}>
@@ -49,11 +48,10 @@ export function SessionSummaryView(props: ViewProps) {
     )
   }
   const { name, folder, study } = session.data
-  const ref = sessionRef(session.data)
   const { exists, file } = summary.data
   const edit = () => setEditing(true)
   const markCurrent = () =>
-    succeeds(quillmoor.run('research', 'markSummaryCurrent', folder).then(summary.reload), onError)
+    succeeds(quillmoor.run('research', 'markSummaryCurrent', ref).then(summary.reload), onError)
 
   return (
     <ViewPage
@@ -88,7 +86,7 @@ export function SessionSummaryView(props: ViewProps) {
         <Origin summary={summary.data} isEditing={editing === true} onMarkCurrent={markCurrent} />
         {editing ? (
           <SummaryEditor
-            session={folder}
+            session={ref}
             isGone={isGone}
             notes={notes.data?.notes ?? []}
             summary={summary.data}
