@@ -5,7 +5,7 @@ import type { SkillInfo } from '../../core/kernel/model/skills'
 import { quillmoor, quillmoorForThisWorkspace } from '../bridge/quillmoor'
 import { beforeLeaving, workspaceNow } from '../bridge/transport'
 import { Button } from '../kit/Button'
-import { tellOfQuestion } from '../kit/draft/left-words'
+import { tellOfQuestion, wordTaker } from '../kit/draft/left-words'
 import { SameWords } from '../kit/draft/SameWords'
 import { keptAs } from '../kit/kept'
 import { ErrorPanel } from '../kit/states'
@@ -78,6 +78,7 @@ function startEditing(path: string, shown: Shown): Editing {
         )
         return last?.undoes !== undefined
       },
+      offer: wordTaker(),
     },
     editor,
     (state) => editing.shown.onState(state),

@@ -204,7 +204,9 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
       const room = view.hasFocus && !isBack && roomAtCaret(before, changes, view.state, path)
       if (room) view.dispatch({ effects: keepRoom.of(room) })
       else if (wasAtEnd(before, view.state)) view.dispatch({ effects: keepEnd.of(null) })
-      if (pressed) view.dispatch({ selection: { anchor: view.posAtCoords(pressed, false) } })
+      // Who has begun to write goes on there.
+      if (pressed && doc.length === 0)
+        view.dispatch({ selection: { anchor: view.posAtCoords(pressed, false) } })
       pressed = null
     },
     moveToLine(line) {

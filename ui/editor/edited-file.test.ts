@@ -9,8 +9,9 @@ afterEach(() => {
 })
 
 /** A file on disk, slow to answer, with an editor on it; `begun` is typed before the file is read. */
-async function edit(text: string | null, left?: Unsaved, begun?: string) {
-  const disk = { text, path: 'notes/a.md', saves: [] as string[], refuse: '', wasTakenBack: false }
+async function edit(text: string | null, left?: Unsaved, begun?: string, path = 'notes/a.md') {
+  const offered: string[] = []
+  const disk = { text, path, saves: [] as string[], refuse: '', wasTakenBack: false }
   const answer = <T>(work: () => T) =>
     new Promise<T>((resolve, reject) =>
       setTimeout(() => {
@@ -35,7 +36,7 @@ async function edit(text: string | null, left?: Unsaved, begun?: string) {
         if (disk.refuse) throw new Error(disk.refuse)
         disk.text = written
         disk.saves.push(`${stretch ?? 'new'}: ${written}`)
-        file.noticed([{ path: 'notes/a.md', kind: 'changed', nodeKind: 'file' }])
+        file.noticed([{ path, kind: 'changed', nodeKind: 'file' }])
         return stretch ?? `entry ${disk.saves.length}`
       }),
   }
@@ -54,8 +55,13 @@ async function edit(text: string | null, left?: Unsaved, begun?: string) {
   }
   let state: FileState | undefined
   const file = new EditedFile(
-    'notes/a.md',
-    { ...files, leaveFile, wasTakenBack: async () => disk.wasTakenBack },
+    path,
+    {
+      ...files,
+      leaveFile,
+      wasTakenBack: async () => disk.wasTakenBack,
+      offer: (words) => void offered.push(words),
+    },
     {
       read: () => editor.text,
       replace: (next, isBack = false) => {
@@ -85,7 +91,7 @@ async function edit(text: string | null, left?: Unsaved, begun?: string) {
   file.open()
   if (begun) type(begun)
   await pass(30)
-  return { disk, editor, kept, file, type, outside, pass, state: () => state }
+  return { disk, editor, offered, kept, file, type, outside, pass, state: () => state }
 }
 
 test('a stretch of typing is one entry, and leaving begins another', async () => {
@@ -107,10 +113,16 @@ test('a stretch of typing is one entry, and leaving begins another', async () =>
   expect(disk.saves).toEqual(['new: ab', 'entry 1: abc', 'entry 1: abcd', 'new: abcde'])
 })
 
-test('what is typed into a new file before it was read stays', async () => {
-  const { disk, pass } = await edit('', undefined, 'First thoughts')
+test.each([
+  ['notes/a.md', '', 'First thoughts', 'First thoughts', []],
+  ['notes/a.md', '# Plan\n', 'First\nthoughts', '# Plan\nFirst\nthoughts', []],
+  ['notes/a.txt', 'One\r\nTwo', 'Three\nFour', 'One\r\nTwo\r\nThree\r\nFour', []],
+  ['a.yaml', 'id: 1\n', 'First', 'id: 1\n', ['First']],
+  ['a.yaml', '', 'id: 1', 'id: 1', []],
+])('what is typed into %s before %j was read stays', async (path, text, begun, saved, beside) => {
+  const { disk, editor, offered, pass } = await edit(text, undefined, begun, path)
   await pass(1100)
-  expect(disk.text).toBe('First thoughts')
+  expect([disk.text, editor.text, offered]).toEqual([saved, saved, beside])
 })
 
 test('who types without a pause is saved all the same', async () => {
@@ -279,7 +291,7 @@ test('a file that can’t be read is never written, and shows once it can be', a
   expect(disk.saves).toEqual([])
   outside('here again')
   await pass(100)
-  expect([editor.text, state()?.problem]).toEqual(['here again', null])
+  expect([editor.text, state()?.problem]).toEqual(['here again\ntyped all the same', null])
 })
 
 test('words typed while a folder gets another name go along with the file', async () => {

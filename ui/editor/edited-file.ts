@@ -1,7 +1,7 @@
 import { errorText } from '../../core/base/errors'
 import { heldBefore } from '../../core/base/held-before'
 import type { Clash } from '../../core/base/join/join-prose'
-import { joinText } from '../../core/base/join/join-text'
+import { isProse, joinText } from '../../core/base/join/join-text'
 import { isWithin, movedPath } from '../../core/base/moved-path'
 import type { ChangeEvent } from '../../core/kernel/model/files'
 import type { Quillmoor } from '../bridge/quillmoor'
@@ -11,6 +11,8 @@ import { type Versions, versions } from './versions'
 
 /** How long typing pauses before it is saved. */
 const IDLE_MS = 1000
+/** Between two letters of somebody who is still typing it is shorter. */
+const PAUSE_MS = 500
 /** Who types without a pause loses no more than this when the app dies. */
 const LONGEST_MS = 5000
 const SAVED_SHOWN_MS = 1500
@@ -66,6 +68,8 @@ type Chooses = (clash: Clash) => string | undefined
 type Files = Pick<Quillmoor['workspace'], 'readFile' | 'editFile' | 'leaveFile'> & {
   /** Whether what was done last to a file was to take something back. */
   wasTakenBack(path: string): Promise<boolean>
+  /** Shows words beside the file that can't be put into it. */
+  offer(words: string): void
 }
 
 /**
@@ -138,7 +142,7 @@ export class EditedFile {
    */
   async saveAtOnce(): Promise<void> {
     clearTimeout(this.idle)
-    if (this.saved === null) return
+    if (this.saved === null) return this.offerBegun()
     const { file, open } = this.versions(this.saved)
     if (open.length > 0) this.keep()
     const earlier = this.writing === null ? [this.saved] : [this.saved, this.writing]
@@ -236,26 +240,51 @@ export class EditedFile {
   private async readFirst(): Promise<void> {
     try {
       const text = await this.files.readFile(this.path)
-      // Whoever made a new file may have begun to write before it was read.
-      const begun = text === '' ? this.typed.read() : ''
-      this.take(text)
+      if (text !== '' && !isProse(this.path)) await this.begunIsDone()
+      const left = this.kept.read() ?? { text, base: text }
+      const typed = this.withBegun(left.text)
+      this.take(text, typed)
       if (this.state.problem !== null) this.tell({ problem: null })
-      const left = this.kept.read() ?? (begun && { text: begun, base: '' })
-      if (left) await this.takeUp(left)
+      if (typed !== text) await this.goOn(left.base)
     } catch (problem) {
       this.tell({ problem: errorText(problem) })
     }
   }
 
-  /** Goes on with what an earlier editor of the file left behind. */
-  private takeUp({ text, base }: Unsaved): Promise<void> {
-    this.typed.replace(text)
+  /** Whoever writes before the text is there goes on behind it, but code and values could break. */
+  private withBegun(text: string): string {
+    const begun = this.typed.read()
+    if (text === '' || begun.trim() === '') return text || begun
+    if (!isProse(this.path)) {
+      this.offerBegun()
+      return text
+    }
+    const lineBreak = text.includes('\r\n') ? '\r\n' : '\n'
+    const front = text.endsWith('\n') ? text : text + lineBreak
+    return front + begun.replaceAll('\n', lineBreak)
+  }
+
+  /** The rest of a word that is still being typed would go into the file. */
+  private async begunIsDone(): Promise<void> {
+    for (let begun = ''; begun !== this.typed.read(); ) {
+      begun = this.typed.read()
+      await new Promise((done) => setTimeout(done, PAUSE_MS))
+    }
+  }
+
+  private offerBegun(): void {
+    const begun = this.typed.read()
+    if (begun.trim()) this.files.offer(begun)
+  }
+
+  /** With what an earlier editor of the file left behind, or what was typed before it was read. */
+  private goOn(base: string): Promise<void> {
     this.base = base
     return this.joinIn(this.saved ?? '')
   }
 
-  private take(text: string): void {
-    this.typed.replace(text)
+  private take(text: string, typed = text): void {
+    this.typed.replace(typed)
     this.saved = text
     this.base = text
     this.held = [text]
