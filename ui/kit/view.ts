@@ -6,7 +6,9 @@ export interface PlacedView extends View {
   at?: ViewPlace
 }
 
-export const placedView = ({ view, at }: ViewTarget): PlacedView => (at ? { ...view, at } : view)
+/** Each press leads there, also one on the same evidence as before. */
+export const placedView = ({ view, at }: ViewTarget): PlacedView =>
+  at ? { ...view, at: { ...at } } : view
 
 /** Where a view stands when the researcher leaves it, so that Back leads there again. */
 export type Position = Omit<ViewPlace, 'play'>
