@@ -109,6 +109,13 @@ test.each([
   expect(editor.file()).toBe(after)
 })
 
+test('lines copied in place in a guide serve the same questions', () => {
+  const guide = edit(`## W[hy? ${ONE}\n## H]ow? ${TWO}`, 'discussion-guide.md')
+  const before = guide.file()
+  guide.run(copyLineUp)
+  expect(guide.file()).toBe(`${before}\n${before}`)
+})
+
 test('a question whose words are deleted keeps its ID for the next ones', () => {
   const editor = edit(`- [Why?] ${ONE}\n- How? ${TWO}`)
   editor.run(deleteCharBackward)

@@ -68,7 +68,8 @@ function afterStep(known: readonly Place[], step: Transaction, isBack: boolean):
   const isNear = ({ at }: Place) => first <= at && at <= last
   const names = namesIn(known.filter(isNear), doc)
   if (step.isUserEvent('input.copyline'))
-    for (const { from, to } of selection.ranges) rememberLines(startState, from, to)
+    for (const { from, to } of selection.ranges)
+      rememberLines(startState, doc.lineAt(from).from, doc.lineAt(to).to)
   return known.flatMap((place) => {
     if (!isNear(place)) return [{ ...place, at: changes.mapPos(place.at) }]
     const { number, text } = doc.lineAt(place.at)
