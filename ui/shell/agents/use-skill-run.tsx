@@ -3,6 +3,7 @@ import type { WorkspaceInfo } from '../../../app/bridge/channels'
 import type { SkillInfo } from '../../../core/kernel/model/skills'
 import { quillmoor } from '../../bridge/quillmoor'
 import { contextStudy, skillPrompt } from '../../kit/skills'
+import { unlessAtWork } from '../../kit/unless-at-work'
 import type { Notices } from '../state/use-notices'
 import type { AgentStarter } from './agent-starter'
 import { STUDY_WIDE_SKILLS, type StudyWarning, studyWarning } from './study-warning'
@@ -45,21 +46,24 @@ export function useSkillRun(
     asking?.answer(run)
   }
 
-  return {
-    async runSkill(wanted, context) {
-      const file = wanted.endsWith('/SKILL.md') ? wanted : `${wanted}/SKILL.md`
-      const skills = await quillmoor.workspace.skills().catch(() => [])
-      const skill = skills.find(({ path, name }) => path === file || name === wanted)
-      if (!skill) return notices.failed(`${wanted} is not a skill.`)
+  const run = async (wanted: string, context?: string) => {
+    const file = wanted.endsWith('/SKILL.md') ? wanted : `${wanted}/SKILL.md`
+    const skills = await quillmoor.workspace.skills().catch(() => [])
+    const skill = skills.find(({ path, name }) => path === file || name === wanted)
+    if (!skill) return notices.failed(`${wanted} is not a skill.`)
 
-      const studyWide = context && workspace?.shared && STUDY_WIDE_SKILLS.includes(skill.name)
-      const study = studyWide && contextStudy(context)
-      const warning = study && (await whoElse(workspace.shared, study))
-      const run =
-        !warning || (await new Promise<boolean>((answer) => setAsking({ skill, warning, answer })))
-      if (!run) return
-      await starter.type((agent) => skillPrompt(skill, agent) + (context ? `${context} ` : ''))
-    },
+    const studyWide = context && workspace?.shared && STUDY_WIDE_SKILLS.includes(skill.name)
+    const study = studyWide && contextStudy(context)
+    const warning = study && (await whoElse(workspace.shared, study))
+    const isWanted =
+      !warning || (await new Promise<boolean>((answer) => setAsking({ skill, warning, answer })))
+    if (!isWanted) return
+    await starter.type((agent) => skillPrompt(skill, agent) + (context ? `${context} ` : ''))
+  }
+
+  return {
+    runSkill: (skill, context) =>
+      unlessAtWork(`skill ${skill} ${context}`, () => run(skill, context)),
     dialog: asking && (
       <TeamWarningDialog
         skill={asking.skill.title}

@@ -1,5 +1,6 @@
 import { quotePath } from '../../../core/base/text'
 import { quillmoor } from '../../bridge/quillmoor'
+import { unlessAtWork } from '../../kit/unless-at-work'
 import type { PlacedView } from '../../kit/view'
 import type { Shell } from './shell'
 
@@ -75,7 +76,7 @@ export async function runViewCommand(
   if (id === 'source.add') return shell.imports.addSource(arg)
   if (arg === undefined) return
   try {
-    await commands(skills)[id]?.(shell, arg)
+    await unlessAtWork(`${id} ${arg}`, () => commands(skills)[id]?.(shell, arg))
   } catch (problem) {
     shell.notices.failed(problem)
   }
