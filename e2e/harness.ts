@@ -36,12 +36,16 @@ Frame.prototype.waitForSelector = async function (this: Frame, selector, options
   }
 } as typeof waitOnce
 
-/** On a busy machine, what is pressed may move under the pointer. A press that went beside it is made again. */
+/**
+ * On a busy machine, what is pressed may move under the pointer. A press that went beside it is made again.
+ * A hand that goes on to something else moves there, also where that lies in the same place.
+ */
 const clickOnce = ElementHandle.prototype.click
 ElementHandle.prototype.click = async function (this: ElementHandle<Element>, options) {
   for (let isBeside = true; isBeside; ) {
     const press = await this.evaluateHandle((element) => {
       const press = { isBeside: false }
+      dispatchEvent(new PointerEvent('pointermove', { clientX: -99, clientY: -99 }))
       const look = ({ clientX: x, clientY: y }: MouseEvent) => {
         const { left, right, top, bottom } = element.getBoundingClientRect()
         const isInside = left <= x && x <= right && top <= y && y <= bottom

@@ -9,11 +9,14 @@ import { listenForCaret } from './kit/caret'
 import { listenForLostFocus } from './kit/lasting-focus'
 import { listenForUndo } from './kit/own-undo'
 import { startSaying } from './kit/say'
+import { listenForSecondPress } from './kit/second-press'
 import { MainWindow } from './shell/MainWindow'
 import { slots } from './slots'
 import { views } from './views'
 
 Object.assign(globalThis, { quillmoor })
+// It comes before all that listens to presses.
+listenForSecondPress()
 startDesktop()
 listenForLostFocus()
 listenForUndo()

@@ -1,3 +1,4 @@
+import { isPressedAgain } from '../kit/second-press'
 import { dismiss, openBarMenu } from './open-menu'
 import { useDesktop, useOpenMenu } from './use-desktop'
 import './menu.css'
@@ -22,8 +23,8 @@ export function MenuBar() {
           data-menu={place}
           onPointerDown={(event) => {
             if (event.button !== 0) return
-            if (place === openPlace) dismiss()
-            else openBarMenu(place)
+            if (place !== openPlace) openBarMenu(place)
+            else if (!isPressedAgain(event)) dismiss()
           }}
           onPointerEnter={() => openPlace >= 0 && place !== openPlace && openBarMenu(place)}
           // The focus stays where the researcher is writing.

@@ -1,3 +1,4 @@
+import { isPressedAgain } from '../kit/second-press'
 import { dismiss, menuOpenedAt, openMenu, type Point } from './open-menu'
 
 /** A press this short opens a menu; a longer one is on its way to an item. */
@@ -17,18 +18,19 @@ export const lastPress = (): Point => lastPlace
 
 /** Starts listening; it comes before the page's own listeners. */
 export function listenToPresses(): void {
-  const pressed = (event: Event) => {
+  const pressed = (event: MouseEvent) => {
     if (event.type === 'pointerdown') {
       pressedAt = performance.now()
       const inside = (event.target as Element).closest('.qm-menu, .qm-menu-bar')
       swallowing = Boolean(openMenu() && !inside)
-      if (swallowing) dismiss()
+      // A double click on what opens a menu leaves it open.
+      if (swallowing && !isPressedAgain(event)) dismiss()
     }
     if (!swallowing) return
     event.preventDefault()
     event.stopImmediatePropagation()
   }
-  for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
+  for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'] as const)
     addEventListener(type, pressed, true)
 
   const placed = (event: MouseEvent) => {

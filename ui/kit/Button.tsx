@@ -1,6 +1,7 @@
 import type { ButtonHTMLAttributes, ReactNode, Ref } from 'react'
 import { Icon } from './icons/Icon'
 import './button.css'
+import { isPressedAgain } from './second-press'
 
 interface ButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
   /** One `primary` a view; `quiet` has no ground until the pointer is on it. */
@@ -23,13 +24,14 @@ export function Button({
   onKeyDown,
   ...rest
 }: ButtonProps) {
+  const isSwitch = rest['aria-pressed'] !== undefined
   return (
     <button
       type="button"
       {...rest}
       onClick={(event) => {
-        // The second press of a double click doesn't answer what the first one asked in its place.
-        if (kind !== 'danger' || event.detail < 2) return onClick?.(event)
+        // A double click is one press, and doesn't answer what its first half asked in this place.
+        if (isSwitch || !isPressedAgain(event)) return onClick?.(event)
         event.preventDefault()
         event.stopPropagation()
       }}

@@ -1,4 +1,5 @@
 import { AgentGlyph } from './AgentGlyph'
+import { Button } from './Button'
 import { Icon } from './icons/Icon'
 import { Empty } from './states'
 import type { CallToAction } from './view'
@@ -10,9 +11,9 @@ export const StepIcon = ({ hand }: { hand: boolean }) =>
 
 /** The research journey's next step, as the view's one primary button. */
 export const CtaButton = ({ cta, className = '' }: { cta: CallToAction; className?: string }) => (
-  <button
-    type="button"
-    className={`qm-button qm-button-primary qm-cta ${className}`.trim()}
+  <Button
+    kind="primary"
+    className={`qm-cta ${className}`.trim()}
     title={cta.title}
     disabled={cta.disabled}
     onClick={cta.run}
@@ -20,7 +21,7 @@ export const CtaButton = ({ cta, className = '' }: { cta: CallToAction; classNam
     <StepIcon hand={cta.hand} />
     <span className="qm-cut">{cta.label}</span>
     <Icon name="play" size={10} />
-  </button>
+  </Button>
 )
 
 /** An empty list, and the way forward. */

@@ -1,5 +1,6 @@
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type KeyboardEvent, type MouseEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
 import './popover.css'
+import { isPressedAgain } from './second-press'
 import { useDismiss } from './use-dismiss'
 
 interface PopoverProps {
@@ -20,11 +21,22 @@ export function Popover({ open, onClose, trigger, children, ...box }: PopoverPro
   useDismiss(open, anchor, onClose)
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the arrows go from the trigger to the items
-    <span ref={anchor} className="qm-popover-anchor" onKeyDown={open ? walkItems : undefined}>
+    <span
+      ref={anchor}
+      className="qm-popover-anchor"
+      onClickCapture={leaveOpen}
+      onKeyDown={open ? walkItems : undefined}
+    >
       {trigger}
       {open && <Box {...box}>{children}</Box>}
     </span>
   )
+}
+
+/** The second half of a double click on the trigger doesn't close what the first one opened. */
+function leaveOpen(event: MouseEvent): void {
+  const onTrigger = (event.target as Element).closest('.qm-popover, [aria-expanded]')
+  if (isPressedAgain(event) && onTrigger?.matches('[aria-expanded]')) event.stopPropagation()
 }
 
 function Box({

@@ -34,7 +34,7 @@ export function StatusBar({
       {notice ? (
         <News notice={notice} onEnd={notices.end} />
       ) : (
-        arrival && <ArrivalOffer shell={shell} arrival={arrival} />
+        arrival && <ArrivalOffer key={arrival.path} shell={shell} arrival={arrival} />
       )}
       <span className="qm-status-end">
         {workspace && <JobStatus jobs={jobs} onError={notices.failed} />}

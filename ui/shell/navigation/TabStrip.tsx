@@ -41,6 +41,7 @@ export const TabStrip = ({
               aria-label={`Close ${view?.title ?? key}`}
               tabIndex={-1}
               title="Close"
+              data-press-on
               onClick={() => actions.close(key)}
             >
               <Icon name="close" size={12} />

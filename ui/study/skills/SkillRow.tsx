@@ -1,5 +1,6 @@
 import { useId } from 'react'
 import { StepIcon } from '../../kit/NextStep'
+import { isPressedAgain } from '../../kit/second-press'
 import { type DraggedSkill, SKILL_MIME } from '../../kit/skills'
 
 interface SkillRowProps {
@@ -34,8 +35,8 @@ export function SkillRow({ label, hand, next, missing, setUp, drag, onPress }: S
           dataTransfer.setData(SKILL_MIME, JSON.stringify(drag))
           dataTransfer.effectAllowed = 'copy'
         }}
-        onClick={() => {
-          if (!missing) onPress()
+        onClick={(event) => {
+          if (!missing && !isPressedAgain(event)) onPress()
         }}
       >
         <StepIcon hand={hand} />

@@ -1,0 +1,95 @@
+import { FOCUSABLE } from './focusable'
+
+/** A press that comes sooner is the second half of a double click, of however slow a hand. */
+const DOUBLE_MS = 750
+/** What has lain under the pointer for this long was seen before it was pressed. */
+const SEEN_MS = 1000
+const LOOK_MS = 100
+const STILL_PX = 8
+
+interface Press {
+  control: Element | null
+  x: number
+  y: number
+  at: number
+}
+
+/** The last press that counted, while the pointer stays there. */
+let last: Press | null = null
+/** What lies under the pointer since then. */
+let under: { control: Element | null; since: number } = { control: null, since: 0 }
+let looking = 0
+/** The press that is under way followed soon, in the same place. */
+let isAgain = false
+/** It came down on something that nobody meant, and does nothing. */
+let isAstray = false
+
+/** Whether this is the second half of a double click. A key presses a button too, but has no place. */
+export const isPressedAgain = ({ type, detail }: Pick<UIEvent, 'type' | 'detail'>): boolean =>
+  isAgain && !isByKey({ type, detail })
+
+const isByKey = ({ type, detail }: Pick<UIEvent, 'type' | 'detail'>): boolean =>
+  type === 'click' && detail === 0
+
+/** A text has no control: within its page or dialog, each press there is as good as another. */
+const controlAt = (target: EventTarget | null): Element | null =>
+  target instanceof Element
+    ? target.closest(`${FOCUSABLE}, [role=button], [role=option], dialog, [popover]`)
+    : null
+
+function forget(): void {
+  last = null
+  clearInterval(looking)
+}
+
+function remember(press: Press): void {
+  forget()
+  last = press
+  under = { control: press.control, since: press.at }
+  looking = window.setInterval(() => {
+    const control = controlAt(document.elementFromPoint(press.x, press.y))
+    if (control !== under.control) under = { control, since: performance.now() }
+  }, LOOK_MS)
+}
+
+/** Of these each press is meant: the next one comes to lie under the pointer. */
+const PRESSED_ON = '[data-press-on]'
+
+function isMeant({ control, at }: Press, before: Press): boolean {
+  if (control === before.control) return true
+  if (control === under.control && at - under.since > SEEN_MS) return true
+  return Boolean(control?.matches(PRESSED_ON) && before.control?.matches(PRESSED_ON))
+}
+
+function press(event: PointerEvent | MouseEvent): void {
+  const { type, target, clientX: x, clientY: y, timeStamp: at } = event
+  if (type === 'pointerdown') {
+    const now = { control: controlAt(target), x, y, at }
+    isAgain = last !== null && at - last.at < DOUBLE_MS
+    isAstray = last !== null && !isMeant(now, last)
+    if (!isAstray) remember(now)
+  }
+  if (!isAstray || isByKey(event)) return
+  event.stopImmediatePropagation()
+  if (type !== 'pointerdown') event.preventDefault()
+}
+
+/**
+ * Many people double-click everything, and press again when nothing seems to happen. Such a press means
+ * what lay there at the first one, and not what came under the pointer meanwhile: it would answer a
+ * question that nobody has read, close the dialog that just opened, or do the same to the next row.
+ *
+ * Of the window's listeners only the one of `MoveButtons.tsx` comes before: there it moves the row on.
+ */
+export function listenForSecondPress(): void {
+  const first = { capture: true, passive: false }
+  for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup'] as const)
+    addEventListener(type, press, first)
+  for (const type of ['click', 'dblclick'] as const) addEventListener(type, press, first)
+  // Who goes elsewhere, scrolls or types has seen what is there.
+  addEventListener('pointermove', ({ clientX: x, clientY: y }) => {
+    if (last && Math.hypot(x - last.x, y - last.y) > STILL_PX) forget()
+  })
+  for (const type of ['wheel', 'keydown'] as const)
+    addEventListener(type, forget, { capture: true, passive: true })
+}
