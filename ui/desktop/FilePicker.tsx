@@ -73,7 +73,7 @@ export function FilePicker({ picker, places, onAnswer }: FilePickerProps) {
   const openEntry = (entry: FolderEntry) => {
     if (entry.folder) void go(inside(entry.name))
     else if (saving) setName(entry.name)
-    else onAnswer([inside(entry.name)])
+    else void accept()
   }
 
   const openTyped = async () => {
@@ -97,8 +97,10 @@ export function FilePicker({ picker, places, onAnswer }: FilePickerProps) {
     const chosen = entries.filter((entry) => selected.includes(entry.name))
     const [first] = chosen
     if (purpose === 'folder') return onAnswer([first ? inside(first.name) : (folder?.path ?? home)])
-    if (first?.folder) return void go(inside(first.name))
-    onAnswer(chosen.filter((entry) => !entry.folder).map((entry) => inside(entry.name)))
+    // A stretch of entries may have folders in it.
+    const files = chosen.filter((entry) => !entry.folder)
+    if (files.length > 0) onAnswer(files.map((entry) => inside(entry.name)))
+    else if (first) void go(inside(first.name))
   }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, as soon as the folder is known
