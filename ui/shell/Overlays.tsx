@@ -43,7 +43,9 @@ export function Overlays({
         <ShareDialog workspace={workspace} onClose={close} onTerminal={desk.prepareInstall} />
       )}
       {imports.dialogs}
-      {prompt && <PromptDialog request={prompt} onClose={state.endPrompt} />}
+      {prompt && (
+        <PromptDialog key={prompt.title} request={prompt} onClose={() => state.endPrompt(prompt)} />
+      )}
       {undo.dialog}
       {onboarding && (
         <Onboarding

@@ -37,7 +37,8 @@ export interface ShellState {
   tabs: Tabs
   notice: WindowNotice | null
   prompt: PromptRequest | null
-  endPrompt(): void
+  /** Only this one: it may end when another is open already. */
+  endPrompt(ended: PromptRequest): void
   /** The files that the palette searches; null while it is closed. */
   palette: FileIndex | null
   closePalette(): void
@@ -223,7 +224,7 @@ export function useShell(slots: Slots): [Shell, ShellState] {
       tabs,
       notice,
       prompt,
-      endPrompt: () => setPrompt(null),
+      endPrompt: (ended) => setPrompt((now) => (now === ended ? null : now)),
       palette,
       closePalette: () => setPalette(null),
       reveal,

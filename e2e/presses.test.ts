@@ -1,0 +1,109 @@
+import type { Page } from 'puppeteer-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { holdBack, openAsAgent, openFromSidebar, pressKeys, sharedApp, viewAtRest } from './harness'
+
+const open = sharedApp()
+const VIEW = '.qm-view:not([hidden])'
+const STUDY = 'Why teams stall in onboarding'
+
+/** As people do who double-click everything. */
+async function twice(page: Page, button: string): Promise<void> {
+  const found = await page.waitForSelector(button, { visible: true })
+  await viewAtRest(page)
+  await found?.click({ count: 2 })
+}
+
+test('what a double click opens stays open', async () => {
+  const app = await open()
+  const { page } = app
+  onTestFinished(app.quit)
+  const stays = async (button: string, opened: string) => {
+    await twice(page, button)
+    await page.waitForSelector(opened)
+    await viewAtRest(page)
+    expect(await page.$(opened), button).not.toBeNull()
+    await page.keyboard.press('Escape')
+    await page.waitForSelector(opened, { hidden: true })
+  }
+  await stays('[data-menu="1"]', '.qm-menu')
+  await openFromSidebar(page, STUDY)
+  await stays(`${VIEW} ::-p-text(Import recording…)`, 'dialog[open]')
+  await stays(`${VIEW} ::-p-text(Add document…)`, 'dialog[open]')
+  await openFromSidebar(page, 'Synthesis')
+  await stays('.qm-action-bar ::-p-text(Export)', '.qm-popover')
+  await stays('.qm-finding ::-p-text(Add to insight…)', '.qm-popover')
+  await stays('.qm-takeaway ::-p-text(Edit)', '.qm-takeaway [data-editing]')
+})
+
+test('the second press doesn’t do the same to what came under the pointer', async () => {
+  const app = await open()
+  const { page } = app
+  onTestFinished(app.quit)
+  const history = () => page.evaluate(() => quillmoor.history.list())
+  for (const name of ['One', 'Two', 'Three'])
+    await page.evaluate((name) => quillmoor.run('research', 'createStudy', name), name)
+  await openAsAgent(page, { view: { id: 'app.history', ref: 'workspace', title: 'History' } })
+  const before = (await history()).length
+
+  const undo = await page.waitForSelector('.qm-history li:nth-child(2) ::-p-text(Undo)')
+  const { x, y } = await undo!.clickablePoint()
+  await page.mouse.click(x, y)
+  await page.waitForSelector('.qm-history li:nth-child(3).qm-undone')
+  // It lies on another change's button now.
+  await page.mouse.click(x, y)
+  await viewAtRest(page)
+  expect((await history()).length).toBe(before + 1)
+  await undo!.dispose()
+
+  // Of tabs, each press closes one.
+  const tabs = () => page.$$eval('.qm-tabs [role=tab]', (all) => all.length)
+  for (const path of ['a.md', 'b.md', 'c.md']) {
+    await app.write(path, path)
+    await openAsAgent(page, { file: path })
+  }
+  await expect.poll(tabs).toBe(4)
+  const close = await page.waitForSelector('.qm-tab:nth-child(3) .qm-tab-close')
+  await close!.click({ count: 2 })
+  await expect.poll(tabs).toBe(2)
+})
+
+test('what is still at work isn’t begun again', async () => {
+  const app = await open()
+  const { page } = app
+  onTestFinished(app.quit)
+  const reports = () => page.$$eval(`${VIEW} .qm-list button`, (rows) => rows.length)
+  await openFromSidebar(page, STUDY, 'Reports')
+  await page.waitForSelector(`${VIEW} .qm-list`)
+  const before = await reports()
+  const goOn = await holdBack(page, 'createReport')
+  const button = await page.waitForSelector(`${VIEW} ::-p-text(New report)`)
+  await button!.click()
+  await button!.click()
+  await goOn()
+  await page.waitForSelector(`${VIEW} .qm-report-preview`)
+  await page.locator('.qm-tab ::-p-text( · Reports)').click()
+  await viewAtRest(page)
+  expect(await reports()).toBe(before + 1)
+})
+
+test('a prompt that ends late closes no other', async () => {
+  const app = await open()
+  const { page } = app
+  onTestFinished(app.quit)
+  const goOn = await holdBack(page, 'createStudy')
+  const ask = async (name: string) => {
+    await page.click('[data-menu="1"]')
+    await page.locator('.qm-menu ::-p-text(New Study…)').click()
+    await page.waitForSelector('.qm-prompt input')
+    await page.keyboard.type(name)
+  }
+  await ask('Slow')
+  await pressKeys(page, 'Enter', 'Escape')
+  await page.waitForSelector('.qm-prompt', { hidden: true })
+  await ask('Next')
+  await goOn()
+  await page.waitForSelector(`${VIEW} h1 ::-p-text(Slow)`)
+  await viewAtRest(page)
+  expect(await page.$eval('.qm-prompt input', (field) => field.value)).toBe('Next')
+  await page.keyboard.press('Escape')
+})
