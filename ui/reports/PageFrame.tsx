@@ -55,15 +55,22 @@ export function PageFrame({ html, title, className = '', onLoad, ref }: PageFram
     for (const type of HANDED_ON) page.addEventListener(type, (event) => handOn(event, frame))
     page.addEventListener('keyup', ({ key }) => key === 'Tab' && frame.classList.add(ENTERED))
     page.addEventListener('blur', () => frame.classList.remove(ENTERED))
+    const follow = () =>
+      page.addEventListener('scroll', () => {
+        scrolled.current = page.scrollY
+      })
+    const isSeen = frame === frame.parentElement?.firstElementChild
+    // It is being read already.
+    if (isSeen) follow()
     try {
       await onLoad?.()
     } catch {
       // It went while it was made ready.
     }
-    page.scrollTo(0, scrolled.current)
-    page.addEventListener('scroll', () => {
-      scrolled.current = page.scrollY
-    })
+    if (!isSeen) {
+      page.scrollTo(0, scrolled.current)
+      follow()
+    }
     const isRead = frame.parentElement?.contains(document.activeElement)
     flushSync(() =>
       setPages((now) => (now.includes(address) ? now.slice(now.indexOf(address)) : now)),
