@@ -34,8 +34,13 @@ import { InsightTable } from './InsightTable'
 
 const BOARD_TITLE = 'Insight board'
 
-/** All Insights, as a board or a table; the target is a saved view's id, or empty. */
-export function InsightBoardView(props: ViewProps) {
+/**
+ * All Insights, as a board or a table; the target is a saved view's id, or empty. A tab whose view was
+ * deleted in it begins anew as the board.
+ */
+export const InsightBoardView = (props: ViewProps) => <BoardOf key={props.target} {...props} />
+
+function BoardOf(props: ViewProps) {
   const { target, visible } = props
   const saved = useWorkspaceData(
     async (quillmoor) => {
@@ -49,7 +54,10 @@ export function InsightBoardView(props: ViewProps) {
   // What the researcher chose here; until then the saved view, else the default, holds.
   const [chosen, setChosen] = useState<{ spec: BoardSpec; from: BoardView | null } | null>(null)
   const view = saved.data?.view ?? null
-  const spec = useMemo(() => chosen?.spec ?? (view && specOf(view)), [chosen, view])
+  // One that somebody else deletes while it is open leaves its settings on the board.
+  const [lastView, setLastView] = useState(view)
+  if (view && view !== lastView) setLastView(view)
+  const spec = useMemo(() => chosen?.spec ?? (lastView && specOf(lastView)), [chosen, lastView])
   const contents = useWorkspaceData((quillmoor) => quillmoor.run('research', 'boardContents'), [], {
     visible,
   })
@@ -58,11 +66,7 @@ export function InsightBoardView(props: ViewProps) {
     [contents.data, spec],
   )
 
-  // One that goes while it is open leaves its settings on the board.
-  const [wasThere, setWasThere] = useState(false)
-  if (view && !wasThere) setWasThere(true)
-  const gone =
-    target && saved.data && !view && !wasThere ? `The saved view ${target} is gone.` : null
+  const gone = target && saved.data && !lastView ? `The saved view ${target} is gone.` : null
   const error = saved.error ?? gone ?? contents.error
   if (error)
     return (
@@ -108,6 +112,8 @@ function BoardPage({
 }: BoardPageProps) {
   const { visible, agent, onOpenView, onPrompt, onRetarget, onError } = props
   const { insights, total, options } = board
+  const isGrouped =
+    spec.groupBy === BY_STATUS || options.dimensions.some(({ id }) => id === spec.groupBy)
   const isChanged = view !== null && !isSameSpec(spec, view)
   const change = (patch: Partial<BoardSpec>) => onChange({ ...specOf(spec), ...patch })
   const filter = (patch: Partial<BoardFilters>) =>
@@ -205,6 +211,8 @@ function BoardPage({
                 </option>
               ))}
               <option value={BY_STATUS}>Status</option>
+              {/* The general tags that it was grouped by are gone: it has one column. */}
+              {!isGrouped && <option value={spec.groupBy}>{board.columns[0]?.label}</option>}
             </Select>
           </label>
         )}
