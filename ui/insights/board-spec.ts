@@ -12,13 +12,19 @@ export const isUnfiltered = ({ tags, studies, statuses, attributes }: BoardFilte
   tags.length + studies.length + statuses.length === 0 &&
   Object.values(attributes).every((values) => values.length === 0)
 
+/** Sessions' details are named by researchers, `constructor` too. */
+export const valuesOf = (
+  attributes: BoardFilters['attributes'],
+  name: string,
+): readonly string[] => (Object.hasOwn(attributes, name) ? (attributes[name] ?? []) : [])
+
 /** An attribute without values left filters nothing: it goes. */
 export function toggledAttribute(
   attributes: BoardFilters['attributes'],
   name: string,
   value: string,
 ): BoardFilters['attributes'] {
-  const values = toggled(attributes[name] ?? [], value)
+  const values = toggled(valuesOf(attributes, name), value)
   const { [name]: _, ...others } = attributes
   return values.length > 0 ? { ...attributes, [name]: values } : others
 }

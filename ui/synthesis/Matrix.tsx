@@ -1,6 +1,7 @@
 import { memo, useCallback, useMemo, useRef, useState } from 'react'
 import { plural } from '../../core/base/text'
 import { UNTITLED_FINDING } from '../../core/records/model/finding-body'
+import { detailOf } from '../../core/records/model/finding-counts'
 import type {
   FindingMatrix,
   MatrixCell,
@@ -74,7 +75,7 @@ export function Matrix({ matrix, attributes, split, onShowFinding, onOpenView }:
             {sessions.map((id) => (
               <th key={id} scope="col">
                 <code>{id}</code>
-                {split && <span>{attributes[id]?.[split]?.trim() || '–'}</span>}
+                {split && <span>{detailOf(attributes, id, split) || '–'}</span>}
               </th>
             ))}
             <th scope="col" className="qm-matrix-count">

@@ -1,8 +1,7 @@
+import { detailOf } from '../../core/records/model/finding-counts'
+
 /** Session → its details. */
 export type Attributes = Record<string, Record<string, string>>
-
-const detailOf = (attributes: Attributes, session: string, split: string): string =>
-  attributes[session]?.[split]?.trim() ?? ''
 
 /** Sessions with the same value of a detail stand together, those without it last. */
 export function sessionsByDetail(

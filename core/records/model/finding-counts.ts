@@ -109,6 +109,19 @@ export interface SplitRow {
   exceptions: string[]
 }
 
+/**
+ * What a Session says of a detail, by Session and name; empty where it says nothing. Researchers name
+ * the details: `constructor` is one like any other.
+ */
+export function detailOf(
+  attributes: Readonly<Record<string, Record<string, string>>>,
+  session: string,
+  name: string,
+): string {
+  const details = attributes[session] ?? {}
+  return Object.hasOwn(details, name) ? (details[name]?.trim() ?? '') : ''
+}
+
 /** A count apart for each value of a Session attribute, such as segment. */
 export function splitCount(
   count: Pick<FindingCount, 'supporting' | 'exceptions' | 'notApplicable'>,
@@ -119,7 +132,7 @@ export function splitCount(
   const rows = new Map<string, SplitRow>()
   for (const id of sessions) {
     if (count.notApplicable.includes(id)) continue
-    const value = attributes[id]?.[attribute]?.trim() ?? ''
+    const value = detailOf(attributes, id, attribute)
     const row = rows.get(value) ?? { value, n: 0, of: 0, exceptions: [] }
     rows.set(value, row)
     row.of++

@@ -141,7 +141,10 @@ function Inputs({ name, setName, value, setValue, study, taken }: InputsProps) {
         onChange={(event) => setValue(event.target.value)}
       />
       <Options id={names} options={[...suggested]} />
-      <Options id={values} options={used[name.trim()] ?? []} />
+      <Options
+        id={values}
+        options={Object.hasOwn(used, name.trim()) ? (used[name.trim()] ?? []) : []}
+      />
     </>
   )
 }
