@@ -1,16 +1,10 @@
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { fileURLToPath } from 'node:url'
-import type { Page } from 'puppeteer-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { View } from '../core/kernel/model/navigation'
 import { shortHash } from '../core/system/hash'
-import { exampleStudy } from '../test/example-study'
+import { knownViews, openAllViews } from './all-views'
 import { barriers } from './axe'
 import { dropFiles, openAsAgent, pressKeys, type RunningApp, startApp, viewAtRest } from './harness'
-
-const SAMPLE = 'Documents/Quillmoor Sample'
-const SCRIPT = 'studies/sso-setup/analyses/last-step/analysis.R'
 
 const VIEW = '.qm-view:not([hidden])'
 const POPOVER = '.qm-popover:popover-open'
@@ -34,45 +28,10 @@ function checks() {
   return { found, check }
 }
 
-/** Of every kind of view up to two, of different Studies. */
-const viewsToSee = (page: Page): Promise<View[]> =>
-  page.evaluate(async () => {
-    type Item = { view?: View; children?: readonly Item[] }
-    const below = (items: readonly Item[]): View[] =>
-      items.flatMap(({ view, children = [] }) => [...(view ? [view] : []), ...below(children)])
-    const sections = await quillmoor.workspace.explorer()
-    const [insight] = await quillmoor.run('research', 'listInsights')
-    const all = [
-      ...sections.flatMap(({ items }) => below(items)),
-      { id: 'research.sessionSummary', ref: 'S02', title: 'Summary' },
-      { id: 'research.insight', ref: insight!.id, title: 'Insight' },
-      { id: 'research.analysis', ref: 'studies/sso-setup/analyses/last-step', title: 'Analysis' },
-      { id: 'app.history', ref: 'workspace', title: 'History' },
-      { id: 'app.settings', ref: 'app', title: 'Settings' },
-      { id: 'app.machineRoom', ref: 'app', title: 'Machine Room' },
-    ]
-    return all.filter(({ id }, at) => {
-      const same = all.filter((other) => other.id === id)
-      return all[at] === same[0] || all[at] === same.at(-1)
-    })
-  })
-
-/** The sample, and beside it Studies with what it lacks: answers, an Analysis, empty pages. */
 test('everybody can use every page and its menus, in light and dark', async () => {
-  const { page, home } = app
-  await page.locator('::-p-text(Try the sample Study)').click()
-  await page.waitForSelector('[role=treeitem] ::-p-text(Why teams stall)')
-  for (const [path, text] of Object.entries({ ...exampleStudy, [SCRIPT]: 'answers <- 1\n' })) {
-    const file = join(home, SAMPLE, path)
-    await mkdir(dirname(file), { recursive: true })
-    await writeFile(file, text)
-  }
-  await page.waitForSelector('[role=treeitem] ::-p-text(Single sign-on setup)')
-
-  const views = await viewsToSee(page)
-  const table = await readFile(fileURLToPath(new URL('../ui/views.ts', import.meta.url)), 'utf8')
-  const known = [...table.matchAll(/'([a-z]+\.\w+)':/g)].map(([, id]) => id)
-  expect(new Set(views.map(({ id }) => id))).toEqual(new Set(known))
+  const { page } = app
+  const { views } = await openAllViews(app)
+  expect(new Set(views.map(({ id }) => id))).toEqual(new Set(await knownViews()))
 
   const { found, check } = checks()
   await check('Home')

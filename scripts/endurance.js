@@ -27,6 +27,7 @@ const RUNS = {
   order: () => inAnyOrder(),
   power: () => powerCuts(),
   window: () => windows(),
+  presses: () => presses(),
 }
 
 const given = process.argv.slice(2)
@@ -111,6 +112,21 @@ async function windows() {
   const plan = { seed, plays: 500, atOnce: 4, stop: stopped.signal, onProgress }
   const { plays, texts, questions, ...found } = await playWindows(plan)
   tell(`Typing beside a program: ${plays} plays, ${texts} texts, ${questions} questions`, found)
+}
+
+/** People double-click everything, and press again when nothing seems to happen. */
+async function presses() {
+  buildApp()
+  const entryPoints = [`${source}/window/presses.ts`]
+  // Parts of it run in the page, which knows none of the helpers for names.
+  const config = { ...programConfig(), keepNames: false }
+  await build({ ...config, entryPoints, outdir: bundle, splitting: false })
+  const { playPresses } = await built('presses')
+  const onProgress = (presses) => show(`${presses} controls`)
+  const only = given.find((each) => each.includes('.'))
+  const plan = { atOnce: 4, only, stop: stopped.signal, onProgress }
+  const { presses, ...found } = await playPresses(plan)
+  tell(`Each control of every page, pressed twice: ${presses} controls`, found)
 }
 
 function teamPlan() {

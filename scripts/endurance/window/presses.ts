@@ -1,0 +1,281 @@
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Page } from 'puppeteer-core'
+import { openAllViews } from '../../../e2e/all-views'
+import { openAsAgent, type RunningApp, startApp } from '../../../e2e/harness'
+
+export interface PressPlan {
+  /** Windows that are open at once. */
+  atOnce: number
+  /** Only views whose id has this in it. */
+  only?: string
+  stop?: AbortSignal
+  onProgress?(presses: number): void
+}
+
+type View = Awaited<ReturnType<typeof openAllViews>>['views'][number]
+
+/** How long after the first press the second one comes, and how late the window hears each answer. */
+const HANDS = [
+  { gap: 60, late: 0 },
+  { gap: 250, late: 100 },
+  { gap: 700, late: 0 },
+  { gap: 600, late: 400 },
+] as const
+
+type Hand = (typeof HANDS)[number]
+
+const VIEW = '.qm-view:not([hidden])'
+const PRESSED = `${VIEW} :is(button:enabled, summary, [role=button], [role=option])`
+
+/** Of these each press is meant, or goes back. */
+const GOES_ON = /^(Move |Back \d|Forward \d|−\d|\+\d|Faster|Slower)/
+const SWITCHES = '[aria-pressed], [aria-expanded], [role=switch], [role=tab]'
+
+/** Presses each control of every page once, then twice: the second press must change nothing more. */
+export async function playPresses({ atOnce, only = '', stop, onProgress }: PressPlan) {
+  const found = { presses: 0, twice: [] as string[] }
+  let next = 0
+  const playSome = async () => {
+    const app = await startApp()
+    await app.page.setViewport({ width: 1440, height: 900 })
+    app.page.setDefaultTimeout(15_000)
+    // Each sample has other ids.
+    const { root, views: all } = await openAllViews(app)
+    const views = all.filter(({ id }) => id.includes(only))
+    const room = new Room(app, root)
+    await room.begin(all)
+    while (next < views.length && !stop?.aborted) {
+      const view = views[next++]!
+      try {
+        await room.enter(view)
+      } catch (problem) {
+        await app.picture('presses-stuck')
+        throw problem
+      }
+      const count = (await app.page.$$(PRESSED)).length
+      for (let index = 0; index < count && !stop?.aborted; index++) {
+        try {
+          const fault = await pressedTwice(room, index)
+          if (fault) found.twice.push(`${view.id} ${view.ref}: ${fault}`)
+        } catch (problem) {
+          found.twice.push(`${view.id} ${view.ref}, control ${index}: ${(problem as Error).stack}`)
+        }
+        onProgress?.(++found.presses)
+      }
+    }
+    await app.quit()
+  }
+  await Promise.all(Array.from({ length: atOnce }, playSome))
+  return found
+}
+
+async function pressedTwice(room: Room, index: number): Promise<string | null> {
+  const control = await room.find(index)
+  if (!control || control.isSwitch || GOES_ON.test(control.name)) return null
+  const pressAgain = async (hand?: Hand) => {
+    await room.restore()
+    const again = await room.find(index)
+    return again?.name === control.name ? room.press(again, hand) : null
+  }
+  const once = await room.press(control)
+  for (const hand of HANDS) {
+    const twice = await pressAgain(hand)
+    // What the app does by itself may come between: only what is so again is a fault.
+    if (
+      twice &&
+      twice !== once &&
+      (await pressAgain()) === once &&
+      (await pressAgain(hand)) === twice
+    )
+      return `“${control.name}” twice within ${hand.gap} ms${hand.late ? `, answers ${hand.late} ms late` : ''}\n  once:  ${once}\n  twice: ${twice}`
+  }
+  await room.restore()
+  return null
+}
+
+interface Control {
+  name: string
+  isSwitch: boolean
+  x: number
+  y: number
+}
+
+/** A window on the sample, which is put back as it was after each press. */
+class Room {
+  private files = new Map<string, Buffer>()
+  private view: View | undefined
+  private rest = ''
+  private readonly page: Page
+
+  constructor(
+    app: RunningApp,
+    private readonly root: string,
+  ) {
+    this.page = app.page
+  }
+
+  /** What the app adds by itself, such as ids, is there once it has seen all. */
+  async begin(views: readonly View[]): Promise<void> {
+    for (const view of views) {
+      await openAsAgent(this.page, { view })
+      await wait(200)
+    }
+    await this.settle()
+    this.files = await this.read()
+  }
+
+  async enter(view: View): Promise<void> {
+    this.view = view
+    await this.reload()
+  }
+
+  private async reload(): Promise<void> {
+    await this.page.evaluate(() => localStorage.clear())
+    // Editors save as they are left.
+    await this.page.reload()
+    await this.page.waitForSelector('[role=treeitem]')
+    await this.putBack()
+    await openAsAgent(this.page, { view: this.view! })
+    await this.page.waitForSelector(`${VIEW} h1`)
+    await this.settle()
+    this.rest = await this.shown()
+  }
+
+  /** Null where it isn't to be seen. */
+  async find(index: number): Promise<Control | null> {
+    return this.page.evaluate(
+      (pressed, index, switches) => {
+        const element = document.querySelectorAll<HTMLElement>(pressed)[index]
+        if (!element?.checkVisibility()) return null
+        element.scrollIntoView({ block: 'center', behavior: 'instant' })
+        const { left, top, width, height } = element.getBoundingClientRect()
+        const [x, y] = [left + Math.min(width / 2, 40), top + height / 2]
+        if (!element.contains(document.elementFromPoint(x, y))) return null
+        const name = (element.getAttribute('aria-label') ?? element.textContent ?? '').trim()
+        return { name: name.slice(0, 60), isSwitch: element.matches(switches), x, y }
+      },
+      PRESSED,
+      index,
+      SWITCHES,
+    )
+  }
+
+  /** Gives what came of it. */
+  async press({ x, y }: Control, hand?: Hand): Promise<string> {
+    const { mouse } = this.page
+    await mouse.move(x + 40, y + 40)
+    await mouse.move(x, y)
+    const inTime = hand?.late ? await this.answerLate(hand.late) : null
+    await mouse.click(x, y)
+    if (hand) {
+      await wait(hand.gap)
+      await mouse.click(x, y, { clickCount: hand.gap < 500 ? 2 : 1 } as never)
+    }
+    await this.settle()
+    await inTime?.()
+    return JSON.stringify({ ...(await this.look()), files: await this.changes() })
+  }
+
+  private async answerLate(ms: number): Promise<() => Promise<void>> {
+    await this.page.evaluate((ms) => {
+      const send = quillmoorSend_bridge
+      globalThis.quillmoorSend_bridge = (text) => void setTimeout(() => send(text), ms)
+      Object.assign(globalThis, { sendAtOnce: send })
+    }, ms)
+    return () =>
+      this.page.evaluate(() => {
+        const { sendAtOnce } = globalThis as unknown as { sendAtOnce: typeof quillmoorSend_bridge }
+        globalThis.quillmoorSend_bridge = sendAtOnce
+      })
+  }
+
+  private look() {
+    return this.page.evaluate((view) => {
+      const names = (selector: string) =>
+        [...document.querySelectorAll(selector)].map(
+          (each) => each.getAttribute('aria-label') ?? each.textContent?.slice(0, 40),
+        )
+      return {
+        over: names('dialog[open], .qm-popover:popover-open, .qm-menu'),
+        tabs: names('.qm-tabs [role=tab]'),
+        front: names('.qm-tabs [aria-selected=true]'),
+        terminals: names('.qm-terminal-tabs [role=tab]').length,
+        editors: document.querySelectorAll(`${view} [data-editing]`).length,
+      }
+    }, VIEW)
+  }
+
+  private shown(): Promise<string> {
+    return this.page.evaluate(
+      (view) => document.querySelector<HTMLElement>(view)?.textContent ?? '',
+      VIEW,
+    )
+  }
+
+  /** Until nothing has moved for a while. */
+  private async settle(): Promise<void> {
+    await this.page.evaluate(async () => {
+      let last = performance.now()
+      const changes = new MutationObserver(() => {
+        last = performance.now()
+      })
+      changes.observe(document.body, { subtree: true, childList: true, attributes: true })
+      const until = last + 4000
+      while (performance.now() - last < 450 && performance.now() < until)
+        await new Promise((next) => setTimeout(next, 50))
+      changes.disconnect()
+    })
+  }
+
+  async restore(): Promise<void> {
+    const { over, tabs, editors } = await this.look()
+    const isAsItWas = over.length + editors === 0 && tabs.length === 1 && (await this.putBack())
+    if (!isAsItWas || (await this.shown()) !== this.rest) await this.reload()
+  }
+
+  /** False where anything had changed. */
+  private async putBack(): Promise<boolean> {
+    const now = await this.read()
+    let isSame = true
+    for (const path of now.keys())
+      if (!this.files.has(path)) {
+        isSame = false
+        await rm(join(this.root, path), { force: true })
+      }
+    for (const [path, bytes] of this.files)
+      if (!now.get(path)?.equals(bytes)) {
+        isSame = false
+        await mkdir(dirname(join(this.root, path)), { recursive: true })
+        await writeFile(join(this.root, path), bytes)
+      }
+    return isSame
+  }
+
+  /** What differs from the beginning; new ids have other letters each time. */
+  private async changes(): Promise<string[]> {
+    const now = await this.read()
+    const masked = (path: string) => path.replace(/-[a-z0-9]{10}\b/g, '-…')
+    return [
+      ...[...now].flatMap(([path, bytes]) => {
+        const before = this.files.get(path)
+        return !before ? `+ ${masked(path)}` : before.equals(bytes) ? [] : `~ ${path}`
+      }),
+      ...[...this.files.keys()].flatMap((path) => (now.has(path) ? [] : `- ${path}`)),
+    ].sort()
+  }
+
+  private async read(): Promise<Map<string, Buffer>> {
+    const entries = await readdir(this.root, { recursive: true, withFileTypes: true })
+    const files = new Map<string, Buffer>()
+    for (const entry of entries) {
+      const path = join(entry.parentPath, entry.name).slice(this.root.length + 1)
+      // What the app keeps for itself.
+      if (!entry.isFile() || path.startsWith('.')) continue
+      const bytes = await readFile(join(this.root, path)).catch(() => null)
+      if (bytes) files.set(path, bytes)
+    }
+    return files
+  }
+}
