@@ -1,12 +1,15 @@
 import { Random } from '../../scripts/endurance/random'
 import { LANGUAGES, type Language } from './languages'
-import { asWord, FORMS, type Turn, withHours, withMinutes } from './written-forms'
+import { ODD_TURNS } from './odd-turns'
+import { asWord, type Cells, FORMS, type Turn, withHours, withMinutes } from './written-forms'
 
 export interface AnyTranscript {
   /** What was chosen, for messages. */
   about: string
   file: string
   content: string | Uint8Array
+  /** Above all that is said. */
+  facts: string
   said: { speaker: string; text: string }[]
 }
 
@@ -20,160 +23,110 @@ export function anyTranscript(seed: number): AnyTranscript {
   const formName = random.pick(Object.keys(FORMS))
   const form = FORMS[formName]!
   const names = anyNames(random, language)
-  const turns = turnsOf(random, language, names)
-  const odd = new Set<string>()
-  for (let count = 1 + random.below(3); count > 0; count--) {
-    const name = random.pick(
-      Object.keys(ODD).filter((name) => form.hasParagraphs || !ODD[name]!.isParagraph),
-    )
-    if (odd.has(name)) continue
-    odd.add(name)
-    ODD[name]!.change(turns, { random, language, names })
-  }
+  const turns = turnsOf(random, language, names, form.hasParagraphs)
+  const odd = Object.entries(ODD_TURNS).filter(
+    ([, { isParagraph, needsTwo }]) =>
+      (form.hasParagraphs || !isParagraph) && (names.length === 2 || !needsTwo),
+  )
+  const changes = new Set(Array.from({ length: 1 + random.below(3) }, () => random.pick(odd)))
+  for (const [, { change }] of changes) change(turns, { random, language, names })
+
+  const format = form.only ?? random.pick(['txt', 'txt', 'md', 'docx'])
   const isWide = ['japanese', 'chinese'].includes(chosen) && random.below(2) > 0
-  const written = form.write(turns, {
+  const isBold = format === 'md' && random.below(2) > 0
+  const gap = random.pick(['\n', '\n\n'])
+  const shown = isBold ? turns.map((turn) => ({ ...turn, speaker: `**${turn.speaker}**` })) : turns
+  const written = form.write(shown, {
     colon: isWide ? '：' : chosen === 'french' ? ' : ' : ': ',
-    gap: random.pick(['\n', '\n\n']),
-    header: language.header,
+    gap,
     time: random.pick([withHours, withMinutes]),
   })
-  const format = form.only ?? random.pick(['txt', 'txt', 'md', 'docx'])
-  const header = random.below(2) > 0
-  const cells =
-    typeof written === 'string'
-      ? written
-      : header
-        ? [headerOf(written, turns, language), ...written]
-        : written
+  const facts = random.below(3) || form.only ? '' : random.pick(FACTS)
+  const hasHeader = random.below(2) > 0
+  const details = [isWide && 'wide', isBold && 'bold', hasHeader && 'header', facts, gap.length]
   return {
-    about: `${chosen}, ${formName}, ${names.join(' + ')}, ${[...odd].join(', ')}, ${format}${isWide ? ', wide' : ''}${header ? ', header' : ''}`,
+    about: [chosen, formName, names.join(' + '), [...changes].map(([name]) => name), ...details]
+      .filter(Boolean)
+      .join(', '),
     file: `talk-${seed}.${format}`,
-    content:
-      format === 'docx'
-        ? asWord(cells)
-        : format === 'vtt'
-          ? `WEBVTT\n\n${asCues(cells)}`
-          : format === 'srt'
-            ? asCues(cells)
-            : String(cells),
+    content: saved(
+      typeof written !== 'string'
+        ? [...(hasHeader ? [headerOf(written, turns, language)] : []), ...written]
+        : `${facts && facts + gap}${written}`,
+      format,
+    ),
+    facts: facts.replaceAll('\n', ' '),
     said: turns.map(({ speaker, paragraphs }) => ({ speaker, text: paragraphs.join(' ') })),
   }
 }
 
-/** Between two of them stands an empty line. */
-const asCues = (written: unknown) =>
-  String(written).replace(/\n+(?=\d\d:\d\d:\d\d[.,]\d+ -->)/g, '\n\n')
+const FACTS = [
+  'Interview 5',
+  'Datum: 3. Mai 2024\nDauer: 45 min',
+  'Interviewer: Max\nDate: 2024-05-03',
+]
 
-/** A column's name, found by what stands in it. */
-const headerOf = ([first = []]: string[][], [turn]: readonly Turn[], { header }: Language) =>
+function saved(written: string | Cells, format: string): string | Uint8Array {
+  if (format === 'docx') return asWord(written)
+  const text = String(written)
+  // Between two cues stands an empty line.
+  const cues = text.replace(/\n+(?=\d\d:\d\d:\d\d[.,]\d+ -->)/g, '\n\n')
+  return format === 'vtt' ? `WEBVTT\n\n${cues}` : format === 'srt' ? cues : text
+}
+
+/** Each column's name, found by what stands in it. */
+const headerOf = ([first = []]: Cells, [turn]: readonly Turn[], { header }: Language) =>
   first.map((cell) =>
     cell === turn!.speaker ? header[0] : /^\d+:[\d:]+$/.test(cell) ? header[1] : header[2],
   )
 
+/** Whoever asks, and one who answers or a group. */
 function anyNames(random: Random, { asks, answers, people }: Language): string[] {
-  const [first, last] = random.pick(people)
-  const other = random.pick(people)[0]
-  const guests = [
-    first,
-    `${first} ${last}`,
-    `${last}, ${first}`,
-    `${first} & ${other}`,
-    `P3 – ${first}`,
-    `P3 - ${first}`,
-    `${answers} #3`,
-    `${answers} 1`,
-    `${answers}_1`,
-    `${first} (${answers})`,
-    `${first} (${answers}, 34)`,
-    `Dr. ${last}`,
-    `${first[0]}. ${last}`,
-    `${first} ${last} | UX`,
-    first.toUpperCase(),
-    'B1',
-    'SPEAKER_01',
-    'Speaker 2',
+  const styles: ((person: readonly [string, string], number: number) => string)[] = [
+    ([first]) => first,
+    ([first, last]) => `${first} ${last}`,
+    ([first, last]) => `${last}, ${first}`,
+    ([first, last]) => `${first} & ${last}`,
+    ([first], number) => `P${number} – ${first}`,
+    ([first], number) => `P${number} - ${first}`,
+    ([first], number) => `${number} ${first}`,
+    (_, number) => `${answers} #${number}`,
+    (_, number) => `${answers} ${number}`,
+    (_, number) => `${answers}_${number}`,
+    ([first]) => `${first} (${answers})`,
+    ([first], number) => `${first} (${answers}, ${30 + number})`,
+    ([, last]) => `Dr. ${last}`,
+    ([first, last]) => `${first[0]}. ${last}`,
+    ([first, last]) => `${first} ${last} | UX`,
+    ([first]) => first.toUpperCase(),
+    (_, number) => `B${number}`,
+    (_, number) => `SPEAKER_0${number}`,
+    (_, number) => `Speaker ${number + 1}`,
   ]
-  return [
-    random.pick([random.pick(asks), asks[0]!, 'I', 'SPEAKER_00', 'Speaker 1']),
-    random.pick(guests),
-  ]
+  const style = random.pick(styles)
+  const guests = people
+    .slice(0, random.below(3) ? 1 : people.length)
+    .map((person, at) => style(person, at + 1))
+  return [random.pick([random.pick(asks), asks[0]!, 'I', 'SPEAKER_00', 'Speaker 1']), ...guests]
 }
 
-function turnsOf(random: Random, { questions, words }: Language, names: string[]): Turn[] {
+function turnsOf(
+  random: Random,
+  { questions, words }: Language,
+  [asks = '', ...guests]: string[],
+  hasParagraphs: boolean,
+): Turn[] {
   let start = random.below(3)
   return Array.from({ length: TURNS }, (_, index) => {
-    const said = index % 2 ? [random.pick(words), random.pick(words)] : [random.pick(questions)]
-    const turn = { speaker: names[index % 2]!, start, paragraphs: [said.join(' ')] }
+    const isAnswer = index % 2 > 0 || (guests.length > 1 && random.below(3) === 0 && index > 0)
+    const said = isAnswer ? [random.pick(words), random.pick(words)] : [random.pick(questions)]
+    const isLong = isAnswer && hasParagraphs && random.below(4) === 0
+    const turn: Turn = {
+      speaker: isAnswer ? guests[(index + random.below(2)) % guests.length]! : asks,
+      start,
+      paragraphs: isLong ? said : [said.join(' ')],
+    }
     start += 3 + random.below(40)
     return turn
   })
-}
-
-interface Odd {
-  isParagraph?: true
-  change(turns: Turn[], by: { random: Random; language: Language; names: string[] }): void
-}
-
-/** An answer, never the last. */
-const anAnswer = (turns: Turn[], random: Random, names: string[]): Turn =>
-  random.pick(turns.slice(0, -1).filter(({ speaker }) => speaker === names[1]))
-
-/** What happens once or twice in an interview. */
-const ODD: Record<string, Odd> = {
-  'a paragraph that begins with a colon': {
-    isParagraph: true,
-    change(turns, { random, language, names }) {
-      for (const opener of language.openers.slice(0, 1 + random.below(3)))
-        anAnswer(turns, random, names).paragraphs.push(
-          `${opener}: ${random.pick(language.words)}`,
-          random.pick(language.words),
-        )
-    },
-  },
-  'a question that comes again': {
-    isParagraph: true,
-    change(turns, { random, language, names }) {
-      const asked = turns.filter(({ speaker }) => speaker === names[0])
-      for (const turn of [asked[3 + random.below(9)]!, asked[20 + random.below(9)]!])
-        turn.paragraphs.push(language.scale)
-    },
-  },
-  'a sign of laughter': {
-    change(turns, { random, names }) {
-      for (let count = 2; count > 0; count--) {
-        const turn = anAnswer(turns, random, names)
-        turn.paragraphs[0] = `[laughs] ${turn.paragraphs[0]}`
-      }
-    },
-  },
-  'a time that is said': {
-    change(turns, { random, names }) {
-      anAnswer(turns, random, names).paragraphs = [random.pick(['18:30.', 'Um 18:30', '7:15'])]
-    },
-  },
-  'somebody who comes in': {
-    change(turns, { random, language, names }) {
-      const third = random.pick(['Eva', 'Partner', language.people[0]![1]])
-      if (names.includes(third)) return
-      for (const place of [60, 41, 22, 9])
-        turns.splice(place, 0, {
-          speaker: third,
-          start: turns[place - 1]!.start,
-          paragraphs: [random.pick(language.words)],
-        })
-    },
-  },
-  'a second recording': {
-    change(turns) {
-      const begins = turns[40]!.start
-      for (const turn of turns.slice(40)) turn.start -= begins
-    },
-  },
-  'a wrong time': {
-    change(turns, { random }) {
-      // The same as above, so that the line stays in its place.
-      const place = 20 + random.below(18)
-      turns[place]!.start = turns[place - 1]!.start
-    },
-  },
 }

@@ -13,8 +13,6 @@ export interface Form {
   /** Each paragraph of an answer stands on a line of its own. */
   hasParagraphs: boolean
   timed: boolean
-  /** Where nobody else is told, a name has to come again and again. */
-  needsTurns?: true
   /** Other than as text. */
   only?: 'docx' | 'srt' | 'vtt' | 'csv'
 }
@@ -25,7 +23,6 @@ export interface Style {
   colon: string
   /** Between two turns. */
   gap: string
-  header: readonly [string, string, string]
   time(seconds: number): string
 }
 
@@ -101,14 +98,12 @@ export const FORMS: Record<string, Form> = {
   '[0:05] - Ana above': above((name, time) => `[${time}] - ${name}`),
   '[Ana] words': {
     ...inTurns(({ speaker }, said) => `[${speaker}] ${said}`, false),
-    needsTurns: true,
   },
   '[0:05] [Ana] words': {
     ...inTurns(
       ({ speaker, start }, said, { time }) => `[${time(start)}] [${speaker}] ${said}`,
       true,
     ),
-    needsTurns: true,
   },
   'Ana: words #0:05#': inTurns(
     ({ speaker }, said, { colon }, next) => `${speaker}${colon}${said} #${withHours(next)}-0#`,
@@ -128,7 +123,6 @@ export const FORMS: Record<string, Form> = {
       true,
     ),
     hasParagraphs: false,
-    needsTurns: true,
     only: 'srt',
   },
   'captions, Ana: words': {

@@ -43,10 +43,10 @@ function takesTurns(lines: string[]): boolean {
 
 /** The same where people are called `Interviewer:in`, or stand behind a time or in brackets. */
 function speaksInTurns(lines: string[]): boolean {
-  const { turns, speakers, answers } = speakingAmong(
+  const { turns, speakers, others } = speakingAmong(
     withNamesBefore(lines.map((line) => line.replace(MARKS, ''))),
   )
-  const names = turns.filter((turn) => speakers.has(turn.name) && !answers.has(turn))
+  const names = turns.filter((turn) => speakers.has(turn.name) && !others.has(turn))
   const distinct = new Set(names.map(({ name }) => name)).size
   // Below a name that stands alone are words.
   const spoken = names.reduce((sum, { hasWords }) => sum + (hasWords ? 1 : 2), 0)

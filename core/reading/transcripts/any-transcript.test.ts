@@ -24,11 +24,19 @@ function turnsOf(said: readonly { speaker: string | null; text: string }[]): str
   return turns.map(({ speaker, text }) => `${speaker}: ${text}`)
 }
 
-async function faultIn({ about, file, content, said }: AnyTranscript): Promise<string | null> {
+const isAbove = (turn: string, facts: string) => turn === `null: ${facts || 'Interview'}`
+
+async function faultIn({
+  about,
+  file,
+  content,
+  facts,
+  said,
+}: AnyTranscript): Promise<string | null> {
   const path = join(folder, file)
   await writeFile(path, content)
   const heard = await parseTranscriptFile(path).then(
-    ({ segments }) => turnsOf(segments).filter((turn) => turn !== 'null: Interview'),
+    ({ segments }) => turnsOf(segments).filter((turn) => !isAbove(turn, facts)),
     (problem: Error) => [problem.message],
   )
   const expected = turnsOf(said)

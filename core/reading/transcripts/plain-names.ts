@@ -27,14 +27,14 @@ export function withPlainNames(written: readonly string[]): PlainLines {
     return mark
   }
   const lines = [...written]
-  const { turns, speakers, answers } = speakingAmong(lines)
+  const { turns, speakers, others } = speakingAmong(lines)
   for (const turn of turns) {
     const { index, name, at, colonAt } = turn
     const replace = (start: number, piece: string) => {
       const line = lines[index]!
       lines[index] = line.slice(0, start) + marked(piece) + line.slice(start + piece.length)
     }
-    if (answers.has(turn)) replace(colonAt, lines[index]![colonAt]!)
+    if (others.has(turn)) replace(colonAt, lines[index]![colonAt]!)
     else if (speakers.has(name) && !IS_PLAIN.test(name)) replace(at, name)
   }
   const asWritten = (text: string) => {

@@ -192,10 +192,32 @@ test.each([
     'an answer in paragraphs, and a partner who adds to some',
     'answer.txt',
     [
-      ...['I: Und?', 'Anna: Gut.', 'Zum Beispiel: das.', 'I: Ja?', 'Anna: Ja.', 'Bo: Nein.'],
+      ...[
+        'Datum: 3. Mai',
+        'I: Und?',
+        'Anna: Gut.',
+        'Der Preis: hoch.',
+        'I: Ja?',
+        'Anna: Ja.',
+        'Bo: Nein.',
+      ],
       ...['I: So?', 'Anna: So.', 'Bo: Hm.', 'I: Ach?', 'Anna: Ja.', 'Bo: Ja.', 'I: Gut.'],
     ],
-    expect.arrayContaining(['1-2 Anna: Gut. Zum Beispiel: das.', '4-5 Bo: Nein.', '7-8 Bo: Hm.']),
+    expect.arrayContaining([
+      '0-1 -: Datum: 3. Mai',
+      '2-3 Anna: Gut. Der Preis: hoch.',
+      '5-6 Bo: Nein.',
+      '8-9 Bo: Hm.',
+    ]),
+  ],
+  [
+    'one of a group who speaks once',
+    'group.txt',
+    [
+      ...['M: Und?', 'P1 – Ana: Gut.', 'P2 – Bo: Ja.', 'M: Und du?', 'P7 – Cy: Nein.'],
+      ...['P1 – Ana: So.', 'M: Ja?', 'P2 – Bo: Hm.'],
+    ],
+    expect.arrayContaining(['4-5 P7 – Cy: Nein.']),
   ],
   [
     'wide colons',

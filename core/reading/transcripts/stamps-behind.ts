@@ -1,13 +1,11 @@
 import { clockSeconds } from './clock-time'
 
 /** `#00:01:02-5#`: a time as transcribers' programs put it where a paragraph ends, with parts of a second. */
-const STAMP = /\s*#(\d{1,2}:\d{2}:\d{2})(?:[-.,](\d{1,3}))?#\s*/g
-
-export const hasStamps = (lines: readonly string[]): boolean =>
-  lines.filter((line) => line.search(STAMP) >= 0).length > 1
+const STAMP = /#(\d{1,2}:\d{2}:\d{2})(?:[-.,](\d{1,3}))?#/g
 
 /** Lines with the times at which they begin and end before them, as others write it. */
-export function withStampsBefore(lines: readonly string[]): string[] {
+export function withStampsBefore(lines: readonly string[]): readonly string[] {
+  if (lines.filter((line) => line.search(STAMP) >= 0).length < 2) return lines
   let begun: string | null = '00:00:00'
   return lines.map((line) => {
     const stamps = [...line.matchAll(STAMP)]

@@ -9,7 +9,7 @@ import { withNamesBefore } from './names-behind'
 import { withOwnNames, withPlainNames } from './plain-names'
 import { type WrittenLine, withSaidTimes } from './said-times'
 import { NAME, takingTurns, withNamesBeside, withSpeaker } from './speaker-name'
-import { hasStamps, withStampsBefore } from './stamps-behind'
+import { withStampsBefore } from './stamps-behind'
 import { cueLines, parseWebVtt, startsWebVtt } from './subtitles'
 import { headersIn, timedLine } from './timed-line'
 
@@ -26,9 +26,8 @@ export function parseTranscriptText(
   if (startsWebVtt(cueLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
   const trimmed = cueLines(written).map((line) => line.trim())
-  const stamped = hasStamps(trimmed) ? withStampsBefore(trimmed) : trimmed
-  const plain = withPlainNames(withNamesBefore(stamped))
-  const lines = withNamesBeside(plain.lines)
+  const plain = withPlainNames(withNamesBefore(trimmed))
+  const lines = withNamesBeside(withStampsBefore(plain.lines))
   const timed = timedLines(lines)
   const segments = withOwnNames(timed ?? untimedLines(lines, isPart), plain)
   return { format, timed: timed !== null, segments }

@@ -1,0 +1,110 @@
+import type { Turn } from './turn'
+import { countNames, looksLikeName, takeTurns } from './turn-names'
+
+type Counts = ReadonlyMap<string, number>
+
+/** "Zum Beispiel: …" comes once or twice in an interview; a partner who adds something comes more often. */
+const MOST_WITHIN = 2
+/** Of the turns of the two who say nearly everything: those words, and all that others say. */
+const WITHIN_SHARE = 1 / 4
+const OTHERS_SHARE = 1 / 3
+
+/** Nobody is called that, however often it comes. */
+const NOBODY = new RegExp(
+  `^(?:${[
+    'for (?:example|instance)|first(?:ly| of all)?|second(?:ly)?|third(?:ly)?|to be honest',
+    'zum beispiel|beispielsweise|erstens|zweitens|drittens|ganz ehrlich',
+    'par exemple|premièrement|deuxièmement|troisièmement|por e(?:jemplo|xemplo)|primero|segundo|tercero|primeiro',
+    '(?:per|ad) esempio|primo|secondo|terzo|bijvoorbeeld|ten (?:eerste|tweede|derde)',
+    'na przykład|po (?:pierwsze|drugie|trzecie)|örneğin|mesela|birincisi|[iİ]kincisi',
+    'for eksempel|till exempel|for det (?:første|andet|andre|tredje)|например|во-первых|во-вторых|в-третьих',
+    'على سبيل المثال|أولا|ثانيا|例えば|たとえば|まず|次に|比如|例如|第一|第二|第三|예를 들어|첫째|둘째|셋째',
+  ].join('|')})$`,
+  'iu',
+)
+
+/** "and then he said: …", "So here's the thing: …". */
+const beginsSentence = (name: string): boolean =>
+  /^\p{Ll}.*\s/u.test(name) || (name.split(/\s+/).length > 2 && !looksLikeName(name))
+
+/** Among the lines that look as if somebody began to speak, those whose colon stands in what is said or told. */
+export function linesOfOthers(turns: readonly Turn[], lines: readonly string[]): Set<Turn> {
+  const counts = countNames(turns)
+  if (!takeTurns(counts)) return new Set()
+  const others = new Set([
+    ...factsAbove(turns, counts, lines),
+    ...belowNames(turns, counts, lines),
+    ...turns.filter(
+      ({ name, colonAt }) =>
+        colonAt >= 0 &&
+        (NOBODY.test(name) || (counts.get(name)! <= MOST_WITHIN && beginsSentence(name))),
+    ),
+  ])
+  return new Set([...others, ...betweenTwo(turns.filter((turn) => !others.has(turn)))])
+}
+
+/** "Datum: 3. Mai", "Dauer: 45 Min.": no sentence. */
+const isFact = (words: string): boolean => /(?:[^.?!…。？！]|\d.*\.)$/.test(words)
+
+/**
+ * Above it all may stand who was there, and when. Those lines begin with a name of their own each, up to the
+ * last that nobody is called: "Interviewer: Max" may be one of them. Some tell a date or a number.
+ */
+function factsAbove(turns: readonly Turn[], counts: Counts, lines: readonly string[]): Turn[] {
+  const above = new Map<string, Turn>()
+  for (const turn of turns) {
+    const { index, name, colonAt, isTimed } = turn
+    const isOne = colonAt >= 0 && !isTimed && isFact(lines[index]!.slice(colonAt + 1))
+    if (!isOne || above.has(name)) break
+    above.set(name, turn)
+  }
+  const isOnce = ({ name }: Turn) => counts.get(name) === 1
+  const found = [...above.values()]
+  const facts = found.slice(0, found.findLastIndex(isOnce) + 1)
+  const once = facts.filter(isOnce)
+  const hasNumber = once.some(({ index, colonAt }) => /\p{N}/u.test(lines[index]!.slice(colonAt)))
+  return hasNumber && once.length * 2 >= facts.length ? facts : []
+}
+
+/** Right below a name that stands alone are that person's words, also where those hold a colon. */
+function belowNames(turns: readonly Turn[], counts: Counts, lines: readonly string[]): Turn[] {
+  const isBelow = (turn: Turn, place: number) => {
+    const above = turns[place - 1]
+    const isAbove = above && !above.hasWords && counts.get(above.name)! > 1
+    const between = () => lines.slice(above!.index + 1, turn.index)
+    return isAbove && turn.hasWords && turn.colonAt >= 0 && between().every((line) => !line)
+  }
+  const below = countNames(turns.filter(isBelow))
+  return turns.filter(({ name }) => 2 * (below.get(name) ?? 0) >= counts.get(name)!)
+}
+
+/**
+ * Where two say nearly everything, words before a colon that come once or twice, and only between one's
+ * turn and the other's, are no third person.
+ */
+function betweenTwo(turns: readonly Turn[]): Turn[] {
+  const counts = countNames(turns)
+  const [first, second] = [...counts].sort(([, a], [, b]) => b - a)
+  if (!first || !second) return []
+  const main = new Set([first[0], second[0]])
+  const rare = Math.min(MOST_WITHIN, second[1] - 1)
+  const isRare = (turn?: Turn) => turn !== undefined && counts.get(turn.name)! <= rare
+  const after: (string | undefined)[] = []
+  for (const [index, { name }] of [...turns.entries()].reverse())
+    after[index] = main.has(name) ? name : after[index + 1]
+  const outside = new Set<string>()
+  const within: Turn[] = []
+  let before: string | undefined
+  let runs = 0
+  for (const [index, turn] of turns.entries()) {
+    if (main.has(turn.name)) before = turn.name
+    if (!isRare(turn)) continue
+    if (!isRare(turns[index - 1])) runs++
+    if (!turn.isTimed && before && after[index] && before !== after[index]) within.push(turn)
+    else outside.add(turn.name)
+  }
+  const said = first[1] + second[1]
+  const more = turns.filter((turn) => !main.has(turn.name) && !isRare(turn)).length
+  const areTwo = runs <= said * WITHIN_SHARE && more <= said * OTHERS_SHARE
+  return within.filter(({ name }) => areTwo && !outside.has(name))
+}

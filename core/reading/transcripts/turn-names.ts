@@ -1,0 +1,21 @@
+import type { Turn } from './turn'
+
+export function countNames(turns: readonly Turn[]): Map<string, number> {
+  const counts = new Map<string, number>()
+  for (const { name } of turns) counts.set(name, (counts.get(name) ?? 0) + 1)
+  return counts
+}
+
+/** Two or more speak again and again. */
+export const takeTurns = (counts: ReadonlyMap<string, number>): boolean =>
+  [...counts.values()].filter((count) => count > 1).length > 1
+
+const PARTICLES =
+  /^(?:a[fl]|and|bin|con|d[aeiuo]|de[lnr]|dos|el|en|et|e|i|ibn|la|le|mit|o[fgr]|och|oder|te[nr]|the|und|v[ao]n|with|y|zu)$/
+
+/** Each word has a capital letter, or a sign: `Doe, John`, `P3 – Maria`. Some scripts know none. */
+export const looksLikeName = (name: string): boolean => {
+  const words = name.split(/\s+/)
+  const isCapital = (word: string) => !/^\P{L}*\p{Ll}/u.test(word) || PARTICLES.test(word)
+  return !/[、，،]/.test(name) && (words.length === 1 || words.every(isCapital))
+}

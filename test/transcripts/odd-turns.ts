@@ -1,0 +1,90 @@
+import type { Random } from '../../scripts/endurance/random'
+import type { Language } from './languages'
+import type { Turn } from './written-forms'
+
+export interface Odd {
+  /** Told by the turns around it: two say nearly everything. */
+  needsTwo?: true
+  /** Stands on a line of its own. */
+  isParagraph?: true
+  change(turns: Turn[], by: { random: Random; language: Language; names: string[] }): void
+}
+
+/** An answer before the next question: only there is a paragraph known as one. */
+const anAnswer = (turns: Turn[], random: Random, names: string[]): Turn =>
+  random.pick(
+    turns.filter(({ speaker }, at) => speaker !== names[0] && turns[at + 1]?.speaker === names[0]),
+  )
+
+/** What happens once or twice in an interview. */
+export const ODD_TURNS: Record<string, Odd> = {
+  'an answer in parts': {
+    isParagraph: true,
+    change(turns, { random, language, names }) {
+      const answers = turns.filter(({ speaker }) => speaker !== names[0])
+      for (const opener of language.openers)
+        for (let count = 1 + random.below(3); count > 0; count--)
+          random
+            .pick(answers)
+            .paragraphs.push(
+              `${opener}: ${random.pick(language.words)}`,
+              random.pick(language.words),
+            )
+    },
+  },
+  'a thing named before a colon': {
+    needsTwo: true,
+    isParagraph: true,
+    change(turns, { random, language, names }) {
+      for (const thing of ['Excel', 'Amazon Prime', 'Excel'].slice(random.below(3)))
+        anAnswer(turns, random, names).paragraphs.push(`${thing}: ${random.pick(language.words)}`)
+    },
+  },
+  'a question that comes again': {
+    needsTwo: true,
+    isParagraph: true,
+    change(turns, { random, language, names }) {
+      const asked = turns.filter(({ speaker }) => speaker === names[0])
+      for (const turn of [asked[3 + random.below(9)]!, asked[20 + random.below(9)]!])
+        turn.paragraphs.push(language.scale)
+    },
+  },
+  'a sign of laughter': {
+    change(turns, { random, names }) {
+      for (let count = 2; count > 0; count--) {
+        const turn = anAnswer(turns, random, names)
+        turn.paragraphs[0] = `[laughs] ${turn.paragraphs[0]}`
+      }
+    },
+  },
+  'a time that is said': {
+    change(turns, { random, names }) {
+      anAnswer(turns, random, names).paragraphs = [random.pick(['18:30.', 'Um 18:30', '7:15'])]
+    },
+  },
+  'somebody who comes in': {
+    change(turns, { random, language, names }) {
+      const third = random.pick(['Eva', 'Partner', language.people[0]![1]])
+      if (names.includes(third)) return
+      for (const place of [60, 41, 22, 9])
+        turns.splice(place, 0, {
+          speaker: third,
+          start: turns[place - 1]!.start,
+          paragraphs: [random.pick(language.words)],
+        })
+    },
+  },
+  'a second recording': {
+    change(turns) {
+      const begins = turns[40]!.start
+      for (const turn of turns.slice(40)) turn.start -= begins
+    },
+  },
+  'a wrong time': {
+    change(turns, { random }) {
+      // The same as above, so that the line stays in its place.
+      const place = 20 + random.below(18)
+      turns[place]!.start = turns[place - 1]!.start
+    },
+  },
+}
