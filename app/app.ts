@@ -1,6 +1,7 @@
 import type { Chain } from '../core/base/chain'
 import type { Workspace } from '../core/kernel/model/workspace'
 import type { ClipCache } from '../core/reports/clips/clip-cache'
+import type { PlayerCopies } from '../core/sessions/media/player-copies'
 import type { AgentLookup } from './agents/agent-lookup'
 import type { AppState } from './app-state'
 import type { AgentStatus, EventArgs, EventName } from './bridge/channels'
@@ -18,6 +19,8 @@ export interface App {
   readonly privateStore: string
   /** What reports and their pages play. */
   readonly clips: ClipCache
+  /** What plays in the place of recordings whose moments no player finds. */
+  readonly copies: PlayerCopies
   readonly state: AppState
   readonly unfinishedImports: UnfinishedImports
   /** Syncs, and what the page shows of git. */

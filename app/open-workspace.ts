@@ -191,8 +191,17 @@ function forwardChanges(app: App, workspace: Workspace): void {
   workspace.onChange((batch) => app.push('workspace:changed', batch))
   workspace.onConflicts(() => app.push('workspace:conflicts'))
   workspace.onArrivals(() => app.push('workspace:arrivals'))
+  // What is deleted isn't kept as a copy.
+  workspace.onChange((batch) => {
+    if (batch.some(({ kind }) => kind === 'removed')) void app.copies.tidy()
+  })
   // A recording was downloaded or freed: its file is the same, but shown otherwise.
-  workspace.onClose(onPlaceChanged(() => app.push('workspace:changed', [])))
+  workspace.onClose(
+    onPlaceChanged(() => {
+      void app.copies.tidy()
+      app.push('workspace:changed', [])
+    }),
+  )
 }
 
 function countForGit(app: App, workspace: Workspace): void {

@@ -3,6 +3,7 @@ import { createChain } from '../core/base/chain'
 import { stopSessions } from '../core/quant/r/console/commands'
 import { CLIPS_FOLDER, ClipCache } from '../core/reports/clips/clip-cache'
 import { serveMedia } from '../core/sessions/media/media-scheme'
+import { COPIES_FOLDER, PlayerCopies } from '../core/sessions/media/player-copies'
 import { findGit } from '../core/sharing/git/git'
 import { removeLeftTemporaryFolders } from '../core/system/temporary-folders'
 import { aboutPanel } from './about-panel'
@@ -42,6 +43,7 @@ export async function startApp(
     dataFolder,
     privateStore: join(dataFolder, 'private'),
     clips: new ClipCache(join(dataFolder, CLIPS_FOLDER)),
+    copies: new PlayerCopies(join(dataFolder, COPIES_FOLDER)),
     state: new AppState(dataFolder),
     unfinishedImports: new UnfinishedImports(platform, dataFolder),
     git: new GitSyncer(createGitHost(dataFolder, () => app)),
@@ -83,10 +85,14 @@ export async function startApp(
   void ownEyesOnly(dataFolder)
   app.state.decideFirstRun()
   void app.unfinishedImports.tellLast()
-  platform.serveMedia((request) => serveMedia(app.workspace, request, app.clips))
-  void app.clips.prune()
+  platform.serveMedia((request) => serveMedia(app.workspace, request, app.clips, app.copies))
+  const prune = () => {
+    void app.clips.prune()
+    void app.copies.prune()
+  }
+  prune()
   // The app may stay open for weeks.
-  setInterval(() => void app.clips.prune(), PRUNE_MS).unref()
+  setInterval(prune, PRUNE_MS).unref()
   app.cliLauncher = setUpCli(app, env)
   app.updates = startUpdates(app, env)
   void app.showMenus()

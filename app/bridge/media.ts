@@ -13,6 +13,11 @@ export const mediaHandlers: Handlers<'media'> = {
   },
   'media:pickMany': ({ app }, kind) => app.platform.pickFiles({ ...pickerFor(kind), many: true }),
 
+  async 'media:playable'({ app, workspace }, ref, last) {
+    const { recording } = await runResearch(workspace(), 'readSession', ref)
+    if (!recording || recording.missing || recording.place !== 'here') return null
+    return app.copies.playable(recording.absolutePath, last)
+  },
   async 'media:openRecording'({ app, workspace }, ref) {
     const { recording } = await runResearch(workspace(), 'readSession', ref)
     if (!recording) return

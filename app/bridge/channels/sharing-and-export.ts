@@ -1,3 +1,4 @@
+import type { Playable } from '../../../core/sessions/model/playable'
 import type {
   CloneProgress,
   LfsView,
@@ -48,6 +49,8 @@ export const sharingChannels = {
 export const exportChannels = {
   'media:pick': request<[kind?: PickKind], string | null>(),
   'media:pickMany': request<[kind?: PickKind], string[]>(),
+  /** What plays in the place of a Session's recording; `last` waits for the best copy. */
+  'media:playable': request<[session: string, last?: boolean], Playable | null>(),
   'media:openRecording': request<[session: string], void>(),
   'media:openRecordingLink': request<[session: string], void>(),
   'report:save': request<[report: string, format: string], SavedReport | null>(),

@@ -1,7 +1,9 @@
 import { basename } from 'node:path'
 import { outOfDisk } from '../model/disk-full'
 import { MediaError } from '../model/errors'
-import { lastLine, runFfmpeg, saysDiskFull } from './ffmpeg'
+import { lastLine, runFfmpeg, saysDiskFull, secondsDone } from './ffmpeg'
+import { heard } from './heard'
+import { describeMedia } from './probe'
 
 /** What speech engines read: 16 kHz, mono, 16 bits a sample. */
 export const SAMPLE_RATE = 16_000
@@ -23,12 +25,17 @@ export async function decodeAudio(
   out: string,
   { signal, onProgress }: DecodeOptions = {},
 ): Promise<void> {
-  const args = ['-hide_banner', '-nostdin', '-nostats', '-y', '-i', file, '-vn', '-ac', '1']
-  args.push('-ar', `${SAMPLE_RATE}`, '-c:a', 'pcm_s16le', '-f', 'wav', '-progress', 'pipe:1', out)
-  const { code, stderr } = await runFfmpeg(args, signal, (line) => {
-    const time = /^out_time_us=(\d+)/.exec(line)
-    if (time) onProgress?.(Number(time[1]) / 1_000_000)
-  })
+  const { sounds } = await describeMedia(file)
+  const args = ['-hide_banner', '-nostdin', '-nostats', '-y', '-i', file, ...heard(sounds)]
+  args.push('-vn', '-ac', '1', '-ar', `${SAMPLE_RATE}`, '-c:a', 'pcm_s16le')
+  const { code, stderr } = await runFfmpeg(
+    [...args, '-f', 'wav', '-progress', 'pipe:1', out],
+    signal,
+    (line) => {
+      const done = secondsDone(line)
+      if (done !== null) onProgress?.(done)
+    },
+  )
   if (signal?.aborted || code === 0) return
   if (saysDiskFull(stderr)) throw outOfDisk()
   throw new MediaError('failed', `Could not decode ${basename(file)}: ${lastLine(stderr)}`)

@@ -11,6 +11,12 @@ const HARDWARE = ['-c:v', 'h264_videotoolbox', '-q:v', '65', '-pix_fmt', 'yuv420
 
 export const QUIET: readonly string[] = ['-hide_banner', '-nostdin', '-loglevel', 'error']
 
+/** Also tells what it found in its input: see `parseProbe` and `failureOf`. */
+export const TELLING: readonly string[] = [
+  ...['-hide_banner', '-nostdin', '-nostats'],
+  ...['-loglevel', 'level+info'],
+]
+
 const ERROR_TAIL = 16_000
 
 /** Folders where ffmpeg may come with the app: beside its code or above it. */
@@ -55,15 +61,21 @@ async function start(args: readonly string[], options: RunOptions): Promise<Prog
   throw new MediaError('failed', result.err)
 }
 
+export interface FfmpegResult {
+  code: number | null
+  stdout: string
+  stderr: string
+}
+
 /** Runs ffmpeg; the caller judges its exit code, which is null when it was stopped. */
 export async function runFfmpeg(
   args: readonly string[],
   signal?: AbortSignal,
   onLine?: (line: string) => void,
-): Promise<{ code: number | null; stderr: string }> {
+): Promise<FfmpegResult> {
   const onOutput = onLine && lineReader(onLine).add
-  const { code, err } = await start(args, { signal, onOutput })
-  return { code, stderr: err.slice(-ERROR_TAIL) }
+  const { code, out, err } = await start(args, { signal, onOutput })
+  return { code, stdout: out.toString(), stderr: err.slice(-ERROR_TAIL) }
 }
 
 /**
@@ -73,7 +85,7 @@ export async function runFfmpeg(
 export async function runEncoder(
   args: (h264: readonly string[]) => readonly string[],
   hasHardware = process.platform === 'darwin',
-): Promise<{ code: number | null; stderr: string }> {
+): Promise<FfmpegResult> {
   const result = hasHardware ? await runFfmpeg(args(HARDWARE)) : null
   return result?.code === 0 || (result && saysDiskFull(result.stderr))
     ? result
@@ -91,6 +103,16 @@ export async function drawPng(input: readonly string[]): Promise<Uint8Array | nu
 
 export const lastLine = (text: string): string =>
   text.trim().split('\n').at(-1)?.trim() || 'unknown error'
+
+/** The last error of a run that was `TELLING`. */
+export const failureOf = (text: string): string =>
+  lastLine([...text.matchAll(/\[(?:error|fatal|panic)\] (.+)/g)].map(([, said]) => said).join('\n'))
+
+/** Reads a line of `-progress`. */
+export function secondsDone(line: string): number | null {
+  const time = /^out_time_us=(\d+)/.exec(line)
+  return time ? Number(time[1]) / 1_000_000 : null
+}
 
 export const saysDiskFull = (stderr: string): boolean => /no space left on device/i.test(stderr)
 

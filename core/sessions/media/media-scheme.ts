@@ -3,9 +3,11 @@ import { extensionOf } from '../../base/text'
 import type { Workspace } from '../../kernel/model/workspace'
 import { runResearch } from '../../records/run-research'
 import { streamFile } from '../../system/read-file'
+import { COPY_KINDS } from '../model/playable'
+import type { PlayerCopies } from './player-copies'
 
 export interface MediaRequest {
-  /** `quillmoor-media://recording/<Session>` or `quillmoor-media://clip/<Note>`. */
+  /** `quillmoor-media://recording/<Session>`, with `copy=` for one of it, or `quillmoor-media://clip/<Note>`. */
   url: string
   /** The request's Range header. */
   range: string | null
@@ -63,10 +65,11 @@ export async function serveMedia(
   workspace: Workspace | null,
   request: MediaRequest,
   clips: ClipSource | null = null,
+  copies: PlayerCopies | null = null,
 ): Promise<MediaAnswer> {
   const address = parseAddress(request.url)
   if (!workspace || !address) return notFound()
-  if (address.host === 'recording') return serveRecording(workspace, address.parts, request.range)
+  if (address.host === 'recording') return serveRecording(workspace, copies, address, request.range)
   if (address.host === 'clip' && clips) return serveClip(workspace, clips, address, request.range)
   return notFound()
 }
@@ -89,7 +92,8 @@ function parseAddress(address: string): Address | null {
 
 async function serveRecording(
   workspace: Workspace,
-  parts: string[],
+  copies: PlayerCopies | null,
+  { parts, query }: Address,
   range: string | null,
 ): Promise<MediaAnswer> {
   const ref = parts.join('/')
@@ -100,7 +104,11 @@ async function serveRecording(
     void runResearch(workspace, 'downloadRecording', ref).catch(() => undefined)
     return failure(503, 'downloading', { 'retry-after': RETRY_SECONDS })
   }
-  return fileResponse(recording.absolutePath, range)
+  // One address is always the same file: the player puts it together from many answers.
+  const kind = COPY_KINDS.find((kind) => kind === query.get('copy'))
+  if (!kind || !copies) return fileResponse(recording.absolutePath, range)
+  const copy = await copies.file(recording.absolutePath, kind).catch(() => null)
+  return copy === null ? notFound() : fileResponse(copy, range)
 }
 
 async function serveClip(

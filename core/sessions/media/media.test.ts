@@ -79,7 +79,7 @@ test('clips, stills and waveforms are cut from a video of odd width', async () =
   await expect(cutClip('/nowhere.mp4', 0, 1, clip, 'video')).rejects.toThrow(
     /^Could not cut a clip from nowhere.mp4: .*No such file/,
   )
-  await expect(cutClip(video, 9, 10, clip, 'video')).rejects.toThrow(': Empty output')
+  await expect(cutClip(video, 9, 10, clip, 'video')).rejects.toThrow(': it ends earlier')
 })
 
 test('speech is decoded to 16 kHz mono, with its progress', async () => {

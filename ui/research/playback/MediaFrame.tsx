@@ -1,20 +1,20 @@
 import type { ReactNode, RefObject } from 'react'
 import { clock } from '../../../core/base/time'
+import type { RecordingState } from '../../../core/sessions/model/session'
+import { quillmoor } from '../../bridge/quillmoor'
 import { Button, IconButton } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
 import { PlainSelect } from '../../kit/PlainSelect'
 import './playback.css'
 import { type Playback, SKIP_SECONDS, SPEEDS } from './playback'
+import { usePlayable } from './use-playable'
 import { usePlayed, useWholeFile } from './use-playback'
 
 interface MediaFrameProps {
   playback: Playback
-  src: string
-  /** Another one whenever the file has changed. */
-  version: string
-  kind: 'audio' | 'video'
-  /** Seconds as stored with the recording, until the player knows them. */
-  knownDuration: number | null
+  /** The Session's reference. */
+  session: string
+  recording: RecordingState
   onOpenElsewhere(): void
   /** More controls in the player's row. */
   children?: ReactNode
@@ -22,9 +22,13 @@ interface MediaFrameProps {
 
 /** The player of a recording. */
 export function MediaFrame(props: MediaFrameProps) {
-  const { playback, src, version, kind, knownDuration, onOpenElsewhere, children } = props
+  const { playback, session, recording, onOpenElsewhere, children } = props
+  const { kind, duration: knownDuration } = recording
   const failed = usePlayed(playback, ({ failed }) => failed)
-  const address = useWholeFile(playback, src, version)
+  const { version, playable } = usePlayable(session, recording)
+  const address = useWholeFile(playback, quillmoor.media.recordingUrl(session), version)
+  const lacks = usePlayed(playback, ({ lacks }) => lacks)
+  const lost = lacks === 'picture' ? playable?.video && kind === 'video' : playable?.audio
   return (
     <>
       <div className={`qm-screen qm-screen-${kind}`}>
@@ -52,6 +56,14 @@ export function MediaFrame(props: MediaFrameProps) {
           </div>
         )}
       </div>
+      {!failed && lacks && lost && (
+        <div className="qm-player-lacks" role="status">
+          <span>The {lacks} of this recording can't be played in the app.</span>
+          <Button small onClick={onOpenElsewhere}>
+            Open in the default player
+          </Button>
+        </div>
+      )}
       {!failed && (
         <div className="qm-player-row">
           <PlayButton playback={playback} />
@@ -80,7 +92,11 @@ function PlayButton({ playback }: { playback: Playback }) {
 function Scrubber({
   playback,
   knownDuration,
-}: Pick<MediaFrameProps, 'playback' | 'knownDuration'>) {
+}: {
+  playback: Playback
+  /** Seconds as stored with the recording, until the player knows them. */
+  knownDuration: number | null
+}) {
   const duration = usePlayed(playback, ({ duration }) => duration) ?? knownDuration ?? 0
   const time = usePlayed(playback, ({ time }) => Math.min(Math.round(time * 10) / 10, duration))
   return (

@@ -16,6 +16,8 @@ export interface Playback {
   readonly rate: number
   /** The recording can't be played here. */
   readonly failed: boolean
+  /** What the player doesn't give of a recording that it plays, whether or not there is any. */
+  readonly lacks: 'picture' | 'sound' | null
   toggle(): void
   /** Starts playing unless it plays already. */
   play(): void
@@ -36,6 +38,14 @@ type MediaEvent =
 export const SKIP_SECONDS = 5
 export const SPEEDS = [0.5, 0.75, 1, 1.25, 1.5, 1.75, 2] as const
 
+/** Played without any sound for so long, a recording has none for the player. */
+const HEARD_SECONDS = 0.5
+
+/** What the window's browser tells beyond the standard. */
+interface Decoding {
+  webkitAudioDecodedByteCount?: number
+}
+
 class Playhead implements Playback {
   readonly media: Playback['media'] = { current: null }
   time = 0
@@ -43,6 +53,9 @@ class Playhead implements Playback {
   playing = false
   rate = 1
   failed = false
+  lacks: Playback['lacks'] = null
+  /** Where it began to play, to hear whether there is sound. */
+  #playedFrom: number | null = null
   readonly #listeners = new Set<() => void>()
   #frame = 0
 
@@ -84,7 +97,10 @@ class Playhead implements Playback {
     onPlay: () => this.#setPlaying(true),
     onPause: () => this.#setPlaying(false),
     onEnded: () => this.#setPlaying(false),
-    onTimeUpdate: () => this.#takeTime(),
+    onTimeUpdate: () => {
+      this.#listen()
+      this.#takeTime()
+    },
     onSeeked: () => this.#takeTime(),
     onLoadedMetadata: () => {
       const media = this.media.current
@@ -92,6 +108,7 @@ class Playhead implements Playback {
       if (Number.isFinite(media.duration)) this.duration = media.duration
       media.playbackRate = this.rate
       this.failed = false
+      this.lacks = (media as HTMLVideoElement).videoWidth === 0 ? 'picture' : null
       this.#tell()
     },
     onError: () => {
@@ -100,8 +117,20 @@ class Playhead implements Playback {
     },
   }
 
+  /** Sound that can't be decoded is left out without an error. */
+  #listen() {
+    const media = this.media.current as (HTMLVideoElement & Decoding) | null
+    if (!media || !this.playing || this.lacks) return
+    this.#playedFrom ??= media.currentTime
+    if (media.currentTime < this.#playedFrom + HEARD_SECONDS) return
+    if (media.webkitAudioDecodedByteCount !== 0) return
+    this.lacks = 'sound'
+    this.#tell()
+  }
+
   #setPlaying(playing: boolean) {
     this.playing = playing
+    this.#playedFrom = null
     this.#follow()
     this.#tell()
   }
@@ -140,6 +169,7 @@ export const NO_PLAYBACK: Playback = {
   playing: false,
   rate: 1,
   failed: true,
+  lacks: null,
   toggle: nothing,
   play: nothing,
   pause: nothing,

@@ -19,13 +19,19 @@ export function usePlayed<T extends string | number | boolean | null>(
 /**
  * The address that the player takes the recording from. A file may still be copied when its page
  * opens: what was taken of it then can't be played, or ends early, and the player keeps it by its
- * address. So that is another one once the file has changed and nothing plays.
+ * address. So that is another one once the file has changed and nothing plays. Without a version there
+ * is nothing to play yet.
  */
-export function useWholeFile(playback: Playback, src: string, version: string): string {
+export function useWholeFile(
+  playback: Playback,
+  src: string,
+  version: string | null,
+): string | undefined {
   const playing = usePlayed(playback, ({ playing }) => playing)
   const [taken, take] = useState(version)
-  if (!playing && taken !== version) take(version)
-  const address = `${src}?${taken}`
+  // Who presses Play while there is nothing yet hears it as soon as there is.
+  if ((!playing || taken === null) && taken !== version) take(version)
+  const address = taken === null ? undefined : `${src}?${taken}`
   // biome-ignore lint/correctness/useExhaustiveDependencies: each address begins at its start
   useLayoutEffect(() => {
     const { media, time } = playback

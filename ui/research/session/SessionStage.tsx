@@ -40,10 +40,8 @@ export function SessionStage(props: SessionStageProps) {
         {session && recording && playable ? (
           <MediaFrame
             playback={playback}
-            src={quillmoor.media.recordingUrl(sessionRef(session))}
-            version={`${recording.size}-${recording.writtenAt}`}
-            kind={recording.kind}
-            knownDuration={recording.duration}
+            session={sessionRef(session)}
+            recording={recording}
             onOpenElsewhere={() =>
               quillmoor.media.openRecording(sessionRef(session)).catch(onError)
             }

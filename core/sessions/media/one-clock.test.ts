@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import {
+  makeRecording,
+  pictures,
+  secondSeen,
+  secondsHeard,
+  sound,
+  TELLING_TONE,
+} from '../../../test/telling-recording'
+import { cutClip } from './cut-clip'
+import { decodeAudio } from './decode'
+import { probeMedia } from './probe'
+
+const H264 = ['-c:v', 'libx264', '-pix_fmt', 'yuv420p']
+const VP8 = ['-c:v', 'libvpx', '-c:a', 'libopus']
+const inTurn = (speaker: number) => sound(12, `${TELLING_TONE}*eq(mod(floor(t),2),${speaker})`)
+const quiet = (seconds: number) => Array.from({ length: seconds }, () => null)
+const count = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => from + at)
+
+/** As phones, meeting tools, screen recorders and dictaphones write them. */
+const RECORDINGS: Record<string, { make: string[]; heard?: (number | null)[]; seen?: number }> = {
+  'usual.mp4': { make: [...pictures(12), ...sound(12), ...H264] },
+  'its sound begins late.mp4': {
+    make: [...pictures(12), '-itsoffset', '5', ...sound(7), ...H264],
+    heard: [...quiet(5), ...count(0, 7)],
+  },
+  'muted for a while.webm': {
+    make: [...pictures(12), ...sound(12), '-af', "aselect='lt(t,3)+gte(t,7)'", ...VP8],
+    heard: [...count(0, 3), ...quiet(4), ...count(7, 12)],
+  },
+  'its times begin late.webm': {
+    make: [...pictures(12), ...sound(12), ...VP8, '-output_ts_offset', '20'],
+  },
+  'without a length.webm': { make: [...pictures(12), ...sound(12), ...VP8, '-live', '1'] },
+  'a track for each speaker.mp4': {
+    make: [
+      ...[...pictures(12), ...inTurn(0), ...inTurn(1), ...H264],
+      ...['-map', '0', '-map', '1', '-map', '2'],
+    ],
+  },
+  'pictures of what changes.mp4': {
+    make: [...pictures(12, "select='eq(n,0)+eq(n,30)'"), ...sound(12), '-vsync', 'vfr', ...H264],
+    seen: 3,
+  },
+  'packed samples.wav': { make: [...sound(12), '-ar', '8000', '-c:a', 'adpcm_ima_wav'] },
+  'variable, without a header.mp3': {
+    make: [
+      ...sound(12, `gte(t,6)*(${TELLING_TONE}+(random(0)-0.5)/20)`),
+      ...['-q:a', '2', '-write_xing', '0', '-id3v2_version', '0'],
+    ],
+    heard: [...quiet(6), ...count(6, 12)],
+  },
+}
+
+test.each(Object.entries(RECORDINGS))(
+  'a moment is the same in the length, the transcript and the clips: %s',
+  async (name, { make, heard = count(0, 12), seen = 8 }) => {
+    const file = await makeRecording(name, ...make)
+    const { duration, video } = await probeMedia(file)
+    expect(Math.round(duration!)).toBe(12)
+    await decodeAudio(file, `${file}.transcribed.wav`)
+    expect((await secondsHeard(`${file}.transcribed.wav`)).slice(0, 12)).toEqual(heard)
+    const clip = `${file}.clip.${video ? 'mp4' : 'mp3'}`
+    await cutClip(file, 8, 11, clip, video ? 'video' : 'audio')
+    expect((await secondsHeard(clip)).slice(0, 3)).toEqual(heard.slice(8, 11))
+    if (video) expect(await secondSeen(clip, 0.5)).toBe(seen)
+  },
+)
