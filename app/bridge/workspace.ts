@@ -1,5 +1,6 @@
 import { serially } from '../../core/kernel/serially'
 import { entryOf } from '../../core/kernel/workspace-path'
+import { editedVersion } from '../../core/sharing/announced-edits'
 import { googleDrive } from '../../core/sharing/drive/drives'
 import { joinWithGit, shareWithGit, startWithGit } from '../git/team-space'
 import { itemMenu } from '../menus/item-menu'
@@ -63,6 +64,10 @@ export const workspaceHandlers: Handlers<'workspace'> = {
   'workspace:trash': ({ app, workspace }, path) => trash(app.platform, workspace(), path),
   'workspace:itemMenu': ({ app }, path, kind) => itemMenu(app, path, kind),
 
+  async 'workspace:wasEdited'({ workspace }, path, from, to) {
+    const state = await workspace().stateDir()
+    return state !== null && (await editedVersion(state, path, to, [from])) === 0
+  },
   'workspace:setFocus': ({ workspaceIfOpen }, target) => workspaceIfOpen()?.setFocus(target),
   // Only a synced drive carries the records of teammates.
   'workspace:presence'({ workspaceIfOpen }) {

@@ -11,7 +11,14 @@ afterEach(() => {
 /** A file on disk, slow to answer, with an editor on it; `begun` is typed before the file is read. */
 async function edit(text: string | null, left?: Unsaved, begun?: string, path = 'notes/a.md') {
   const offered: string[] = []
-  const disk = { text, path, saves: [] as string[], refuse: '', wasTakenBack: false }
+  const disk = {
+    text,
+    path,
+    saves: [] as string[],
+    refuse: '',
+    wasTakenBack: false,
+    wasEdited: false,
+  }
   const answer = <T>(work: () => T) =>
     new Promise<T>((resolve, reject) =>
       setTimeout(() => {
@@ -61,6 +68,7 @@ async function edit(text: string | null, left?: Unsaved, begun?: string, path = 
       leaveFile,
       wasTakenBack: async () => disk.wasTakenBack,
       offer: (words) => void offered.push(words),
+      wasEdited: async () => disk.wasEdited,
     },
     {
       read: () => editor.text,
@@ -340,6 +348,16 @@ test('what somebody takes back while it can still be typed on stays so', async (
   outside('One two')
   await pass(3000)
   expect([editor.text, disk.text, editor.isBack]).toEqual(['One two', 'One two', true])
+})
+
+test('an agent corrects what was just typed', async () => {
+  const { disk, editor, type, outside, pass } = await edit('One')
+  type('One too')
+  await pass(1100)
+  disk.wasEdited = true
+  outside('One')
+  await pass(3000)
+  expect([editor.text, disk.text]).toEqual(['One', 'One'])
 })
 
 test('a file that is removed while words are asked about comes back with the next letter', async () => {

@@ -65,7 +65,7 @@ export interface Unsaved {
 
 type Chooses = (clash: Clash) => string | undefined
 
-type Files = Pick<Quillmoor['workspace'], 'readFile' | 'editFile' | 'leaveFile'> & {
+type Files = Pick<Quillmoor['workspace'], 'readFile' | 'editFile' | 'leaveFile' | 'wasEdited'> & {
   /** Whether what was done last to a file was to take something back. */
   wasTakenBack(path: string): Promise<boolean>
   /** Shows words beside the file that can't be put into it. */
@@ -348,7 +348,7 @@ export class EditedFile {
     if (this.state.deleted) this.tell({ deleted: false })
     // Else it is our own save coming back.
     if (text !== before) {
-      const start = heldBefore(text, this.held)
+      const start = await this.startOf(text)
       // An old text is either an old program's, or what the researcher wants to have back.
       const mayBeBack = this.tookBack || start !== this.held.at(-1)
       const isBack = mayBeBack && (await this.files.wasTakenBack(this.path))
@@ -360,6 +360,14 @@ export class EditedFile {
     }
     // The folder is back, or whatever else was in the way may be gone: nobody has to type for that.
     if (this.state.status === 'failed') await this.write()
+  }
+
+  /** What whoever wrote a text had before them. */
+  private async startOf(text: string): Promise<string> {
+    const [start, last] = [heldBefore(text, this.held), this.held.at(-1)!]
+    // An agent that corrects what was just typed has read it, though the old words are back.
+    const isEdited = start !== last && (await this.files.wasEdited(this.path, last, text))
+    return isEdited ? last : start
   }
 
   /** What was typed since `start` is new to whoever wrote `text` from it, and stays. */

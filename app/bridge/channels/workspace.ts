@@ -85,6 +85,8 @@ export const workspaceChannels = {
     [path: string, typed: string, stretch: string | null, earlier: string[]],
     string | null
   >(),
+  /** Whether the agent made one text from the other, in words that it named. */
+  'workspace:wasEdited': request<[path: string, from: string, to: string], boolean>(),
   'workspace:setFocus': request<[target: Target | null], void>(),
   'workspace:presence': request<[], PresenceRecord[]>(),
   'workspace:teamChanges': request<[], FeedLine[]>(),
