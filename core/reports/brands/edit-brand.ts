@@ -168,9 +168,14 @@ async function copyLogo(workspace: Workspace, image: string): Promise<string> {
   const stem = plainName(withoutExtension(image)) || 'logo'
   for (let n = 1; ; n++) {
     const name = `${n === 1 ? stem : `${stem}-${n}`}${extensionOf(image)}`
-    const file = await workspace.absolutePath(`${BRANDS_FOLDER}/${name}`)
+    const path = `${BRANDS_FOLDER}/${name}`
+    const file = await workspace.absolutePath(path)
     try {
-      await writeFileAtomic(file, bytes, { exclusive: true })
+      await writeFileAtomic(file, bytes, {
+        exclusive: true,
+        // Left behind by an undo, it would go to the whole team.
+        atLast: (replace) => workspace.history.copied(path, image, () => void replace()),
+      })
       return name
     } catch (problem) {
       if ((problem as NodeJS.ErrnoException).code !== 'EEXIST') throw problem
