@@ -57,6 +57,12 @@ export class UndoPlan {
     return this.open.map(({ move, files }) => ({ move, files: [...files.values()] }))
   }
 
+  /** Of each file on the disk that a step changes, the version that it gets at last. */
+  get taken(): Map<string, string | null> {
+    const steps = this.open.flatMap(({ files }) => [...files.values()])
+    return new Map(steps.flatMap(({ disk, version }) => (disk ? [[disk, version]] : [])))
+  }
+
   private async putBack(change: FileChange): Promise<void> {
     const path = this.placeOf(change)
     const now = await this.stateAt(path)
@@ -73,7 +79,9 @@ export class UndoPlan {
     const { files } = this.open.at(-1)!
     const later = files.get(path)
     const version = keptUp === undefined ? change.before : keptUp
-    files.set(path, { path, version, seen: later ? later.seen : now })
+    const behind = this.behind(path)
+    const disk = typeof behind === 'string' ? behind : (behind?.disk ?? null)
+    files.set(path, { path, version, seen: later ? later.seen : now, disk })
   }
 
   /**

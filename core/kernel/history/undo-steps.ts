@@ -22,6 +22,8 @@ export interface FileStep {
   version: string | null
   /** What stood there when it was checked, as `stateOf` tells it. */
   seen: string | null
+  /** Where that is before the first step; null for nothing. */
+  disk: string | null
 }
 
 /** A move, and then files that need no order among them. */

@@ -6,6 +6,7 @@ import { Timeline } from './timeline'
 import type { UndoHistory } from './undo-history'
 import { UndoPlan } from './undo-plan'
 import { takeSteps, type UndoHost } from './undo-steps'
+import { usersOf } from './users'
 
 /** A save or a command ends sooner; an import or an analysis may take minutes. */
 const PATIENCE_MS = 2000
@@ -28,8 +29,11 @@ export async function undoEntry(
     if (!isOver)
       throw new WorkspaceConflictError(`“${entry.label}” is still under way. Undo it when it ends.`)
 
-    const { conflicts, stages } = await planOf(host, id)
-    if (conflicts.length > 0 && !force) return { undone: false, conflicts }
+    const { conflicts, stages, taken } = await planOf(host, id)
+    if (!force) {
+      const asked = [...conflicts, ...(await usersOf(host, id, taken))]
+      if (asked.length > 0) return { undone: false, conflicts: asked }
+    }
     const request = { actor: 'you' as const, label: undoLabel(entry.label), undoes: id }
     return history.action(request, async () => {
       const undoneBy = history.currentId()!

@@ -102,8 +102,11 @@ export interface UndoConflict {
   reason?: UndoReason
 }
 
-/** `only-copy`: a recording that isn't where it was copied from any more. */
-export type UndoReason = 'only-copy'
+/**
+ * `only-copy`: a recording that isn't where it was copied from any more. `in-use`: it names what would go,
+ * or stands in a folder that would.
+ */
+export type UndoReason = 'only-copy' | 'in-use'
 
 export type UndoOutcome =
   | {

@@ -3,6 +3,7 @@ import { HISTORY_DAYS, HISTORY_LIMIT, type UndoConflict, type UndoReason } from 
 const KEPT = `for ${HISTORY_DAYS} days or ${HISTORY_LIMIT} changes, whichever ends first`
 
 const REASONS: Record<UndoReason, string> = {
+  'in-use': 'These use it, and stay:',
   'only-copy': `The original isn't where it was any more. Only the History will have this recording, ${KEPT}:`,
 }
 

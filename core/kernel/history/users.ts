@@ -1,0 +1,74 @@
+import { inGroups } from '../../base/in-groups'
+import { isWithin } from '../../base/moved-path'
+import { dirname, extensionOf } from '../../base/text'
+import { filesBelow } from '../file-tree'
+import { lookInside, readInside } from '../inside'
+import type { UndoConflict } from '../model/history'
+import { beganAt } from './entry-id'
+import type { UndoHost } from './undo-steps'
+
+/** File systems tell times less exactly than the clock. */
+const CLOCK_MS = 2000
+
+const TEXTS = ['.yaml', '.yml', '.md']
+const isText = (path: string): boolean => TEXTS.includes(extensionOf(path))
+
+/** `id: code-k3v9x2m4qa` or `id: S05`, wherever a record gives itself one. */
+const OWN_ID = /(?:^|[\s{,])id:[ \t]*["']?([a-z]+-[0-9a-z-]+|[A-Z]\d+)\b/g
+/** Of a record that has its folder to itself, as a Session has. */
+const FOLDER_ID = /^id:/m
+
+const idsIn = (text: string): string[] => [...text.matchAll(OWN_ID)].map(([, id]) => id!)
+
+/**
+ * What names something that an undo would take away, or stands in a folder that would go: a code with
+ * which the agent tagged since, or a Session in which it took Notes. `taken` tells of each file that the
+ * undo changes which version it gets.
+ */
+export async function usersOf(
+  { workspace, history }: UndoHost,
+  entry: string,
+  taken: ReadonlyMap<string, string | null>,
+): Promise<UndoConflict[]> {
+  const { root, registry } = workspace
+  const changed = [...taken].filter(([path]) => isText(path))
+  const now = await inGroups(changed, ([path]) => readInside(root, path, 'utf8').catch(() => ''))
+  const then = await inGroups(changed, async ([, version]) =>
+    version === null ? '' : String(await history.blob(version).catch(() => '')),
+  )
+  const left = new Set(then.flatMap(idsIn))
+  const ids = now.flatMap(idsIn).filter((id) => !left.has(id) && registry.typeOfId(id))
+  if (ids.length === 0) return []
+  const folders = changed.flatMap(([path, version], place) =>
+    version === null && extensionOf(path) !== '.md' && FOLDER_ID.test(now[place]!)
+      ? [dirname(path)]
+      : [],
+  )
+
+  const others = (await filesBelow(root)).filter((path) => !taken.has(path))
+  const began = await firstTime(history, entry)
+  const times = await inGroups(others, async (path) => {
+    const found = await lookInside(root, path)
+    return Math.max(found?.mtimeMs ?? 0, found?.ctimeMs ?? 0)
+  })
+  // One that held something before stays, as an Analysis's does with its script.
+  const going = folders.filter((folder) =>
+    others.every((path, place) => !isWithin(folder, path) || times[place]! >= began),
+  )
+  const named = new RegExp(`(?<![\\w-])(?:${[...new Set(ids)].join('|')})(?![\\w-])`)
+  const isUser = await inGroups([...others.entries()], async ([place, path]) => {
+    if (going.some((folder) => isWithin(folder, path))) return true
+    // Nobody could name it before it was there.
+    const isLater = isText(path) && times[place]! >= began - CLOCK_MS
+    return isLater && named.test(await readInside(root, path, 'utf8').catch(() => ''))
+  })
+  return others
+    .filter((_, place) => isUser[place])
+    .map((path) => ({ path, by: [], reason: 'in-use' }))
+}
+
+/** When the first of a row of undoings began, or the entry itself. */
+async function firstTime(history: UndoHost['history'], entry: string): Promise<number> {
+  const undone = (await history.entry(entry))?.undoes
+  return undone === undefined ? beganAt(entry) : firstTime(history, undone)
+}

@@ -1,0 +1,61 @@
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+
+import { temporaryWorkspace } from '../../test/temporary-workspace'
+import type { Workspace } from '../kernel/model/workspace'
+import { runResearch } from '../records/run-research'
+
+const STUDY = 'studies/trips'
+const OLD = `${STUDY}/sessions/old`
+
+const latest = async (workspace: Workspace) => (await workspace.history.list())[0]!.id
+
+async function trips() {
+  const temporary = await temporaryWorkspace({
+    files: {
+      [`${STUDY}/study.yaml`]: 'id: study-0123456789\nname: Trips\n',
+      [`${OLD}/session.yaml`]: 'id: S01\nname: Old\n',
+      [`${OLD}/notes.yaml`]: 'notes: []\n',
+    },
+  })
+  const { workspace, root } = temporary
+  /** Past the Workspace, as the agent's own editor does. */
+  const edit = (path: string, text: string) => writeFile(join(root, path), text)
+  const importTranscript = async () => {
+    const source = join(root, 'Ana.vtt')
+    await writeFile(source, 'WEBVTT\n\n00:01.000 --> 00:02.000\nHello there\n')
+    return runResearch(workspace, 'importSession', { study: STUDY, source })
+  }
+  return { ...temporary, edit, importTranscript }
+}
+
+test('a code with which somebody tagged since is asked about before it goes', async () => {
+  const { workspace, edit, read } = await trips()
+  const { id } = await runResearch(workspace, 'createCode', { name: 'Waiting' })
+  const created = await latest(workspace)
+  const other = await runResearch(workspace, 'createCode', { name: 'Unused' })
+  await workspace.undo(await latest(workspace))
+  expect(await read('codebook/codebook.yaml')).not.toContain(other.id)
+
+  const path = `${OLD}/notes.yaml`
+  await edit(path, `notes:\n  - id: note-0123456789\n    text: Long\n    tags: [${id}]\n`)
+  const conflicts = [{ path, by: [], reason: 'in-use' }]
+  expect(await workspace.undo(created)).toEqual({ undone: false, conflicts })
+  expect(await workspace.undo(created, { force: true })).toMatchObject({ undone: true })
+  expect(await read(path)).toContain(id)
+})
+
+test('a Session in whose folder somebody took Notes since is asked about, too', async () => {
+  const { workspace, edit, importTranscript } = await trips()
+  const { folder } = await importTranscript()
+  expect(await workspace.undo(await latest(workspace))).toMatchObject({ undone: true })
+  expect(await workspace.exists(folder)).toBe(false)
+
+  await importTranscript()
+  const entry = await latest(workspace)
+  const path = `${folder}/notes.yaml`
+  await edit(path, 'notes:\n  - id: note-0123456789\n    text: Hello\n')
+  const conflicts = [{ path, by: [], reason: 'in-use' }]
+  expect(await workspace.undo(entry)).toEqual({ undone: false, conflicts })
+})
