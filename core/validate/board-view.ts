@@ -6,7 +6,7 @@ import { BY_STATUS } from '../records/model/insight-board'
 import { VIEW_PATH } from '../records/model/paths'
 import type { Dimension } from '../records/model/records'
 import { studyFolders } from '../records/studies/list-studies'
-import { readDimensions } from '../research/codebook/codebook-file'
+import { knowsCodes, readDimensions } from '../research/codebook/codebook-file'
 import { CheckedPlace } from './checked-place'
 
 /** A saved view of the Insight board. */
@@ -29,6 +29,7 @@ export const boardViewValidator: Validator = {
         line: 1,
         fix: 'Add `name: …`, e.g. `name: Pain points for admins`.',
       })
+    if (!(await knowsCodes(file.ws))) return
     const dimensions = await readDimensions(file.ws)
     checkGrouping(view, place, dimensions)
     await checkFilters(file, asMapping(view.filters) ?? {}, place.at('filters'), dimensions)

@@ -5,7 +5,7 @@ import { splitFindingBody } from '../records/model/finding-body'
 import { SEVERITIES } from '../records/model/finding-severities'
 import { FINDING_ID, FINDING_ID_HELP, OLD_PARTICIPANT_ID } from '../records/model/ids'
 import { FINDING_PATH, studyOfPath } from '../records/model/paths'
-import { codesFor, readDimensions } from '../research/codebook/codebook-file'
+import { codesFor, knowsCodes, readDimensions } from '../research/codebook/codebook-file'
 import {
   findingTagProblems,
   isRole,
@@ -74,7 +74,8 @@ async function checkLists({ ws, path }: FileCheck, { record, place }: Checked): 
   const study = studyOfPath(path)
   const { tags = [], questions = [], notApplicable = [] } = record
   const codes = await codesFor(ws, study)
-  place.errors(findingTagProblems(tags, { dimensions: await readDimensions(ws), codes }))
+  if (await knowsCodes(ws, study))
+    place.errors(findingTagProblems(tags, { dimensions: await readDimensions(ws), codes }))
   const planned = await readResearchQuestions(ws, study)
   place.errors(
     questionProblems(

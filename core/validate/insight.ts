@@ -4,7 +4,7 @@ import { INSIGHT_ID, INSIGHT_ID_HELP } from '../records/model/ids'
 import { IMPACT_MESSAGE } from '../records/model/insight-impact'
 import { STATUSES } from '../records/model/insight-status'
 import { INSIGHT_PATH } from '../records/model/paths'
-import { readDimensions } from '../research/codebook/codebook-file'
+import { knowsCodes, readDimensions } from '../research/codebook/codebook-file'
 import { isImpact } from '../research/insights/insight-file'
 import {
   insightTagProblems,
@@ -49,7 +49,8 @@ export const insightFile: Validator = {
           .map((other) => other.file),
     })
     const { tags = [] } = front.record
-    front.place.errors(insightTagProblems(tags, await readDimensions(file.ws)))
+    if (await knowsCodes(file.ws))
+      front.place.errors(insightTagProblems(tags, await readDimensions(file.ws)))
     checkResearchersCalls(front)
     await checkEvidence(file, front)
     checkProvenance(front, 'Insight', 'update-insights')

@@ -122,3 +122,16 @@ test('a Note id is used once in the Workspace', async () => {
     `Note id ${OTHER} is already used in ${TALK}/notes.yaml.`,
   )
 })
+
+test('while the Codebook doesn’t parse, no tag is a mistake', async () => {
+  const file = `${TALK}/notes.yaml`
+  const { workspace } = await temporaryWorkspace({
+    files: {
+      'codebook/codebook.yaml': 'codes: [{ id: code-price, name: "Price }]',
+      'studies/a/study.yaml': 'name: A\n',
+      [`${TALK}/session.yaml`]: 'id: S01\n',
+      [file]: note(`${at(1, 2)}\ntext: A\ntags: [code-price]`),
+    },
+  })
+  expect((await workspace.validate([file])).issues).toEqual([])
+})

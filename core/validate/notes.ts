@@ -6,7 +6,7 @@ import { NOTE_ID, NOTE_ID_HELP } from '../records/model/ids'
 import { NOTES_PATH, studyOfPath } from '../records/model/paths'
 import { CONFIDENCE, SOURCES } from '../records/model/provenance'
 import type { Dimension } from '../records/model/records'
-import { codesFor, readDimensions } from '../research/codebook/codebook-file'
+import { codesFor, knowsCodes, readDimensions } from '../research/codebook/codebook-file'
 import { CheckedPlace } from './checked-place'
 import { checkNoteAnchor, groundOf, type NamedNote } from './note-anchor'
 import { noteElsewhere } from './note-homes'
@@ -14,7 +14,8 @@ import { asJson, checkChoice } from './record'
 
 /** What Notes of a Study may be tagged with. */
 interface TagRules {
-  codes: ReadonlySet<unknown>
+  /** Null while the Codebook can't be read. */
+  codes: ReadonlySet<unknown> | null
   dimensions: readonly Dimension[]
 }
 
@@ -33,8 +34,11 @@ export const notesFile: Validator = {
       return
     }
     const ground = await groundOf(file)
+    const study = studyOfPath(file.path)
     const rules = {
-      codes: new Set((await codesFor(file.ws, studyOfPath(file.path))).map(({ id }) => id)),
+      codes: (await knowsCodes(file.ws, study))
+        ? new Set((await codesFor(file.ws, study)).map(({ id }) => id))
+        : null,
       dimensions: await readDimensions(file.ws),
     }
     const list = new CheckedPlace(file, yaml.lineOf, ['notes'])
@@ -129,7 +133,7 @@ function checkTags({ record, place, called }: NamedNote, { codes, dimensions }: 
   // A general tag that isn't for Notes is told above, once.
   const told = problems.length > 0 ? valuesFor(dimensions) : []
   for (const [index, tag] of tags.entries())
-    if (!codes.has(tag) && !told.includes(tag))
+    if (codes && !codes.has(tag) && !told.includes(tag))
       place.error(
         ['tags', index],
         `${called}: ${asJson(tag)} is not a code this Study can use.`,

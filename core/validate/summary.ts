@@ -5,7 +5,7 @@ import { splitSummary } from '../records/files/front-matter'
 import { type SummaryToken, summaryTokens } from '../records/model/bracket-tokens'
 import { dimensionProblems } from '../records/model/general-tag-rules'
 import { SUMMARY_PATH, studyOfPath } from '../records/model/paths'
-import { codesFor, readDimensions } from '../research/codebook/codebook-file'
+import { codesFor, knowsCodes, readDimensions } from '../research/codebook/codebook-file'
 import { readFront } from './front-matter'
 import { noteHome } from './note-homes'
 import type { Checked } from './record'
@@ -69,6 +69,7 @@ function checkOrigin(front: Checked): void {
 async function checkTokens(file: FileCheck, tokens: readonly SummaryToken[]): Promise<void> {
   const dimensions = await readDimensions(file.ws)
   const general = new Set(dimensions.flatMap(({ values }) => values.map(({ id }) => id)))
+  const isKnown = await knowsCodes(file.ws)
   const topics = new Set((await codesFor(file.ws, studyOfPath(file.path))).map(({ id }) => id))
   const tagged = new Map<number, string[]>()
   for (const { id, kind, marker, line } of tokens) {
@@ -78,6 +79,7 @@ async function checkTokens(file: FileCheck, tokens: readonly SummaryToken[]): Pr
         line,
         fix: 'Cite a Note as [[note-…]] and start a bullet with general tags as [[code-…]]; write other links as Markdown links.',
       })
+    else if (!isKnown) continue
     else if (!general.has(id))
       file.error(
         topics.has(id)

@@ -135,6 +135,19 @@ export const codesFor = (workspace: ReadOnlyWorkspace, studyFolder: string): Pro
     return [...TASK_CODES, ...shared.codes, ...own.codes, ...values]
   })
 
+/**
+ * Whether the codes that a Study can use are known. While somebody mends the Codebook, no tag is a mistake:
+ * an agent that is told so takes the researcher's tags off.
+ */
+export async function knowsCodes(
+  workspace: ReadOnlyWorkspace,
+  studyFolder?: string,
+): Promise<boolean> {
+  const shared = await readSharedCodebook(workspace)
+  if (shared.broken || studyFolder === undefined) return !shared.broken
+  return !(await readStudyCodebook(workspace, await readStudy(workspace, studyFolder))).broken
+}
+
 /** Before anything else is changed: a broken file would be replaced by what little was read of it. */
 export function checkWritable(file: Pick<CodebookFile, 'path' | 'broken'>): void {
   if (file.broken) {

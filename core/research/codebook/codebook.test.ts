@@ -282,6 +282,31 @@ test('dimensions and their values are made, changed, moved and merged', async ()
   expect(await run(workspace, 'addStarterDimensions')).toEqual([])
 })
 
+test('a dimension that takes in another allows what is tagged by then', async () => {
+  const notes = 'studies/a/sessions/s/notes.yaml'
+  const note = (id: string, tags: string) =>
+    `  - id: note-${id.repeat(10)}\n    text: A\n    anchor: { kind: transcript, start: 0, end: 1 }\n    tags: [${tags}]\n`
+  const { workspace } = await temporaryWorkspace({
+    files: {
+      [study]: 'id: study-0123456789\nname: A\n',
+      'studies/a/sessions/s/session.yaml': 'id: S01\nname: S\n',
+      [notes]: `notes:\n${note('a', 'code-sentiment-idea')}`,
+      [SHARED]: codebookStarter(),
+    },
+  })
+  const merged = async (from: string) => {
+    await run(workspace, 'mergeDimensions', from, 'dim-insight-type')
+    const found = (await readDimensions(workspace)).find(({ id }) => id === 'dim-insight-type')
+    expect((await workspace.validate([notes])).issues).toEqual([])
+    return [found?.select, found?.appliesTo]
+  }
+  expect(await merged('dim-sentiment')).toEqual(['one', ['notes', 'findings', 'insights']])
+  const mood = await run(workspace, 'createDimension', { name: 'Mood', values: ['Red'] })
+  const both = `code-sentiment-idea, ${mood.values[0]!.id}`
+  await workspace.writeFile(notes, `notes:\n${note('a', both)}`)
+  expect(await merged(mood.id)).toEqual(['many', ['notes', 'findings', 'insights']])
+})
+
 test('general tags keep to their dimension’s rules', async () => {
   const { workspace } = await temporaryWorkspace({ files: { [SHARED]: codebookStarter() } })
   const dimensions = await readDimensions(workspace)

@@ -136,6 +136,30 @@ export const moveDimension = (workspace: Workspace, id: string, to: number): Pro
     return saveDimensions(workspace, file, moved(file.dimensionEntries, position, to))
   })
 
+/**
+ * What a dimension that gets others' values has to allow for what is tagged with them: else Notes would
+ * become errors, and an agent that mends those takes the researcher's tags off.
+ */
+async function rulesKept(
+  workspace: Workspace,
+  { select, appliesTo }: Dimension,
+  values: readonly string[],
+): Promise<Partial<DimensionEntry>> {
+  const items = new Set(appliesTo)
+  let most = 0
+  await forEachTagList(workspace, (tags, item) => {
+    const count = values.filter((id) => tags.includes(id)).length
+    if (count > 0) items.add(item)
+    most = Math.max(most, count)
+  })
+  return {
+    ...(items.size > appliesTo.length && {
+      appliesTo: ITEM_TYPES.filter((item) => items.has(item)),
+    }),
+    ...(select === 'one' && most > 1 && { select: 'many' }),
+  }
+}
+
 /** Values of the same name become one; the others move over with their ids. */
 export const mergeDimensions = (
   workspace: Workspace,
@@ -159,7 +183,12 @@ export const mergeDimensions = (
     }
     const rewritten =
       partners.size > 0 ? await rewriteTags(workspace, (tag) => partners.get(tag) ?? tag) : 0
-    const merged = file.dimensionEntries.with(target.position, { ...target.entry, values })
+    const rules = await rulesKept(workspace, target.dimension, [...names.values()])
+    const merged = file.dimensionEntries.with(target.position, {
+      ...target.entry,
+      values,
+      ...rules,
+    })
     await saveDimensions(workspace, file, merged.toSpliced(source.position, 1))
     return { rewritten }
   })
