@@ -102,6 +102,23 @@ test('of copied folders the first imported keeps the id, and a copy gets the nex
   )
 })
 
+test('a deleted Session’s number stays taken while a Finding or an Insight goes by it', async () => {
+  const finding = (name: string, front: string, text = '') => ({
+    [`${STUDY}/synthesis/findings/${name}.md`]: `---\n${front}\n---\n# A\n${text}`,
+  })
+  const { workspace, write } = await temporaryWorkspace({
+    files: {
+      [`${STUDY}/study.yaml`]: 'name: Onboarding\n',
+      ...session('ana', 'id: S03\n'),
+      ...finding('a', 'notApplicable: [S05]'),
+      ...finding('b', 'evidence: []', 'S09 said so.\n'),
+    },
+  })
+  expect(await nextSessionId(workspace)).toBe('S06')
+  await write('insights/a.md', '---\nevidence:\n  - { type: session, id: S07 }\n---\n# A\n')
+  expect(await nextSessionId(workspace)).toBe('S08')
+})
+
 test('where a disk keeps no times of creation, the folder known first is the original', async () => {
   // Each read Stats has it as its own.
   Object.defineProperty(Stats.prototype, 'birthtimeMs', {

@@ -2,6 +2,8 @@ import { basename, compareTitles, sameText } from '../base/text'
 import type { ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
 import { type Parser, parsedFile, readPass, sharedInPass } from '../kernel/parsed-files'
 import { copiedFolders } from '../records/files/copied-folders'
+import { frontFile } from '../records/files/parsed-text'
+import { findingFiles, insightFiles } from '../records/files/record-files'
 import { subfolders } from '../records/files/subfolders'
 import { SessionError } from '../records/model/errors'
 import type { StudyName } from '../records/model/records'
@@ -176,10 +178,27 @@ const readFolder = async (
 ): Promise<SessionRecord> =>
   sessionAt(workspace, await readStudy(workspace, study), folder, duplicates)
 
+/** Every Session's id in a value, however deep. */
+const idsNamedIn = (value: unknown): string[] => {
+  if (typeof value === 'string') return SESSION_ID.test(value) ? [value] : []
+  return typeof value === 'object' && value ? Object.values(value).flatMap(idsNamedIn) : []
+}
+
+/**
+ * What Findings and Insights say of Sessions, which may be deleted by now: another that got the number
+ * would be marked "Not applicable" for them.
+ */
+async function idsCited(workspace: ReadOnlyWorkspace): Promise<string[]> {
+  const files = [...(await findingFiles(workspace)), ...(await insightFiles(workspace))]
+  const records = await Promise.all(files.map((file) => parsedFile(workspace, file, frontFile)))
+  return records.flatMap((record) => idsNamedIn([record?.map.evidence, record?.map.notApplicable]))
+}
+
 /** One above the highest number in use; call it in the write that stores the id. */
 export async function nextSessionId(workspace: ReadOnlyWorkspace): Promise<string> {
   let highest = 0
-  for (const { id } of await allSessions(workspace))
+  const own = (await allSessions(workspace)).map(({ id }) => id)
+  for (const id of [...own, ...(await idsCited(workspace))])
     highest = Math.max(highest, Number(SESSION_ID.exec(id)?.[1] ?? 0))
   return `S${String(highest + 1).padStart(2, '0')}`
 }
