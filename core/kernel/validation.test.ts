@@ -104,3 +104,19 @@ test('a link that never ends or leads out is told, in a folder and by itself', a
   expect(await told('a/zoo-pets.yaml')).toEqual([zoo])
   expect(await told('a/sessions')).toEqual([folder])
 })
+
+test('a file that nobody may read is an error among the others', async () => {
+  const files = { 'a.yaml': 'a: [', 'b.yaml': 'b: 1', 'c.yaml': 'c: [' }
+  const { workspace, root } = await temporaryWorkspace({ modules: [module], files })
+  const { readFile } = workspace
+  workspace.readFile = async (path) => {
+    if (path !== 'b.yaml') return readFile(path)
+    throw Object.assign(new Error('EACCES'), { code: 'EACCES', path: join(root, path) })
+  }
+  const { issues } = await workspace.validate()
+  expect(issues.map(({ path, message }) => [path, message.slice(0, 12)])).toEqual([
+    ['a.yaml', 'Invalid YAML'],
+    ['b.yaml', 'You have no '],
+    ['c.yaml', 'Invalid YAML'],
+  ])
+})

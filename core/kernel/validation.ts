@@ -1,14 +1,12 @@
-import { constants } from 'node:fs'
-import { access, stat } from 'node:fs/promises'
 import { messageOf } from '../base/errors'
 import { comparePlain } from '../base/text'
 import { readYamlWithLines } from '../base/yaml'
-import { pathInside } from './inside'
+import { seenInside } from './inside'
 import type { Issue, ParsedYaml, ValidationResult } from './model/issues'
 import type { FileCheck, IssuePlace, Validator } from './model/module'
 import type { ReadOnlyWorkspace } from './model/workspace'
 import { oddIssues, oddUnder } from './validate-links'
-import { placeOf } from './workspace-path'
+import { isInside, placeOf } from './workspace-path'
 
 type Syntax = 'yaml' | 'json' | null
 
@@ -44,21 +42,40 @@ export async function validate(
     if (isLookedFor) checked.push(path)
     if (problem || !isLookedFor) continue
     const found: Issue[] = []
-    const file = fileCheck(
-      { ws: workspace, whole, path, text: await workspace.readFile(path) },
-      found,
-    )
-    for (const validator of matching) await validator.check(file)
-    if (matching.length === 0) checkSyntax(file, syntax)
+    try {
+      const text = await workspace.readFile(path)
+      const file = fileCheck({ ws: workspace, whole, path, text }, found)
+      for (const validator of matching) await validator.check(file)
+      if (matching.length === 0) checkSyntax(file, syntax)
+    } catch (problem) {
+      // One file without permission mustn't hide what is wrong with all others.
+      found.push(unreadableIssue(workspace, path, problem))
+    }
     issues.push(...inOrder(found))
   }
   return { checked, issues }
 }
 
+/** Fails with a problem that isn't the system's refusal to read a file. */
+function unreadableIssue({ root }: ReadOnlyWorkspace, path: string, problem: unknown): Issue {
+  const { code, path: refused } = Object(problem) as NodeJS.ErrnoException
+  if (code !== 'EACCES' && code !== 'EPERM') throw problem
+  const other = refused && isInside(root, refused) ? placeOf(root, refused).path : path
+  return {
+    path,
+    severity: 'error',
+    message:
+      other === path
+        ? "You have no permission to read this file, so it isn't checked."
+        : `You have no permission to read ${other}, so this file isn't checked to its end.`,
+    fix: 'Give yourself permission to read it, then check again.',
+  }
+}
+
 async function filesUnder(workspace: ReadOnlyWorkspace, folder: string): Promise<string[]> {
   const { path } = placeOf(workspace.root, folder)
   const entries = await workspace.list(path)
-  if (entries.length === 0 && path && (await isReadableFile(workspace, path))) return [path]
+  if (entries.length === 0 && path && (await isFile(workspace, path))) return [path]
   const files: string[] = []
   for (const entry of entries) {
     if (entry.kind === 'file') files.push(entry.path)
@@ -67,15 +84,11 @@ async function filesUnder(workspace: ReadOnlyWorkspace, folder: string): Promise
   return files
 }
 
-async function isReadableFile({ root }: ReadOnlyWorkspace, path: string): Promise<boolean> {
-  try {
-    const file = await pathInside(root, path)
-    await access(file, constants.R_OK)
-    return (await stat(file)).isFile()
-  } catch {
-    return false
-  }
-}
+const isFile = ({ root }: ReadOnlyWorkspace, path: string): Promise<boolean> =>
+  seenInside(root, path).then(
+    ({ found }) => found?.isFile() === true,
+    () => false,
+  )
 
 function checkSyntax(file: FileCheck, syntax: Syntax): void {
   if (syntax === 'yaml') file.yaml()
