@@ -49,6 +49,7 @@ test('a code with which somebody tagged since is asked about before it goes', as
 test('a Session in whose folder somebody took Notes since is asked about, too', async () => {
   const { workspace, edit, importTranscript } = await trips()
   const { folder } = await importTranscript()
+  await edit('AGENTS.md', 'Cite Sessions by their numbers, as S02.\n')
   expect(await workspace.undo(await latest(workspace))).toMatchObject({ undone: true })
   expect(await workspace.exists(folder)).toBe(false)
 

@@ -55,11 +55,14 @@ export async function usersOf(
   const going = folders.filter((folder) =>
     others.every((path, place) => !isWithin(folder, path) || times[place]! >= began),
   )
+  const validators = registry.modules.flatMap((module) => module.validators ?? [])
+  const isRecord = (path: string) =>
+    extensionOf(path) !== '.csv' && validators.some((validator) => validator.matches(path))
   const named = new RegExp(`(?<![\\w-])(?:${[...new Set(ids)].join('|')})(?![\\w-])`)
   const isUser = await inGroups([...others.entries()], async ([place, path]) => {
     if (going.some((folder) => isWithin(folder, path))) return true
-    // Nobody could name it before it was there.
-    const isLater = isText(path) && times[place]! >= began - CLOCK_MS
+    // Nobody could name it before it was there, and what agents are taught names any S01 as an example.
+    const isLater = isRecord(path) && times[place]! >= began - CLOCK_MS
     return isLater && named.test(await readInside(root, path, 'utf8').catch(() => ''))
   })
   return others
