@@ -1,5 +1,5 @@
-import type { Text, Transaction } from '@codemirror/state'
-import { wordsFrom, wordsIn } from './line-ids-text'
+import type { ChangeDesc, Line, Text, Transaction } from '@codemirror/state'
+import { idIn, type NamedText, wordsFrom, wordsIn } from './line-ids-text'
 
 /**
  * What names a line stands at its oldest words, and changes push it along: so it stays with them whatever is
@@ -64,4 +64,53 @@ export function atWords(doc: Text, at: number): number {
   const first = wordsFrom(text)
   const next = text.slice(at - from).search(/\S/)
   return next < 0 || at - from < first ? from + first : at + next
+}
+
+/** Whether some line with words has this ID. */
+export const isNamed = (places: readonly Place[], end: string, doc: Text): boolean =>
+  places.some((place) => idIn(place.end) === idIn(end) && wordsIn(doc.lineAt(place.at).text) !== '')
+
+/** The places once others have said what stands behind each line. */
+export function withEnds(
+  known: readonly Place[],
+  ends: NamedText['ends'],
+  doc: Text,
+  isShared: boolean,
+): readonly Place[] {
+  const taken = new Set(isShared ? [] : [...ends.values()].map(idIn))
+  const byLine = new Map<number, Place[]>()
+  for (const place of known) {
+    const { number } = doc.lineAt(place.at)
+    byLine.set(number, [...(byLine.get(number) ?? []), place])
+  }
+  for (const line of ends.keys()) if (!byLine.has(line)) byLine.set(line, [])
+  return [...byLine].flatMap(([number, here]) => {
+    const { text, from } = doc.line(number)
+    if (!wordsIn(text)) return here.filter((place) => !taken.has(idIn(place.end)))
+    const end = ends.get(number) ?? ''
+    const inOrder = here.toSorted((a, b) => a.at - b.at)
+    const home = end
+      ? (inOrder.find((place) => place.end === end) ??
+        inOrder.find((place) => place.end) ??
+        inOrder[0] ?? { key: Symbol(), at: from + wordsFrom(text), end })
+      : undefined
+    if (home && here.length === 0) return [home]
+    const at = home ? inOrder.indexOf(home) : inOrder.length
+    return inOrder.map((place, n) => (n > at ? place : { ...place, end: n === at ? end : '' }))
+  })
+}
+
+export function linesOf(doc: Text, from: number, to: number): Line[] {
+  const lines = [doc.lineAt(from)]
+  while (lines.at(-1)!.to < to) lines.push(doc.line(lines.at(-1)!.number + 1))
+  return lines
+}
+
+/** The lines of a text that changes take something from, or put something in. */
+export function changedLines(doc: Text, changes: ChangeDesc): Line[] {
+  const lines = new Map<number, Line>()
+  changes.iterChangedRanges((from, to) => {
+    for (const line of linesOf(doc, from, to)) lines.set(line.number, line)
+  })
+  return [...lines.values()]
 }

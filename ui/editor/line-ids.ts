@@ -1,11 +1,9 @@
 import { invertedEffects } from '@codemirror/commands'
 import {
-  type ChangeDesc,
   type ChangeSpec,
   EditorState,
   type Extension,
   Facet,
-  type Line,
   StateEffect,
   StateField,
   Text,
@@ -16,7 +14,16 @@ import { NAMED_LINES } from '../../core/base/line-id'
 import { GUIDE_FILE } from '../../core/documents/model/plan'
 import { SURVEY_FILE } from '../../core/documents/model/survey'
 import { recall, remember } from './line-ids-known'
-import { atWords, namesIn, type Place, placeAfter } from './line-ids-places'
+import {
+  atWords,
+  changedLines,
+  isNamed,
+  linesOf,
+  namesIn,
+  type Place,
+  placeAfter,
+  withEnds,
+} from './line-ids-places'
 import { idIn, type NamedText, withoutEnds, wordsFrom, wordsIn } from './line-ids-text'
 
 /**
@@ -53,7 +60,8 @@ const places = StateField.define<readonly Place[]>({
     let now = step.docChanged ? afterStep(known, step, isBack) : known
     for (const effect of step.effects) {
       if (effect.is(bringBack)) now = withLinesBefore(now, effect.value, step, known)
-      if (effect.is(setEnds)) return withEnds(now, effect.value, step)
+      if (effect.is(setEnds))
+        return withEnds(now, effect.value, step.newDoc, step.startState.facet(named)!.isShared)
     }
     return step.docChanged && !isBack ? withWritten(now, step) : now
   },
@@ -93,21 +101,6 @@ function rememberLines(state: EditorState, from: number, to: number): void {
   }
 }
 
-function linesOf(doc: Text, from: number, to: number): Line[] {
-  const lines = [doc.lineAt(from)]
-  while (lines.at(-1)!.to < to) lines.push(doc.line(lines.at(-1)!.number + 1))
-  return lines
-}
-
-/** The lines of a text that changes take something from, or put something in. */
-function changedLines(doc: Text, changes: ChangeDesc): Line[] {
-  const lines = new Map<number, Line>()
-  changes.iterChangedRanges((from, to) => {
-    for (const line of linesOf(doc, from, to)) lines.set(line.number, line)
-  })
-  return [...lines.values()]
-}
-
 /** Words that go with what somebody moves or pastes. Typed ones may only begin like others. */
 const BROUGHT = ['input.paste', 'input.drop', 'input.copyline', 'move']
 
@@ -145,9 +138,6 @@ function withWritten(known: readonly Place[], step: Transaction): readonly Place
   return now
 }
 
-const isNamed = (places: readonly Place[], end: string, doc: Text): boolean =>
-  places.some((place) => idIn(place.end) === idIn(end) && wordsIn(doc.lineAt(place.at).text) !== '')
-
 /** An ID that came since then stays with its words. */
 function withLinesBefore(
   now: readonly Place[],
@@ -172,35 +162,6 @@ function withLinesBefore(
     if (name) remember(study, wordsIn(text), name.end)
     return [...others, ...back]
   }, now)
-}
-
-function withEnds(
-  known: readonly Place[],
-  ends: NamedText['ends'],
-  { startState, newDoc: doc }: Transaction,
-): readonly Place[] {
-  const { isShared } = startState.facet(named)!
-  const taken = new Set(isShared ? [] : [...ends.values()].map(idIn))
-  const byLine = new Map<number, Place[]>()
-  for (const place of known) {
-    const { number } = doc.lineAt(place.at)
-    byLine.set(number, [...(byLine.get(number) ?? []), place])
-  }
-  for (const line of ends.keys()) if (!byLine.has(line)) byLine.set(line, [])
-  return [...byLine].flatMap(([number, here]) => {
-    const { text, from } = doc.line(number)
-    if (!wordsIn(text)) return here.filter((place) => !taken.has(idIn(place.end)))
-    const end = ends.get(number) ?? ''
-    const inOrder = here.toSorted((a, b) => a.at - b.at)
-    const home = end
-      ? (inOrder.find((place) => place.end === end) ??
-        inOrder.find((place) => place.end) ??
-        inOrder[0] ?? { key: Symbol(), at: from + wordsFrom(text), end })
-      : undefined
-    if (home && here.length === 0) return [home]
-    const at = home ? inOrder.indexOf(home) : inOrder.length
-    return inOrder.map((place, n) => (n > at ? place : { ...place, end: n === at ? end : '' }))
-  })
 }
 
 const linesBefore = invertedEffects.of(({ startState, changes }) => {
