@@ -28,3 +28,10 @@ export function recall(study: string, words: string, isShared: boolean): string 
   const found = known.get(keyOf(study, words))
   return found && (found.isGone || isShared) ? found.end : ''
 }
+
+/** Other words have this ID now: those that had it may come back, and mean another question. */
+export function passOn(study: string, end: string): void {
+  for (const [key, { isGone, ...found }] of known)
+    if (isGone && found.end === end && key.startsWith(`${study}\n`))
+      known.set(key, { ...found, isGone: false })
+}

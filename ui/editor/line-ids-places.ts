@@ -66,9 +66,11 @@ export function atWords(doc: Text, at: number): number {
   return next < 0 || at - from < first ? from + first : at + next
 }
 
-/** Whether some line with words has this ID. */
-export const isNamed = (places: readonly Place[], end: string, doc: Text): boolean =>
-  places.some((place) => idIn(place.end) === idIn(end) && wordsIn(doc.lineAt(place.at).text) !== '')
+/** Whether a line with these words has this ID. */
+export const isNamed = (places: readonly Place[], end: string, words: string, doc: Text): boolean =>
+  places.some(
+    ({ at, end: other }) => idIn(other) === idIn(end) && doc.lineAt(at).text.includes(words),
+  )
 
 /** The places once others have said what stands behind each line. */
 export function withEnds(

@@ -164,6 +164,24 @@ test.each([
   },
 )
 
+test('a question that is cut has its ID again where it is pasted, though an agent went on in its line', () => {
+  const editor = edit(`[- Why? ${ONE}\n]- How? ${TWO}`)
+  editor.type('', 'delete.cut')
+  editor.write(`- Because. ${ONE}\n- How? ${TWO}`)
+  editor.select(editor.state.doc.length)
+  editor.type('\n- Why?', 'input.paste')
+  expect(editor.file()).toBe(`- Because.\n- How? ${TWO}\n- Why? ${ONE}`)
+})
+
+test('words that are cut leave their ID to those typed in their place', () => {
+  const editor = edit(`- [Why?] ${ONE}\n- `)
+  editor.type('', 'delete.cut')
+  editor.type('When?')
+  editor.select(editor.state.doc.length)
+  editor.type('Why?', 'input.paste')
+  expect(editor.file()).toBe(`- When? ${ONE}\n- Why?`)
+})
+
 test('typed words never take the ID of a question that was deleted', () => {
   const editor = edit(`[- Why? ${ONE}\n]- How? ${TWO}`)
   editor.type('')

@@ -13,7 +13,7 @@ import { EditorView } from '@codemirror/view'
 import { NAMED_LINES } from '../../core/base/line-id'
 import { GUIDE_FILE } from '../../core/documents/model/plan'
 import { SURVEY_FILE } from '../../core/documents/model/survey'
-import { recall, remember } from './line-ids-known'
+import { passOn, recall, remember } from './line-ids-known'
 import {
   atWords,
   changedLines,
@@ -75,6 +75,9 @@ function afterStep(known: readonly Place[], step: Transaction, isBack: boolean):
   const [first, last] = [lines[0]!.from, lines.at(-1)!.to]
   const isNear = ({ at }: Place) => first <= at && at <= last
   const names = namesIn(known.filter(isNear), doc)
+  const theirs = step.effects.flatMap((effect) =>
+    effect.is(setEnds) ? [...effect.value.values()].map(idIn) : [],
+  )
   if (step.isUserEvent('input.copyline'))
     for (const { from, to } of selection.ranges)
       rememberLines(startState, doc.lineAt(from).from, doc.lineAt(to).to)
@@ -84,7 +87,8 @@ function afterStep(known: readonly Place[], step: Transaction, isBack: boolean):
     const after = placeAfter(place, step, isBack)
     const isGone = !after || !wordsIn(newDoc.lineAt(after.at).text)
     if (isGone && wordsIn(text) && names.get(number) === place)
-      remember(study, wordsIn(text), place.end, true)
+      remember(study, wordsIn(text), place.end, !theirs.includes(idIn(place.end)))
+    if (!isGone && !wordsIn(text) && place.end) passOn(study, place.end)
     return after ? [after] : []
   })
 }
@@ -125,7 +129,7 @@ function withWritten(known: readonly Place[], step: Transaction): readonly Place
         continue
       }
       const name = isBrought ? recall(study, words, isShared) : ''
-      const isFree = isShared || !isNamed(now, name, doc)
+      const isFree = isShared || !isNamed(now, name, words, doc)
       if (!name || !isFree || (from < to && now.some((place) => isHere(place) && place.end)))
         continue
       const others = now.filter(
