@@ -30,16 +30,19 @@ exports.WhisperContext = class {
 /** Stands in for sherpa-onnx: the first second is one voice, the rest another. */
 const SHERPA = `
 exports.OfflineSpeakerDiarization = class {
-  constructor(config) { this.config = config }
-  process(samples) {
-    if (this.config.segmentation.pyannote.model.endsWith('stuck')) for (;;);
-    return [{ start: 0, end: 1, speaker: 0 }, { start: 1, end: 2.5, speaker: 1 }, { start: 2.5, end: 3, speaker: 0 }]
-  }
+  constructor(config) { this.handle = config }
 }
 exports.SpeakerEmbeddingExtractor = class {
   createStream() { return { acceptWaveform(wave) { this.wave = wave }, inputFinished() {} } }
   isReady() { return true }
   compute({ wave }) { return wave.samples[0] > 0 ? [1, 0] : [0, 1] }
+}`
+
+const SHERPA_ADDON = `
+exports.offlineSpeakerDiarizationProcessAsync = async (config, samples, onProgress) => {
+  if (config.segmentation.pyannote.model.endsWith('stuck')) for (;;);
+  onProgress(1, 2)
+  return [{ start: 0, end: 1, speaker: 0 }, { start: 1, end: 2.5, speaker: 1 }, { start: 2.5, end: 3, speaker: 0 }]
 }`
 
 const CONTENT = 'weights'
@@ -58,6 +61,7 @@ beforeAll(async () => {
   built = await builtEngines()
   await writeFile(join(folder, 'whisper.cjs'), WHISPER)
   await writeFile(join(folder, 'sherpa.cjs'), SHERPA)
+  await writeFile(join(folder, 'addon.js'), SHERPA_ADDON)
   // Loud for a second, then the other way round for one and a half, then loud again.
   const wav = Buffer.alloc(44 + 3 * 32_000)
   wav.write('RIFF....WAVEfmt ', 'latin1')
@@ -132,6 +136,7 @@ test('words and speakers come from two engines and meet in one transcript', asyn
     { start: 1.2, end: 2, speaker: null, text: 'Hello' },
   ])
   expect(labels).toMatchObject([{ speaker: 'Speaker 1' }])
+  expect(seen).toContain(0.425) // half of the turns were found
 })
 
 test('words stay when the speakers cannot be told apart in time', async () => {

@@ -8,11 +8,7 @@ import { samplesOf } from './wav'
 
 /** The parts of the sherpa-onnx binding that are used here. */
 interface Sherpa {
-  OfflineSpeakerDiarization: new (
-    config: object,
-  ) => {
-    process(samples: Float32Array): SpeakerTurn[]
-  }
+  OfflineSpeakerDiarization: new (config: object) => { handle: object }
   SpeakerEmbeddingExtractor: new (
     config: object,
   ) => {
@@ -25,23 +21,37 @@ interface Sherpa {
   }
 }
 
+/** Its native part, which also tells how far it is. */
+interface SherpaAddon {
+  offlineSpeakerDiarizationProcessAsync(
+    handle: object,
+    samples: Float32Array,
+    onProgress: (done: number, all: number) => void,
+  ): Promise<SpeakerTurn[]>
+}
+
 /** The share of the work that is done once the turns are found. */
 const TURNS_FOUND = 0.85
 const REPORT_STEP = 0.005
 
 await asEngine(async (input: SpeakersInput, onProgress) => {
   const report = inSteps(onProgress)
-  const sherpa = createRequire(import.meta.url)(input.module) as Sherpa
+  const load = createRequire(input.module)
+  const sherpa = load(input.module) as Sherpa
+  const addon = load('./addon.js') as SherpaAddon
   const embedding = { model: input.embedding, numThreads: input.threads }
   const samples = samplesOf(await readFile(input.wav))
-  const turns = new sherpa.OfflineSpeakerDiarization({
+  const { handle } = new sherpa.OfflineSpeakerDiarization({
     segmentation: { pyannote: { model: input.segmentation }, numThreads: input.threads },
     embedding,
     // The expected number of people is applied when the turns are grouped anew.
     clustering: { numClusters: -1, threshold: 0.5 },
     minDurationOn: 0.2,
     minDurationOff: 0.5,
-  }).process(samples)
+  })
+  const turns = await addon.offlineSpeakerDiarizationProcessAsync(handle, samples, (done, all) =>
+    report((TURNS_FOUND * done) / all),
+  )
   report(TURNS_FOUND)
 
   const extractor = new sherpa.SpeakerEmbeddingExtractor(embedding)
