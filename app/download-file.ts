@@ -86,7 +86,8 @@ export async function downloadFile(
   try {
     const total = wanted.bytes
     heard()
-    if (!isWhole) await receive(answer, { file, digest, have, total, heard, onProgress })
+    const stop = AbortSignal.any([signal, silence.signal])
+    if (!isWhole) await receive(answer, { file, digest, have, total, stop, heard, onProgress })
   } catch (problem) {
     if (signal.aborted) throw problem
     if (isDiskFull(problem)) throw outOfDisk(undefined, problem)
@@ -136,16 +137,17 @@ interface Receiver {
   digest: Hash
   have: number
   total: number
+  stop: AbortSignal
   /** Something came. */
   heard(): void
   onProgress: OnDownload
 }
 
 async function receive({ body }: Response, receiver: Receiver) {
-  const { file, digest, have, total, heard, onProgress } = receiver
+  const { file, digest, have, total, stop, heard, onProgress } = receiver
   let received = have
   let reported = 0
-  for await (const piece of body ?? []) {
+  for await (const piece of piecesUntil(stop, body)) {
     heard()
     await file.writeFile(piece)
     digest.update(piece)
@@ -158,6 +160,28 @@ async function receive({ body }: Response, receiver: Receiver) {
     }
   }
   onProgress({ received, total })
+}
+
+/** A body that is stopped right before its end neither ends nor fails by itself. */
+async function* piecesUntil(
+  stop: AbortSignal,
+  body: Response['body'],
+): AsyncGenerator<Uint8Array<ArrayBuffer>> {
+  const reader = body?.getReader()
+  const stopped = new Promise<never>((_, reject) => {
+    stop.addEventListener('abort', () => reject(stop.reason), { once: true })
+  })
+  stopped.catch(() => undefined) // nobody may read by then
+  try {
+    for (;;) {
+      stop.throwIfAborted()
+      const next = await Promise.race([reader?.read(), stopped])
+      if (!next || next.done) return
+      yield next.value
+    }
+  } finally {
+    reader?.cancel().catch(() => undefined)
+  }
 }
 
 /** What a failed request was about: its cause has the code, the error itself says little. */

@@ -132,3 +132,18 @@ test('a server that falls silent is given up after a minute', async () => {
   )
   expect((await stat(part)).size).toBe(500)
 })
+
+test('a download cancelled at its very end is no hindrance to the next', async () => {
+  const { store, model } = await published(inRanges)
+  // All has come but the word that it was all.
+  const body = () => new ReadableStream({ start: (pieces) => pieces.enqueue(CONTENT) })
+  const answers = [async () => new Response(body()), fetch]
+  const next = new ModelStore(store.dir, (...asked) => answers.shift()!(...asked))
+  const leaves = new AbortController()
+  const first = next.ensure(model, {
+    signal: leaves.signal,
+    onProgress: ({ received }) => received === model.bytes && leaves.abort(),
+  })
+  await expect(first).rejects.toThrow('aborted')
+  expect(await readFile(await next.ensure(model))).toEqual(CONTENT)
+})

@@ -42,14 +42,15 @@ export class ModelStore {
   }
 
   /** Gives the model's path once it is there. Callers in need of one model share its download. */
-  async ensure(model: Model, { signal, onProgress }: EnsureOptions = {}): Promise<string> {
+  async ensure(model: Model, options: EnsureOptions = {}): Promise<string> {
+    const { signal, onProgress } = options
     if (await this.has(model)) return this.path(model)
     signal?.throwIfAborted()
-    let download = this.downloads.get(model.file)
-    while (download?.stop.signal.aborted) {
-      // It is still closing the partial file that the next attempt goes on with.
+    const download = this.downloads.get(model.file)
+    if (download?.stop.signal.aborted) {
+      // It is still closing the partial file that the next attempt goes on with, or has it all.
       await download.path.catch(() => undefined)
-      download = this.downloads.get(model.file)
+      return this.ensure(model, options)
     }
     return waitFor(download ?? this.start(model), signal, onProgress)
   }
