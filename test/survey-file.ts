@@ -109,7 +109,7 @@ export function writeSurvey(seed: number): WrittenSurvey {
     bytes:
       form.extension === 'xlsx'
         ? xlsxOf(table)
-        : encoded(csvOf(table, form.delimiter(language)), form.encoding(language)),
+        : encodedAs(csvOf(table, form.delimiter(language)), form.encoding(language)),
     locale: `${language.locale}.UTF-8`,
     columns,
   }
@@ -274,7 +274,7 @@ const isWritten = (text: string, encoding: string): boolean =>
   !/^(?:windows|shift|gbk)/.test(encoding) ||
   [...text].every((sign) => lettersOf(encoding).has(sign))
 
-function encoded(text: string, encoding: string): Uint8Array {
+export function encodedAs(text: string, encoding: string): Uint8Array {
   if (encoding === 'utf-8') return Buffer.from(text)
   if (encoding === UTF8_MARKED) return Buffer.from(`\ufeff${text}`)
   if (encoding === 'utf-16le') return Buffer.from(`\ufeff${text}`, 'utf16le')

@@ -261,6 +261,25 @@ test.each([
   },
 )
 
+test.each([
+  // What one column holds, its type, and what the researcher is told isn't counted.
+  ['4,50 × 40 / 7 × 9 / 5,00 Euro, no more', 'numeric', '5,00 Euro, no more'],
+  ['31 × 40 / 45 × 9 / -77 × 3 / -1', 'numeric', '-77'],
+  ['31 × 40 / 45 × 9 / -77 × 3 / -5', 'numeric', undefined],
+  ['3 × 40 / 5 × 9 / 4, maybe 5', 'ordinal', '4, maybe 5'],
+  // An option, though hardly anybody chose it.
+  ['0 × 40 / 1 × 9 / 2 or more', 'single', undefined],
+  ['101 × 40 / 102 × 9 / A103', 'single', undefined],
+])('numbers with a few other answers: %s', (text, type, told) => {
+  const cells = text.split(' / ').flatMap((each) => {
+    const [answer = '', times = 1] = each.split(' × ')
+    return Array<string>(Number(times)).fill(answer)
+  })
+  const rows = cells.map((cell) => [cell])
+  const [guess] = guessesOf({ columns: ['X'], questions: [], rows })
+  expect([guess?.type, guess?.noPoints?.join(' ')]).toEqual([type, told])
+})
+
 test('a guess shows what it rests on', () => {
   expect(guessVariable('Q1', 'Why?', [' a ', '', 'A', 'none', 'b', 'a', 'c'])).toEqual({
     header: 'Q1',

@@ -1,7 +1,12 @@
 import { headerKey, listed, norm } from '../model/answers'
 import type { ColumnGuess } from '../model/dataset-import'
 import type { DecimalSign, VariableType } from '../model/dataset-records'
-import { isMissingAnswer, isNoAnswer, missingCodesAmong } from '../model/missing-answers'
+import {
+  isMissingAnswer,
+  isNoAnswer,
+  MISSING_CODES,
+  missingCodesAmong,
+} from '../model/missing-answers'
 import { currenciesOf } from './currencies'
 import { isDate } from './dates'
 import { decimalSignsOf, hasDecimalCommas, numbersIn } from './numbers'
@@ -87,12 +92,14 @@ function answersIn(cells: readonly string[]): Answers {
   const written = new Map<string, string>()
   const missing = new Set<string>()
   const asides = new Map<string, string>()
+  const told: string[] = []
   for (const cell of filled) {
     const form = norm(cell)
     if (missing.has(form)) continue
     if (!written.has(form) && (codes.has(form) || isMissingAnswer(form))) {
       missing.add(form)
       if (isNoAnswer(form)) asides.set(form, cell)
+      else if (!MISSING_CODES.has(form)) told.push(cell)
       continue
     }
     answers.push(cell)
@@ -101,7 +108,8 @@ function answersIn(cells: readonly string[]): Answers {
   const remarks = remarksAmong(answers)
   for (const remark of remarks) written.delete(norm(remark))
   const others = remarks.size > 0 ? answers.filter((answer) => !remarks.has(answer)) : answers
-  return { filled, answers: others, written, count: others.length, asides, remarks: [...remarks] }
+  told.push(...remarks)
+  return { filled, answers: others, written, count: others.length, asides, remarks: told }
 }
 
 export function guessVariable(

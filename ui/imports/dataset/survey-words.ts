@@ -30,11 +30,20 @@ export const readingOf = (written: string, decimal: DecimalSign): string =>
     6,
   )
 
+/** A large survey has a hundred remarks, and some are long. */
+const SHOWN_ANSWERS = 5
+const SHOWN_LENGTH = 60
+
+const quoted = (answer: string): string =>
+  `“${answer.length > SHOWN_LENGTH ? `${answer.slice(0, SHOWN_LENGTH).trimEnd()}…` : answer}”`
+
 /** Answers that are in no mean: of a scale, or of numbers. */
-export const noPointsText = (answers: readonly string[], isScale: boolean): string =>
-  `${isScale ? 'No point of the scale, counts as missing' : 'Counts as missing'}: ${answers
-    .map((answer) => `“${answer}”`)
-    .join(', ')}`
+export function noPointsText(answers: readonly string[], isScale: boolean): string {
+  const shown = answers.slice(0, SHOWN_ANSWERS).map(quoted).join(', ')
+  const more = answers.length - SHOWN_ANSWERS
+  const what = isScale ? 'No point of the scale, counts as missing' : 'Counts as missing'
+  return `${what}: ${shown}${more > 0 ? ` and ${figure(more)} more` : ''}`
+}
 
 /** What is imported, and what becomes of personal data; `size` once the file was read. */
 export function importCaption(

@@ -10,7 +10,7 @@ export interface GivenAnswers {
   count: number
   /** Those that say nothing, written the same way. "None" or "Not sure" may still be a point. */
   asides: ReadonlyMap<string, string>
-  /** What a few wrote in place of a number or a date. */
+  /** What a few wrote in place of a number or a date, and codes that could be numbers, as -77. */
   remarks: readonly string[]
 }
 
