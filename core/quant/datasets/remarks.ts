@@ -10,8 +10,8 @@ const MOST = 0.05
 /** More different numbers are no list of options. */
 const MOST_OPTIONS = 12
 
-/** `A12` among numbers is a code, and they are codes too. */
-const CODE = /^(?:[a-z]{1,3}[-_]?\d+|\d+[-_]?[a-z]{1,2})$/i
+/** `A12` among numbers is a code, and they are codes too; `2e-04` is no remark either. */
+const CODE = /^(?:[a-z]{1,3}[-_]?\d+|\d+[-_]?[a-z]{1,2}|-?[\d.,]+e[-+]?\d+)$/i
 
 /** What a few wrote in their own words where everybody else gave a number, or a date: `about 5`. */
 export function remarksAmong(answers: readonly string[]): ReadonlySet<string> {
@@ -34,11 +34,10 @@ function others(
   return new Set(found)
 }
 
-/** "4 or more" is the last of 0, 1, 2 and 3. */
+/** "4 or more" is the last of 0, 1, 2 and 3, and "None of them" may stand beside these. */
 function goesOn(numbers: ReadonlySet<string>, answer: string): boolean {
   const points = numbers.size <= MOST_OPTIONS ? numbersIn([...numbers]) : null
-  const at = optionPlace(answer)?.at
-  return (
-    Boolean(points) && at !== undefined && (at > Math.max(...points!) || at < Math.min(...points!))
-  )
+  if (!points) return false
+  const at = /\d/.test(answer) ? optionPlace(answer)?.at : undefined
+  return at === undefined || at > Math.max(...points) || at < Math.min(...points)
 }

@@ -49,6 +49,15 @@ const NO_ANSWER = new RegExp(
 
     'weet (?:ik )?(?:het )?niet|ik weet het niet|geen (?:idee|mening|antwoord|opgave)|niet van toepassing|nvt|(?:dat )?kan ik niet (?:beoordelen|zeggen)',
     '(?:ik ben er )?niet zeker|(?:dat )?(?:wil|zeg) ik (?:liever )?niet(?: zeggen)?|(?:heb ik |ik heb (?:het |dit )?)?(?:nog )?(?:niet|nooit) gebruikt|(?:dat |dit )?gebruik ik niet|ik gebruik (?:het|dit|dat) niet',
+
+    've[td] (?:ej|inte|ikke)|(?:intet|inget|ingen) (?:svar|asikt|mening)|(?:vill|ønsker) (?:inte|ikke) (?:at |a )?(?:svara?e?|oppgi|oplyse)|(?:ej|inte|ikke) (?:relevant|aktuellt?|tillampligt|besvaret|besvart|sikker|saker)',
+    'nie wiem|trudno powiedziec|brak (?:odpowiedzi|zdania)|nie dotyczy|odmowa(?: odpowiedzi)?|(?:wole|chce) nie (?:odpowiadac|mowic)|nie chce odpowiadac',
+    'nevim|(?:bez|zadna) odpovedi?|nechci odpov(?:idat|edet)|netyka se(?: me)?|nemohu posoudit|nem tudom|nincs valasz|en (?:osaa sanoa|tieda|halua vastata)',
+    'bilmiyorum|fikrim yok|cevap yok|(?:cevap vermek|belirtmek|cevaplamak) istemiyorum|gecerli degil',
+    'не знаю|затрудняюсь(?: ответить)?|нет (?:ответа|мнения)|отказ(?: от ответа)?|не ?применимо|(?:предпочитаю не|не хочу) (?:отвечать|говорить)|важко (?:сказати|відповісти)',
+    'δεν (?:ξερω|γνωριζω|απαντω|εφαρμοζεται)|δξ/δα|προτιμω να μην απαντησω',
+    '(?:わから|分から)(?:ない|ません)|(?:わか|分か)りません|無回答|回答しない|答えたくない|該当(?:なし|しない)',
+    '不(?:知道|清楚|确定|適用|适用)|(?:拒绝|未)回答|不(?:愿意?|想)(?:回答|透露|说)',
   ].join('|')})$`,
 )
 
