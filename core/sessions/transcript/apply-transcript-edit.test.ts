@@ -43,6 +43,10 @@ const edits: [string, TranscriptEdit, string][] = [
     { kind: 'split', index: 0, was: 0, offset: 3, time: 1.5 },
   ],
   [
+    '0-0.004 A:hello | 0.004-2 A:world | 2-4 B:yes | 4-9 A:and so | 6-7 A:on | 8-9 :end',
+    { kind: 'split', index: 0, was: 0, offset: 5, time: 0.004 },
+  ],
+  [
     '0-2 A:hello world | 2-4 B:yes | 4-9 A:and so on | 8-9 :end',
     { kind: 'merge', index: 2, was: 4 },
   ],

@@ -106,7 +106,9 @@ function split(segment: TranscriptSegment, edit: Edit<'split'>): TranscriptSegme
   const [before, after] = [text.slice(0, offset).trim(), text.slice(offset).trim()]
   if (!before || !after)
     throw new TranscriptEditError('Put the cursor between two words to split the segment there.')
-  const time = checkTime(edit.time, 'split')
+  const rounded = checkTime(edit.time, 'split')
+  // A long paragraph without times is one line long, and its first words a thousandth of that.
+  const time = rounded === start || rounded === end ? edit.time : rounded
   if (time <= start || time >= end)
     throw new TranscriptEditError(
       `The split has to fall inside the segment (${formatTime(start)}–${formatTime(end)}).`,
