@@ -48,6 +48,8 @@ export function DateField({ value, imported, onChange, title }: DateFieldProps) 
       <span aria-hidden="true">{typed ? spelledDay(typed) : 'Set a date'}</span>
       <input
         type="date"
+        // Else a year takes six digits, and such a day is saved nowhere.
+        max="9999-12-31"
         aria-label="Date"
         title={title ?? usual}
         value={typed}
