@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useState } from 'react'
+import { type RefObject, useEffect, useRef, useState } from 'react'
 import type { Code, Dimension, Note, TranscriptAnchor } from '../../../core/records/model/records'
 import { AgentGlyph } from '../../kit/AgentGlyph'
 import { Button, IconButton } from '../../kit/Button'
@@ -276,18 +276,23 @@ function Times({
   onChange(anchor: TranscriptAnchor): Promise<boolean>
 }) {
   const { start, end } = anchor
-  const move = (time: number) => onChange({ ...anchor, start: time, end: time })
+  /** On its way to the file: the other time may be typed before that is there. */
+  const sent = useRef<Partial<TranscriptAnchor>>({})
+  const send = async (times: Partial<TranscriptAnchor>) => {
+    const all = { ...sent.current, ...times }
+    sent.current = all
+    const isSaved = await onChange({ ...anchor, ...all })
+    if (sent.current === all) sent.current = {}
+    return isSaved
+  }
+  const move = (time: number) => send({ start: time, end: time })
   return (
     <span className="qm-note-times">
       {end > start ? (
         <>
-          <TimeField
-            label="Start"
-            value={start}
-            onCommit={(start) => onChange({ ...anchor, start })}
-          />
+          <TimeField label="Start" value={start} onCommit={(start) => send({ start })} />
           –
-          <TimeField label="End" value={end} onCommit={(end) => onChange({ ...anchor, end })} />
+          <TimeField label="End" value={end} onCommit={(end) => send({ end })} />
         </>
       ) : (
         <TimeField label="Time" value={start} onCommit={move} />

@@ -45,10 +45,11 @@ export function NotesTimeline(props: TimelineProps) {
   const release = (event: PointerEvent) => {
     if (!drag) return
     setDrag(null)
-    const range = { start: Math.min(drag.from, drag.to), end: Math.max(drag.from, drag.to) }
+    // A quick hand is further than where it was last seen.
+    const to = timeAt(event)
+    const range = { start: Math.min(drag.from, to), end: Math.max(drag.from, to) }
     const { width } = event.currentTarget.getBoundingClientRect()
-    if (((range.end - range.start) / duration) * width < LEAST_DRAG_PX)
-      return playback.seek(drag.to)
+    if (((range.end - range.start) / duration) * width < LEAST_DRAG_PX) return playback.seek(to)
     onRange({ start: Math.round(range.start * 10) / 10, end: Math.round(range.end * 10) / 10 })
   }
 
