@@ -420,3 +420,59 @@ test.each(
     await expect.poll(() => app.read(file.replace('trips', 'travels'))).toContain('mine')
   },
 )
+
+test('a quick hand notes what it meant', async () => {
+  const { page, quit } = await open()
+  onTestFinished(quit)
+  await page.setViewport({ width: 1440, height: 800 })
+  await openSession(page, STUDY, 'IT admin interview')
+  const view = '.qm-view:not([hidden])'
+  const boxOf = async (selector: string) =>
+    (await (await page.waitForSelector(`${view} ${selector}`))!.boundingBox())!
+
+  // Let go further on than the lane last saw it.
+  const lane = await boxOf('.qm-lane')
+  const at = (part: number) => ({ x: lane.x + lane.width * part, y: lane.y + lane.height - 2 })
+  await page.mouse.move(at(0.2).x, at(0.2).y)
+  await page.mouse.down()
+  await page.mouse.move(at(0.4).x, at(0.4).y)
+  const devtools = await page.createCDPSession()
+  await devtools.send('Input.dispatchMouseEvent', {
+    ...at(0.8),
+    type: 'mouseReleased',
+    button: 'left',
+  })
+  await page.mouse.up()
+  await page.waitForSelector('.qm-composer ::-p-text(0:10–0:41)')
+
+  // The end is typed before the start is saved.
+  await page.click(`${view} .qm-notes-pane .qm-note`)
+  const letGo = await holdBack(page, 'updateNote')
+  for (const [label, time] of [
+    ['Start', '0:02'],
+    ['End', '0:09'],
+  ] as const) {
+    await page.locator(`${view} .qm-note-times [aria-label=${label}]`).click({ count: 3 })
+    await page.keyboard.type(time)
+    await page.keyboard.press('Tab')
+  }
+  await letGo()
+  const anchor = () =>
+    page.evaluate(
+      async () => (await quillmoor.run('research', 'readNotes', 'S02')).notes[0]?.anchor,
+    )
+  await expect.poll(anchor).toMatchObject({ start: 2, end: 9 })
+
+  // The line plays, and stays where it is for the next press; a drag may begin beside its first letter.
+  await page.locator(`${view} [role=tab] ::-p-text(Transcript)`).click()
+  const words = await boxOf('[data-line="2"] [data-text]')
+  await page.mouse.click(words.x + 40, words.y + 10)
+  await page.waitForSelector('[data-line="2"][aria-current]')
+  await page.evaluate(() => new Promise(requestAnimationFrame))
+  expect(await boxOf('[data-line="2"] [data-text]')).toEqual(words)
+  await page.mouse.move(words.x - 5, words.y + 10)
+  await page.mouse.down()
+  await page.mouse.move(words.x + 90, words.y + 10, { steps: 3 })
+  await page.mouse.up()
+  expect(await page.evaluate(() => `${getSelection()}`)).toMatch(/^How did/)
+})

@@ -122,3 +122,32 @@ test('lines of a long transcript are typed in while others are saved, and come a
   await app.page.$eval('.qm-transcript-editor > ol', (list) => list.scrollTo(0, list.scrollHeight))
   await typeInto(app, 'Line 4999 of the talk', '.')
 })
+
+test('words are selected where they were pressed, before the lines’ buttons change places', async () => {
+  const app = await editing('A:one', 'B:two', 'A:three', 'B:four', 'A:five')
+  const { page } = app
+  const line = (at: number) => `.qm-transcript-editor li:nth-child(${at})`
+  await page.click(`${line(1)} textarea`)
+  await page.waitForSelector(`${line(1)}.qm-edit-line-open`)
+  // However slowly a busy machine takes the second press, it comes soon.
+  const clock = await page.evaluateHandle(() => {
+    const { now } = performance
+    const stopped = performance.now()
+    performance.now = () => stopped
+    return now
+  })
+  const field = (await (await page.$(`${line(4)} textarea`))!.boundingBox())!
+  await page.mouse.move(field.x + 12, field.y + 12)
+  for (const clickCount of [1, 2]) {
+    await page.mouse.down({ clickCount })
+    await page.mouse.up({ clickCount })
+    await page.evaluate(() => new Promise(requestAnimationFrame))
+  }
+  await clock.evaluate((now) => {
+    performance.now = now
+  })
+  await page.waitForSelector(`${line(4)}.qm-edit-line-open`)
+  await page.keyboard.type('4')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => saved(app)).toEqual(['A:one', 'B:two', 'A:three', 'B:4', 'A:five'])
+})

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { TranscriptSegment } from '../../../core/sessions/model/transcript'
 import { gently } from '../../kit/scroll-motion'
+import { afterClicks, wasPressed } from '../kit/after-clicks'
 import { selectedRange } from '../kit/use-selected-words'
 import type { Playback } from '../playback/playback'
 
@@ -43,20 +44,23 @@ export function useFollowing(
   // biome-ignore lint/correctness/useExhaustiveDependencies: other lines have other places
   useEffect(() => {
     const last = followed.current
-    followed.current = { segments, current, following }
     // The lines were only out of sight.
     if (last?.segments === segments && last.current === current && last.following === following)
       return
     const rows = box.current
-    const row = find()
-    if (rows && isSelecting(rows)) return
-    if (!following || current === null || !rows || !row) return
-    const { top } = row.getBoundingClientRect()
-    const way = top - rows.getBoundingClientRect().top - rows.clientHeight / 3
-    if (Math.abs(way) <= NEAR_PX) return
-    // Further than this nobody reads along on the way.
-    const smooth = playback.playing && Math.abs(way) < rows.clientHeight
-    rows.scrollBy({ top: way, behavior: smooth ? gently() : 'instant' })
+    return afterClicks(rows, () => {
+      followed.current = { segments, current, following }
+      const row = find()
+      if (!following || current === null || !rows || !row) return
+      // Who pressed the line reads there, or goes on to select its words.
+      if (isSelecting(rows) || wasPressed(row)) return
+      const { top } = row.getBoundingClientRect()
+      const way = top - rows.getBoundingClientRect().top - rows.clientHeight / 3
+      if (Math.abs(way) <= NEAR_PX) return
+      // Further than this nobody reads along on the way.
+      const smooth = playback.playing && Math.abs(way) < rows.clientHeight
+      rows.scrollBy({ top: way, behavior: smooth ? gently() : 'instant' })
+    })
   }, [box, segments, current, following, playback])
   return [following, setFollowing]
 }

@@ -77,7 +77,7 @@ export function TranscriptEditor({
   const onNear = useStable((far: readonly EditedLine[]) =>
     setNear((last) => new Set([...last, ...keysOf(far)])),
   )
-  const { open, onPointerDown, onFocus } = useOpenLine(list)
+  const { open, onFocus } = useOpenLine(list)
   useLinesPlace(list, place)
   const indices = useMemo(() => new Map(lines.map((line, index) => [line, index])), [lines])
   const [written, setWritten] = useState<number | null>(null)
@@ -97,7 +97,6 @@ export function TranscriptEditor({
               className={row.key === open ? 'qm-edit-line-open' : undefined}
               data-line={indices.get(row)}
               aria-current={row === currentLine || undefined}
-              onPointerDown={onPointerDown}
               onFocus={(event) => onFocus(row.key, event)}
               onInput={() => setWritten(row.key)}
               onBlur={() => setWritten(null)}

@@ -1,19 +1,23 @@
 import {
   type FocusEvent,
-  type PointerEvent,
   type RefObject,
+  useEffect,
   useLayoutEffect,
   useRef,
   useState,
 } from 'react'
+import { afterClicks, wasPressed } from '../../kit/after-clicks'
 
 /**
  * The line last worked on shows its buttons. When another one opens, the list
- * scrolls along, so that the pressed line stays under the pointer.
+ * scrolls along, so that the pressed line stays under the pointer. Where it can't, a
+ * second press would meet another line, or its buttons: they come after that.
  */
 export function useOpenLine(list: RefObject<HTMLElement | null>) {
   const [open, setOpen] = useState<number | null>(null)
   const pressed = useRef<{ line: Element; top: number } | null>(null)
+  const stop = useRef(() => {})
+  useEffect(() => () => stop.current(), [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: lines move when another one opens
   useLayoutEffect(() => {
     if (!pressed.current) return
@@ -23,12 +27,12 @@ export function useOpenLine(list: RefObject<HTMLElement | null>) {
   }, [open, list])
   return {
     open,
-    onPointerDown({ currentTarget }: PointerEvent) {
-      pressed.current = { line: currentTarget, top: currentTarget.getBoundingClientRect().top }
-    },
-    onFocus(key: number, { currentTarget }: FocusEvent) {
-      if (pressed.current?.line !== currentTarget) pressed.current = null
-      setOpen(key)
+    onFocus(key: number, { currentTarget: line }: FocusEvent) {
+      stop.current()
+      stop.current = afterClicks(list.current, () => {
+        if (wasPressed(line)) pressed.current = { line, top: line.getBoundingClientRect().top }
+        setOpen(key)
+      })
     },
   }
 }
