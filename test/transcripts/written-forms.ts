@@ -96,6 +96,21 @@ export const FORMS: Record<string, Form> = {
   'Ana: 0:05 above': above((name, time) => `${name}: ${time}`),
   '0:05 Ana above': above((name, time) => `${time} ${name}`),
   '[0:05] - Ana above': above((name, time) => `[${time}] - ${name}`),
+  'Ana - 0:05 above': above((name, time) => `${name} - ${time}`),
+  'Ana: [0:05] words': inTurns(
+    ({ speaker, start }, said, { colon, time }) => `${speaker}${colon}[${time(start)}] ${said}`,
+    true,
+  ),
+  '#0:05# Ana: words': inTurns(
+    ({ speaker, start }, said, { colon }) => `#${withHours(start)}-0# ${speaker}${colon}${said}`,
+    true,
+  ),
+  '- Ana: words': inTurns(({ speaker }, said, { colon }) => `- ${speaker}${colon}${said}`, false),
+  'Ana, a tab, words': inTurns(({ speaker }, said) => `${speaker}\t${said}`, false),
+  '0:05, a tab, Ana, a tab, words': inTurns(
+    ({ speaker, start }, said, { time }) => `${time(start)}\t${speaker}\t${said}`,
+    true,
+  ),
   '[Ana] words': {
     ...inTurns(({ speaker }, said) => `[${speaker}] ${said}`, false),
   },

@@ -35,16 +35,19 @@ export function linesOfOthers(turns: readonly Turn[], lines: readonly string[]):
     ...factsAbove(turns, counts, lines),
     ...belowNames(turns, counts, lines),
     ...turns.filter(
-      ({ name, colonAt }) =>
-        colonAt >= 0 &&
+      ({ name, signAt }) =>
+        signAt >= 0 &&
         (NOBODY.test(name) || (counts.get(name)! <= MOST_WITHIN && beginsSentence(name))),
     ),
   ])
   return new Set([...others, ...betweenTwo(turns.filter((turn) => !others.has(turn)))])
 }
 
+const MOST_IN_FACT = 5
+
 /** "Datum: 3. Mai", "Dauer: 45 Min.": no sentence. */
-const isFact = (words: string): boolean => /(?:[^.?!…。？！]|\d.*\.)$/.test(words)
+const isFact = (words: string): boolean =>
+  /(?:[^.?!…。？！#]|\d.*\.)$/.test(words) && words.trim().split(/\s+/).length <= MOST_IN_FACT
 
 /**
  * Above it all may stand who was there, and when. Those lines begin with a name of their own each, up to the
@@ -53,8 +56,8 @@ const isFact = (words: string): boolean => /(?:[^.?!…。？！]|\d.*\.)$/.test
 function factsAbove(turns: readonly Turn[], counts: Counts, lines: readonly string[]): Turn[] {
   const above = new Map<string, Turn>()
   for (const turn of turns) {
-    const { index, name, colonAt, isTimed } = turn
-    const isOne = colonAt >= 0 && !isTimed && isFact(lines[index]!.slice(colonAt + 1))
+    const { index, name, signAt, isTimed } = turn
+    const isOne = signAt >= 0 && !isTimed && isFact(lines[index]!.slice(signAt + 1))
     if (!isOne || above.has(name)) break
     above.set(name, turn)
   }
@@ -62,7 +65,7 @@ function factsAbove(turns: readonly Turn[], counts: Counts, lines: readonly stri
   const found = [...above.values()]
   const facts = found.slice(0, found.findLastIndex(isOnce) + 1)
   const once = facts.filter(isOnce)
-  const hasNumber = once.some(({ index, colonAt }) => /\p{N}/u.test(lines[index]!.slice(colonAt)))
+  const hasNumber = once.some(({ index, signAt }) => /\p{N}/u.test(lines[index]!.slice(signAt)))
   return hasNumber && once.length * 2 >= facts.length ? facts : []
 }
 
@@ -72,7 +75,9 @@ function belowNames(turns: readonly Turn[], counts: Counts, lines: readonly stri
     const above = turns[place - 1]
     const isAbove = above && !above.hasWords && counts.get(above.name)! > 1
     const between = () => lines.slice(above!.index + 1, turn.index)
-    return isAbove && turn.hasWords && turn.colonAt >= 0 && between().every((line) => !line)
+    // "[laughs] 7:15" is said, too.
+    const isSaid = turn.signAt === 0 || (turn.signAt > 0 && turn.hasWords)
+    return isAbove && isSaid && between().every((line) => !line)
   }
   const below = countNames(turns.filter(isBelow))
   return turns.filter(({ name }) => 2 * (below.get(name) ?? 0) >= counts.get(name)!)

@@ -1,59 +1,81 @@
 import { takingTurns } from './speaker-name'
-import { AHEAD, ANYBODY, mayBeName, STAMP, turnOn } from './turn'
-
-/** `0:05 Ana`, `[0:05] - Ana`. */
-const BEHIND_TIME = new RegExp(`^(${AHEAD})(${ANYBODY})()$`, 'su')
-/** `[Ana] words`, `[0:05] [Ana] words`, `[Ana]`. */
-const IN_BRACKETS = new RegExp(`^(${AHEAD}?)[[【](${ANYBODY})[\\]】]\\s*:?\\s*(.*)$`, 'su')
-const BEGINS_WITH_TIME = new RegExp(`^${STAMP}`, 'u')
+import { AHEAD, ANYBODY, IN_BRACKETS, mayBeName, STAMP, turnOn } from './turn'
 
 interface Found {
   index: number
   time: string
   name: string
   words: string
-  /** No other form would read the line so. */
-  isSure: boolean
 }
 
+const form = (shape: string) => new RegExp(`^${shape}$`, 'su')
+/** Ways to write a turn that nobody would take for one alone: a time, a name and words, or nothing. */
+const SHAPES = [
+  // `0:05 Ana`, `[0:05] - Ana`
+  form(`(?<time>${AHEAD})(?<name>${ANYBODY})`),
+  // `[Ana] words`, `[0:05] [Ana] words`, `[Ana]`
+  form(`(?<time>${AHEAD}?)[[【](?<name>${ANYBODY})[\\]】]\\s*[:：]?\\s*(?<words>.*)`),
+  form(`(?<time>${AHEAD}?)\\((?<name>[^()]{1,80})\\)\\s*[:：]?\\s*(?<words>.*)`),
+  // `Ana - 0:05`, `Ana | 0:05`
+  form(`(?<name>${ANYBODY})(?:,|\\s*[-–—|])\\s+(?<time>${STAMP})`),
+  // `Ana: [0:05] words`
+  form(`(?<name>${ANYBODY})(?::\\s|：)\\s*(?<time>${IN_BRACKETS})\\s*(?<words>.+)`),
+  // `- Ana: words`, `1. Ana: words`
+  form(`(?:[-–—•]|\\d+[.)])\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
+]
+const BEGINS_WITH_TIME = new RegExp(`^${STAMP}`, 'u')
+
 /**
- * Lines with `Ana: ` before the words where a program puts the name behind the time, or in brackets. Few
- * names begin most of the turns there: `[laughs] Yes` and `0:05 Okay` have none.
+ * Lines as they are mostly written, `[0:05] Ana: words`, where a program puts the name behind the time or
+ * in brackets. Few names begin most of the turns there: `[laughs] Yes` and `0:05 Okay` have none.
  */
 export function withNamesBefore(written: readonly string[]): string[] {
+  const lines = [...written]
   const filled = written.flatMap((line, index) => (line ? [index] : []))
   const timed = new Set(filled.filter((index) => BEGINS_WITH_TIME.test(written[index]!)))
   const next = new Map(filled.map((index, place) => [index, filled[place + 1]]))
-  const find = (shape: RegExp, isSure: (found: Found) => boolean): Found[] =>
-    filled.flatMap((index) => {
-      const [, time = '', name, words = ''] = shape.exec(written[index]!) ?? []
-      if (!name || !mayBeName(name)) return []
-      const found = { index, time, name, words, isSure: true }
-      return [{ ...found, isSure: isSure(found) }]
-    })
-  const above = find(BEHIND_TIME, ({ index }) => next.has(index) && !timed.has(next.get(index)!))
-  const bracketed = find(IN_BRACKETS, ({ words }) => !BEGINS_WITH_TIME.test(words))
-  if (above.length + bracketed.length === 0) return [...written]
-
-  const others = written.map((line, index) => (line && turnOn(line, index)?.name) || null)
-  const usual = takingTurns(others)
-  const turns = 2 * others.filter((name) => name && usual.has(name)).length
-  const begun = filled.filter((index) => !written[index - 1])
-  const paragraphs = begun.length * 4 > filled.length ? begun.length : filled.length
-  const lines = [...written]
-  for (const found of speaking(above, Math.max(turns, timed.size)))
-    lines[found.index] = `${found.name} (${found.time.replace(/[^\d:.,]+$|^[^\d]+/g, '')}):`
-  const isTimed = bracketed.some(({ time }) => time)
-  for (const found of speaking(bracketed, Math.max(turns, isTimed ? timed.size : paragraphs)))
-    lines[found.index] = `${found.time}${found.name}: ${found.words}`.trim()
+  const begun = filled.filter((index) => !written[index - 1]).length
+  const paragraphs = begun * 4 > filled.length ? begun : filled.length
+  let usual: Set<number> | null = null
+  for (const shape of SHAPES) {
+    const found = filled.flatMap((index) => turnIn(written[index]!, index, shape) ?? [])
+    if (found.length < 2) continue
+    // Below a name stand words, and only there.
+    const isSure = ({ index, time, words }: Found) =>
+      words ? !BEGINS_WITH_TIME.test(words) : !time || !timed.has(next.get(index) ?? index)
+    usual ??= usualTurns(written)
+    const own = new Set(found.map(({ index }) => index))
+    const others = [...usual].filter((index) => !own.has(index)).length
+    const most = Math.max(2 * others, found.some(({ time }) => time) ? timed.size : paragraphs)
+    for (const { index, time, name, words } of speaking(found, isSure, most)) {
+      const at = time.replace(/^[^\d]+|[^\d]+$/g, '')
+      lines[index] = words ? `${at && `[${at}] `}${name}: ${words}` : `${name}${at && ` (${at})`}:`
+    }
+  }
   return lines
 }
 
+function turnIn(line: string, index: number, shape: RegExp): Found | null {
+  const { time = '', name, words = '' } = shape.exec(line)?.groups ?? {}
+  return name && mayBeName(name) ? { index, time, name, words } : null
+}
+
+/** Lines in which whoever takes turns stands where others look for a name. */
+function usualTurns(written: readonly string[]): Set<number> {
+  const names = written.map((line, index) => (line && turnOn(line, index)?.name) || null)
+  const again = takingTurns(names)
+  return new Set(names.flatMap((name, index) => (name && again.has(name) ? [index] : [])))
+}
+
 /** Those of the lines that begin somebody's turn; `most` is how many turns there may be. */
-function speaking(found: readonly Found[], most: number): Found[] {
-  const names = found.flatMap(({ name, isSure }) => (isSure ? [name] : []))
+function speaking(
+  found: readonly Found[],
+  isSure: (found: Found) => boolean,
+  most: number,
+): Found[] {
+  const names = found.flatMap((each) => (isSure(each) ? [each.name] : []))
   const again = takingTurns(names)
   const turns = names.filter((name) => again.has(name)).length
   const areNames = again.size > 1 && turns * 2 >= most && new Set(names).size * 2 <= names.length
-  return areNames ? found.filter(({ name, isSure }) => isSure || again.has(name)) : []
+  return areNames ? found.filter((each) => isSure(each) || again.has(each.name)) : []
 }

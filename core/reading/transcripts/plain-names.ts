@@ -29,12 +29,12 @@ export function withPlainNames(written: readonly string[]): PlainLines {
   const lines = [...written]
   const { turns, speakers, others } = speakingAmong(lines)
   for (const turn of turns) {
-    const { index, name, at, colonAt } = turn
+    const { index, name, at, signAt } = turn
     const replace = (start: number, piece: string) => {
       const line = lines[index]!
       lines[index] = line.slice(0, start) + marked(piece) + line.slice(start + piece.length)
     }
-    if (others.has(turn)) replace(colonAt, lines[index]![colonAt]!)
+    if (others.has(turn)) replace(signAt, lines[index]![signAt]!)
     else if (speakers.has(name) && !IS_PLAIN.test(name)) replace(at, name)
   }
   const asWritten = (text: string) => {

@@ -11,6 +11,7 @@ import { type WrittenLine, withSaidTimes } from './said-times'
 import { NAME, takingTurns, withNamesBeside, withSpeaker } from './speaker-name'
 import { withStampsBefore } from './stamps-behind'
 import { cueLines, parseWebVtt, startsWebVtt } from './subtitles'
+import { withoutTabs } from './tabbed-lines'
 import { headersIn, timedLine } from './timed-line'
 
 /**
@@ -26,7 +27,7 @@ export function parseTranscriptText(
   if (startsWebVtt(cueLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
   const trimmed = cueLines(written).map((line) => line.trim())
-  const plain = withPlainNames(withNamesBefore(trimmed))
+  const plain = withPlainNames(withNamesBefore(withoutTabs(trimmed)))
   const lines = withNamesBeside(withStampsBefore(plain.lines))
   const timed = timedLines(lines)
   const segments = withOwnNames(timed ?? untimedLines(lines, isPart), plain)

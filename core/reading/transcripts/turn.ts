@@ -7,8 +7,8 @@ export interface Turn {
   name: string
   /** Where on its line the name begins. */
   at: number
-  /** Where the colon stands, or -1 where only a time tells. */
-  colonAt: number
+  /** Where the colon or bracket stands that tells, or -1 where only a time does. */
+  signAt: number
   /** A time stands on the line, too. */
   isTimed: boolean
   /** Something is said on the line. */
@@ -20,9 +20,9 @@ const MOST_WORDS = 6
 const LONGEST = 80
 
 const SPAN = `${TIME}(?:\\s*(?:-->|[-–—~→])\\s*${TIME})?`
-const IN_BRACKETS = `${BRACKET.open}${SPAN}${BRACKET.close}`
+export const IN_BRACKETS = `${BRACKET.open}${SPAN}${BRACKET.close}`
 /** A time, or two, as they stand before or behind a name. */
-export const STAMP = `(?:${IN_BRACKETS}|${SPAN})`
+export const STAMP = `(?:${IN_BRACKETS}|${SPAN}|#[\\d:]+(?:[-.,]\\d+)?#)`
 /** The same before whatever follows it. */
 export const AHEAD = `(?:${STAMP}(?:\\s*[-–—|])?\\s+)`
 /** No time, and no colon that others would see first. */
@@ -38,8 +38,8 @@ const FORMS = [
   form(`(\\[)(${ANYBODY})(\\]\\s*${STAMP})()(.*)$`),
 ]
 
-/** Nobody has these in their name; a program's lines do. */
-const NO_NAME = /[`"={}<>;]/
+/** Nobody has these in their name; a program's lines do, and times. */
+const NO_NAME = /[`"={}<>;]|\d:\d\d/
 
 export const mayBeName = (name: string): boolean =>
   /^(?:\p{L}|\d.*\p{L}|\+\d)/su.test(name) &&
@@ -55,7 +55,7 @@ export function turnOn(line: string, index: number): Turn | null {
       index,
       name,
       at,
-      colonAt: colon ? at + name.length + behind.length : -1,
+      signAt: colon ? at + name.length + behind.length : before === '[' ? 0 : -1,
       isTimed: /\d/.test(before + behind),
       hasWords: Boolean(words),
     }

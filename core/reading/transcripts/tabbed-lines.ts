@@ -1,0 +1,19 @@
+import { columnsOf } from './unnamed-columns'
+
+/** Where tabs stand between who speaks, a time and the words, lines as they are mostly written. */
+export function withoutTabs(lines: readonly string[]): readonly string[] {
+  const rows = lines.map((line) => line.split('\t').map((cell) => cell.trim()))
+  const width = Math.max(0, ...rows.map(({ length }) => length))
+  const full = rows.filter(({ length }) => length === width)
+  if (width < 2 || full.length * 2 < lines.filter(Boolean).length) return lines
+  const columns = columnsOf(full)
+  if (!columns) return lines
+  const { header, hasHeader } = columns
+  const placeOf = (role: string) => header.indexOf(role)
+  return rows.map((row, index) => {
+    if (row.length < width) return lines[index]!
+    if (hasHeader && row === full[0]) return ''
+    const [name, time, words] = ['speaker', 'start', 'text'].map((role) => row[placeOf(role)])
+    return `${time ? `[${time.replace(/^\W+|\W+$/g, '')}] ` : ''}${name!.replace(/[:：]$/, '')}: ${words}`
+  })
+}
