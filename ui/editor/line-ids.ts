@@ -4,6 +4,7 @@ import {
   EditorState,
   type Extension,
   Facet,
+  type Line,
   StateEffect,
   StateField,
   Text,
@@ -82,7 +83,8 @@ function afterStep(known: readonly Place[], step: Transaction, isBack: boolean):
     for (const { from, to } of selection.ranges)
       rememberLines(startState, doc.lineAt(from).from, doc.lineAt(to).to)
   return known.flatMap((place) => {
-    if (!isNear(place)) return [{ ...place, at: changes.mapPos(place.at) }]
+    if (place.at < first) return [place]
+    if (place.at > last) return [{ ...place, at: changes.mapPos(place.at) }]
     const { number, text } = doc.lineAt(place.at)
     const after = placeAfter(place, step, isBack)
     const isGone = !after || !wordsIn(newDoc.lineAt(after.at).text)
@@ -150,32 +152,50 @@ function withLinesBefore(
   known: readonly Place[],
 ): readonly Place[] {
   const { study } = startState.facet(named)!
-  const lines = changedLines(doc, changes.invertedDesc)
-  return before.reduce((now, { text, same, places }) => {
-    const alike = lines.filter((line) => line.text === text)
+  const alike = new Map<string, Line[]>()
+  for (const line of changedLines(doc, changes.invertedDesc)) {
+    const lines = alike.get(line.text)
+    if (lines) lines.push(line)
+    else alike.set(line.text, [line])
+  }
+  const live = new Map(known.map((place) => [place.key, place]))
+  const back = new Map<number, Place[]>()
+  for (const { text, same, places } of before) {
+    const lines = alike.get(text) ?? []
     // Of several steps undone at once, some had put in others like it.
-    const line = alike[same] ?? alike.at(-1)
-    if (!line) return now
-    const keys = new Set(places.map(({ key }) => key))
-    const others = now.filter(({ key, at }) => !keys.has(key) && (at < line.from || at > line.to))
-    const back = places.map((place) => ({
-      ...(known.find(({ key }) => key === place.key) ?? place),
+    const line = lines[same] ?? lines.at(-1)
+    if (!line) continue
+    const here = places.map((place) => ({
+      ...(live.get(place.key) ?? place),
       at: line.from + place.at,
     }))
-    const name = back.find((place) => place.end)
+    back.set(line.number, here)
+    const name = here.find((place) => place.end)
     if (name) remember(study, wordsIn(text), name.end)
-    return [...others, ...back]
-  }, now)
+  }
+  const all = [...back.values()].flat()
+  const keys = new Set(all.map(({ key }) => key))
+  const others = now.filter(({ key, at }) => !keys.has(key) && !back.has(doc.lineAt(at).number))
+  return [...others, ...all]
 }
 
 const linesBefore = invertedEffects.of(({ startState, changes }) => {
-  const known = startState.field(places)
-  const lines = changedLines(startState.doc, changes)
-  const before = lines.flatMap(({ from, to, text }, n): LineBefore[] => {
-    const here = known.filter(({ at }) => from <= at && at <= to)
-    if (here.length === 0) return []
-    const same = lines.slice(0, n).filter((line) => line.text === text).length
-    return [{ text, same, places: here.map((place) => ({ ...place, at: place.at - from })) }]
+  if (changes.empty) return []
+  const { doc } = startState
+  const lines = changedLines(doc, changes)
+  const byLine = new Map(lines.map(({ number }) => [number, [] as Place[]]))
+  const [first, last] = [lines[0]!.from, lines.at(-1)!.to]
+  for (const place of startState.field(places)) {
+    if (place.at < first || place.at > last) continue
+    const { number, from } = doc.lineAt(place.at)
+    byLine.get(number)?.push({ ...place, at: place.at - from })
+  }
+  const counts = new Map<string, number>()
+  const before = lines.flatMap(({ number, text }): LineBefore[] => {
+    const same = counts.get(text) ?? 0
+    counts.set(text, same + 1)
+    const here = byLine.get(number)!
+    return here.length > 0 ? [{ text, same, places: here }] : []
   })
   return before.length > 0 ? [bringBack.of(before)] : []
 })
