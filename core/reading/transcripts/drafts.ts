@@ -22,6 +22,8 @@ export const withoutBlankRuns = (text: string): string => text.replace(/\s+/g, '
 
 /** In seconds. Whoever talks over somebody else begins a little earlier. */
 const FAR_BACK = 60
+/** The same where it is back at the file's first time. */
+const BACK_AT_START = 10
 
 /**
  * Where the lines of another recording begin, or the afternoon of clock times: a time falls back far, and
@@ -30,7 +32,8 @@ const FAR_BACK = 60
 const beginsAnew = (starts: readonly number[], index: number): boolean => {
   if (index < 2) return false
   const [second = 0, first = 0, start = 0, next = start] = starts.slice(index - 2, index + 2)
-  const isFarBack = start < Math.min(first, second) - FAR_BACK
+  const far = start <= starts[0]! ? BACK_AT_START : FAR_BACK
+  const isFarBack = start < second && start < first - far
   return isFarBack && Math.abs(next - start) <= Math.abs(next - first)
 }
 

@@ -30,14 +30,14 @@ const beginsSentence = (name: string): boolean =>
 /** Among the lines that look as if somebody began to speak, those whose colon stands in what is said or told. */
 export function linesOfOthers(turns: readonly Turn[], lines: readonly string[]): Set<Turn> {
   const counts = countNames(turns)
-  if (!takeTurns(counts)) return new Set()
+  const nobody = turns.filter(({ name, signAt }) => signAt >= 0 && NOBODY.test(name))
+  if (!takeTurns(counts)) return new Set(nobody)
   const others = new Set([
+    ...nobody,
     ...factsAbove(turns, counts, lines),
     ...belowNames(turns, counts, lines),
     ...turns.filter(
-      ({ name, signAt }) =>
-        signAt >= 0 &&
-        (NOBODY.test(name) || (counts.get(name)! <= MOST_WITHIN && beginsSentence(name))),
+      ({ name, signAt }) => signAt >= 0 && counts.get(name)! <= MOST_WITHIN && beginsSentence(name),
     ),
   ])
   return new Set([...others, ...betweenTwo(turns.filter((turn) => !others.has(turn)))])

@@ -1,5 +1,6 @@
 import { takingTurns } from './speaker-name'
 import { AHEAD, ANYBODY, IN_BRACKETS, mayBeName, STAMP, turnOn } from './turn'
+import { kindOf } from './turn-names'
 
 interface Found {
   index: number
@@ -23,6 +24,8 @@ const SHAPES = [
   // `- Ana: words`, `1. Ana: words`
   form(`(?:[-–—•]|\\d+[.)])\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
 ]
+/** `[laughs]`, `(lacht)`: names have a capital letter, or a number. */
+const SOUND = /^[[(]\p{Ll}[^\p{N}\])]*[\])]/u
 const BEGINS_WITH_TIME = new RegExp(`^${STAMP}`, 'u')
 
 /**
@@ -57,7 +60,7 @@ export function withNamesBefore(written: readonly string[]): string[] {
 
 function turnIn(line: string, index: number, shape: RegExp): Found | null {
   const { time = '', name, words = '' } = shape.exec(line)?.groups ?? {}
-  return name && mayBeName(name) ? { index, time, name, words } : null
+  return name && mayBeName(name) && !SOUND.test(line) ? { index, time, name, words } : null
 }
 
 /** Lines in which whoever takes turns stands where others look for a name. */
@@ -74,8 +77,15 @@ function speaking(
   most: number,
 ): Found[] {
   const names = found.flatMap((each) => (isSure(each) ? [each.name] : []))
-  const again = takingTurns(names)
+  const distinct = new Set(names)
+  // `Speaker 1` and `Speaker 2` may speak once each.
+  const areNumbered =
+    distinct.size > 1 &&
+    names.every((name) => /\p{N}/u.test(name)) &&
+    new Set(names.map(kindOf)).size === 1
+  const again = areNumbered ? distinct : takingTurns(names)
   const turns = names.filter((name) => again.has(name)).length
-  const areNames = again.size > 1 && turns * 2 >= most && new Set(names).size * 2 <= names.length
+  const areFew = areNumbered || (again.size > 1 && distinct.size * 2 <= names.length)
+  const areNames = areFew && turns * 2 >= most
   return areNames ? found.filter((each) => isSure(each) || again.has(each.name)) : []
 }

@@ -1,6 +1,6 @@
 import { linesOfOthers } from './lines-of-others'
 import { type Turn, turnOn } from './turn'
-import { countNames, looksLikeName, takeTurns } from './turn-names'
+import { countNames, kindOf, looksLikeName, takeTurns } from './turn-names'
 
 interface Speaking {
   /** All lines that begin with what may be a name. */
@@ -30,7 +30,3 @@ export function speakingAmong(lines: readonly string[]): Speaking {
     if (/\p{N}/u.test(name) && kinds.has(kindOf(name))) speakers.add(name)
   return { turns: all, speakers, others }
 }
-
-/** In a group, `Participant #7` may speak once, and `P7 – Jonas`: others are called alike. */
-const kindOf = (name: string): string =>
-  name.replace(/\p{N}+/gu, '0').replace(/\p{L}[\p{L}\p{M}]+/gu, 'a')

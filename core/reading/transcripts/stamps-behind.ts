@@ -5,7 +5,7 @@ const STAMP = /#(\d{1,2}:\d{2}:\d{2})(?:[-.,](\d{1,3}))?#/g
 
 /** Lines with the times at which they begin and end before them, as others write it. */
 export function withStampsBefore(lines: readonly string[]): readonly string[] {
-  if (lines.filter((line) => line.search(STAMP) >= 0).length < 2) return lines
+  if (lines.every((line) => line.search(STAMP) < 0)) return lines
   let begun: string | null = '00:00:00'
   return lines.map((line) => {
     const stamps = [...line.matchAll(STAMP)]

@@ -19,3 +19,7 @@ export const looksLikeName = (name: string): boolean => {
   const isCapital = (word: string) => !/^\P{L}*\p{Ll}/u.test(word) || PARTICLES.test(word)
   return !/[、，،]/.test(name) && (words.length === 1 || words.every(isCapital))
 }
+
+/** In a group, `Participant #7` may speak once, and `P7 – Jonas`: others are called alike. */
+export const kindOf = (name: string): string =>
+  name.replace(/\p{N}+/gu, '0').replace(/\p{L}[\p{L}\p{M}]+/gu, 'a')
