@@ -1,7 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { join } from 'node:path'
 import { runFfmpeg } from '../core/sessions/media/ffmpeg'
-import { temporaryFolder } from './temporary-workspace'
 
 /** A tone that tells the time: 300 Hz in the first second, 100 Hz more in each that follows. */
 export const TELLING_TONE = 'sin(2*PI*(300+100*floor(t))*t)/2'
@@ -17,8 +15,7 @@ export const pictures = (seconds: number, change = 'null'): string[] => [
   `color=s=64x36:d=${seconds}:r=10,geq=lum='16+10*floor(T)':cb=128:cr=128,${change}`,
 ]
 
-export async function makeRecording(name: string, ...args: string[]): Promise<string> {
-  const file = join(await temporaryFolder('telling'), name)
+export async function makeRecording(file: string, ...args: string[]): Promise<string> {
   const { code, stderr } = await runFfmpeg(['-v', 'error', ...args, file])
   if (code !== 0) throw new Error(stderr)
   return file
@@ -26,7 +23,17 @@ export async function makeRecording(name: string, ...args: string[]): Promise<st
 
 /** The second that is heard in the middle of each second of a file; null where it is silent. */
 export async function secondsHeard(file: string): Promise<(number | null)[]> {
-  const raw = await makeRecording('raw', '-i', file, '-ac', '1', '-ar', `${RATE}`, '-f', 's16le')
+  const raw = await makeRecording(
+    `${file}.raw`,
+    '-i',
+    file,
+    '-ac',
+    '1',
+    '-ar',
+    `${RATE}`,
+    '-f',
+    's16le',
+  )
   const samples = new Int16Array(new Uint8Array(await readFile(raw)).buffer)
   return Array.from({ length: Math.floor(samples.length / RATE) }, (_, second) => {
     const middle = samples.subarray((second + 0.25) * RATE, (second + 0.75) * RATE)
@@ -40,7 +47,7 @@ export async function secondsHeard(file: string): Promise<(number | null)[]> {
 export async function secondSeen(file: string, at: number): Promise<number> {
   const grey = ['-vf', 'format=gray', '-frames:v', '1', '-f', 'rawvideo']
   const [bright = 0] = await readFile(
-    await makeRecording('grey', '-ss', `${at}`, '-i', file, ...grey),
+    await makeRecording(`${file}.grey`, '-ss', `${at}`, '-i', file, ...grey),
   )
   // Black is 16 in a film, and 0 in a picture.
   return Math.round((bright * 219) / 255 / 10)

@@ -2,6 +2,7 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { CLIP_TAG } from '../../records/model/built-in-codes'
 import { notedSession } from '../../research/evidence/note-variants'
 import { findNote } from '../../research/notes/note-lookup'
+import { recordingLength } from '../../sessions/media/recording-length'
 import type { RecordingState, SessionRecord } from '../../sessions/model/session'
 import { downloadRecording } from '../../sessions/recording/recording-place'
 import type { ReportClip } from '../model/report-model'
@@ -27,7 +28,9 @@ export async function noteClip(workspace: Workspace, id: string): Promise<NoteCl
     return { problem: `the recording of ${name} is still downloading from the drive` }
   }
   if (!timed) return { problem: `the transcript of ${name} has no times` }
-  const { absolutePath: media, kind, duration } = recording
+  const { absolutePath: media, kind } = recording
+  const wanted = clipBounds(anchor.start, anchor.end, null)
+  const duration = await recordingLength(recording, wanted.end)
   const { start, end } = clipBounds(anchor.start, anchor.end, duration)
   if (duration && start >= duration)
     return { problem: `its moment is later than the recording of ${name} ends` }

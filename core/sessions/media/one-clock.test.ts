@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import {
   makeRecording,
@@ -7,6 +8,7 @@ import {
   sound,
   TELLING_TONE,
 } from '../../../test/telling-recording'
+import { temporaryFolder } from '../../../test/temporary-workspace'
 import { cutClip } from './cut-clip'
 import { decodeAudio } from './decode'
 import { probeMedia } from './probe'
@@ -55,7 +57,7 @@ const RECORDINGS: Record<string, { make: string[]; heard?: (number | null)[]; se
 test.each(Object.entries(RECORDINGS))(
   'a moment is the same in the length, the transcript and the clips: %s',
   async (name, { make, heard = count(0, 12), seen = 8 }) => {
-    const file = await makeRecording(name, ...make)
+    const file = await makeRecording(join(await temporaryFolder('media'), name), ...make)
     const { duration, video } = await probeMedia(file)
     expect(Math.round(duration!)).toBe(12)
     await decodeAudio(file, `${file}.transcribed.wav`)
