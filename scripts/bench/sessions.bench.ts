@@ -44,7 +44,7 @@ export default async function sessions({ measure, open, folder }: Bench): Promis
     copyWithProgress(source, join(root, 'copy.mp4'), {
       size: RECORDING_BYTES,
       signal: new AbortController().signal,
-      record: async (place) => place(),
+      last: async (step) => step(),
       onProgress: () => undefined,
     }),
   )

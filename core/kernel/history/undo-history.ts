@@ -3,7 +3,8 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { inGroups } from '../../base/in-groups'
 import { isTakenInside } from '../inside'
-import type { ActionRequest, AgentRun, History, HistoryEvent } from '../model/history'
+import { JobCancelledError } from '../model/errors'
+import type { ActionRequest, AgentRun, History, HistoryEvent, LastStep } from '../model/history'
 import { agentRequestOpen, agentRun, currentRun, endAgentRun, latestAgentRun } from './agent-runs'
 import { beganAt, newEntryId, newEventTime } from './entry-id'
 import { isUndone } from './entry-log'
@@ -123,14 +124,21 @@ export class UndoHistory extends HistoryStore implements History {
       : undefined
   }
 
-  async copied<T>(path: string, copyOf: string, work: () => T | Promise<T>): Promise<T> {
-    if (!recordable(path) || !(await this.dir())) return work()
+  async copying<T>(path: string, copyOf: string, work: (last: LastStep) => Promise<T>): Promise<T> {
+    if (!recordable(path) || !(await this.dir())) return work(async (step) => step())
     return this.within(editLabel(path), async () => {
       const action = await this.recording()
       await this.log(action, [{ path, before: null, copyOf }])
       action.touched.set(path, Promise.resolve(undefined)) // it has no later version
+      const { id } = action.header
+      const last: LastStep = (step) =>
+        this.holding(id, async () => {
+          const log = await this.readLog(id)
+          if (log && isUndone(log)) throw new JobCancelledError()
+          step()
+        })
       try {
-        return await work()
+        return await work(last)
       } catch (problem) {
         await this.log(action, [{ path, after: null, unmade: true }]).catch(() => undefined)
         throw problem

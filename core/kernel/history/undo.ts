@@ -45,8 +45,16 @@ export async function undoEntry(
           await history.markUndone(id, undoneBy)
         })
       } catch (problem) {
-        if (!(problem instanceof OvertakenError)) throw problem
-        return { undone: false, conflicts: await backOut(host, id, undoneBy, problem) }
+        const found = backOut(host, id, undoneBy)
+        if (problem instanceof OvertakenError) {
+          const conflicts = await found
+          return {
+            undone: false,
+            conflicts: conflicts.length > 0 ? conflicts : [{ path: problem.path, by: [] }],
+          }
+        }
+        await found.catch(() => undefined)
+        throw problem
       }
       const onlyCopies = conflicts.flatMap(({ reason, path }) =>
         reason === 'only-copy' ? [path] : [],
@@ -76,13 +84,11 @@ async function checkEnded(history: UndoHistory, { id, files }: HistoryEntry): Pr
 const planOf = async ({ history }: UndoHost, id: string): Promise<UndoPlan> =>
   UndoPlan.of(history, new Timeline(await history.logsSince(id)), id)
 
-/** Another program wrote a file midway: all goes back to how it was before the undo. */
-async function backOut(
-  host: UndoHost,
-  id: string,
-  undoing: string,
-  { path }: OvertakenError,
-): Promise<UndoConflict[]> {
+/**
+ * Another program wrote a file midway, or the disk is full: all goes back to how it was before the undo.
+ * Of an import that was half undone, the recording would stay where nobody sees it, and be shared.
+ */
+async function backOut(host: UndoHost, id: string, undoing: string): Promise<UndoConflict[]> {
   const plan = await planOf(host, undoing)
   // What somebody has changed once more by now stays theirs.
   const changed = plan.conflicts.filter(({ reason }) => !reason)
@@ -93,6 +99,5 @@ async function backOut(
   }))
   await takeSteps(host, stages, () => true)
   if (theirs.size === 0) await host.history.forget(undoing)
-  const { conflicts } = await planOf(host, id)
-  return conflicts.length > 0 ? conflicts : [{ path, by: [] }]
+  return (await planOf(host, id)).conflicts
 }

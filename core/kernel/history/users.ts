@@ -59,13 +59,17 @@ export async function usersOf(
   const isRecord = (path: string) =>
     extensionOf(path) !== '.csv' && validators.some((validator) => validator.matches(path))
   const named = new RegExp(`(?<![\\w-])(?:${[...new Set(ids)].join('|')})(?![\\w-])`)
-  const isUser = await inGroups([...others.entries()], async ([place, path]) => {
-    if (going.some((folder) => isWithin(folder, path))) return true
-    // Nobody could name it before it was there, and what agents are taught names any S01 as an example.
-    const isLater = isRecord(path) && times[place]! >= began - CLOCK_MS
-    return isLater && named.test(await readInside(root, path, 'utf8').catch(() => ''))
-  })
-  return others
+  // Nobody could name it before it was there, and what agents are taught names any S01 as an example.
+  const isLater = (path: string, place: number) =>
+    times[place]! >= began - CLOCK_MS && isRecord(path)
+  const isInside = (path: string) => going.some((folder) => isWithin(folder, path))
+  const users = others.filter((path, place) => isInside(path) || isLater(path, place))
+  const isUser = await inGroups(
+    users,
+    async (path) =>
+      isInside(path) || named.test(await readInside(root, path, 'utf8').catch(() => '')),
+  )
+  return users
     .filter((_, place) => isUser[place])
     .map((path) => ({ path, by: [], reason: 'in-use' }))
 }

@@ -3,6 +3,7 @@ import { constants } from 'node:fs'
 import { copyFile, mkdir, rename } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { extensionOf } from '../../base/text'
+import { DiskFullError } from '../../system/atomic-file'
 import { sha256, sha256OfFile } from '../../system/hash'
 import { nullIfMissing } from '../../system/null-if-missing'
 import { soonOnDisk } from '../../system/on-disk'
@@ -74,7 +75,10 @@ export async function keepVersion(
   try {
     return await keepIn(historyDir, file, bytes)
   } catch (problem) {
-    if ((problem as NodeJS.ErrnoException).code !== 'ENOENT') throw problem
+    const { code } = problem as NodeJS.ErrnoException
+    // The recording of a Workspace on another disk may not fit on this one.
+    if (code === 'ENOSPC') throw new DiskFullError(problem)
+    if (code !== 'ENOENT') throw problem
     await mkdir(join(historyDir, BLOBS), { recursive: true, mode: 0o700 }) // the first one
     return keepIn(historyDir, file, bytes)
   }

@@ -52,7 +52,7 @@ export type HistoryEvent = (
   | {
       path: string
       before: string | null
-      /** The absolute path of a recording that was copied there. */
+      /** The absolute path of what was copied there, such as a recording. */
       copyOf?: string
     }
   /** `unmade`: an announced change that changed nothing. What stands there now may be somebody else's. */
@@ -103,7 +103,7 @@ export interface UndoConflict {
 }
 
 /**
- * `only-copy`: a recording that isn't where it was copied from any more. `in-use`: it names what would go,
+ * `only-copy`: what was copied in, such as a recording, isn't where it was copied from any more. `in-use`: it names what would go,
  * or stands in a folder that would.
  */
 export type UndoReason = 'only-copy' | 'in-use'
@@ -116,6 +116,8 @@ export type UndoOutcome =
       onlyCopies?: string[]
     }
   | { undone: false; conflicts: UndoConflict[] }
+
+export type LastStep = (step: () => void) => Promise<void>
 
 export interface History {
   /** Null while the folder is no Workspace yet. */
@@ -151,8 +153,12 @@ export interface History {
     work: () => T | Promise<T>,
     options?: { force?: boolean; written?: string | null },
   ): Promise<T>
-  /** Records a recording that gets its name at `path` in `work`, and where it was copied from. */
-  copied<T>(path: string, copyOf: string, work: () => T | Promise<T>): Promise<T>
+  /**
+   * Records what `work` copies to `path`, from its first byte on: who undoes the import of a recording
+   * meanwhile hears that it is under way. `work` hands over the step that gives the copy its name, which
+   * fails once another program has undone it.
+   */
+  copying<T>(path: string, copyOf: string, work: (last: LastStep) => Promise<T>): Promise<T>
   moved(from: string, to: string): Promise<void>
   currentId(): string | undefined
   agentRun(session: string, prompt?: string): Promise<AgentRun>

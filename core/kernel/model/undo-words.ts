@@ -1,10 +1,11 @@
+import { basename } from '../../base/text'
 import { HISTORY_DAYS, HISTORY_LIMIT, type UndoConflict, type UndoReason } from './history'
 
 const KEPT = `for ${HISTORY_DAYS} days or ${HISTORY_LIMIT} changes, whichever ends first`
 
 const REASONS: Record<UndoReason, string> = {
   'in-use': 'These use it, and stay:',
-  'only-copy': `The original isn't where it was any more. Only the History will have this recording, ${KEPT}:`,
+  'only-copy': `The original isn't where it was any more. Only the History will have this copy, ${KEPT}:`,
 }
 
 export interface UndoQuestion {
@@ -29,5 +30,5 @@ export function undoQuestions(
 }
 
 /** Told once an undo has taken the last copies of recordings. */
-export const onlyCopiesText = (recordings: readonly string[]): string =>
-  `Only the History has ${recordings.length === 1 ? 'its recording' : 'its recordings'} now, ${KEPT}.`
+export const onlyCopiesText = (paths: readonly string[]): string =>
+  `Only the History has ${paths.map(basename).join(', ')} now, ${KEPT}.`

@@ -174,7 +174,8 @@ async function copyLogo(workspace: Workspace, image: string): Promise<string> {
       await writeFileAtomic(file, bytes, {
         exclusive: true,
         // Left behind by an undo, it would go to the whole team.
-        atLast: (replace) => workspace.history.copied(path, image, () => void replace()),
+        atLast: (replace) =>
+          workspace.history.copying(path, image, (last) => last(() => void replace())),
       })
       return name
     } catch (problem) {

@@ -146,14 +146,17 @@ async function copyIn(
   { path, size }: RecordingProbe,
   to: string,
 ): Promise<void> {
-  await copyWithProgress(path, await workspace.absolutePath(to), {
-    size,
-    signal: signalOf(context),
-    exclusive: true,
-    // Left behind by an undo, a wrong recording would go to the whole team.
-    record: (place) => workspace.history.copied(to, path, place),
-    onProgress: (share) => context.progress(share, bytesDone(share * size, size)),
-  }).catch((problem: NodeJS.ErrnoException) => {
+  // Left behind by an undo, a wrong recording would go to the whole team.
+  const copying = workspace.history.copying(to, path, async (last) =>
+    copyWithProgress(path, await workspace.absolutePath(to), {
+      size,
+      signal: signalOf(context),
+      exclusive: true,
+      last,
+      onProgress: (share) => context.progress(share, bytesDone(share * size, size)),
+    }),
+  )
+  await copying.catch((problem: NodeJS.ErrnoException) => {
     if (problem.code !== 'EEXIST') throw problem
     throw new SessionError(`${to} was put there meanwhile, and stays. Import the recording again.`)
   })

@@ -1,9 +1,12 @@
-import { existsSync } from 'node:fs'
-import { readdir, readFile, rename, stat, writeFile } from 'node:fs/promises'
+import { existsSync, type PathLike } from 'node:fs'
+import promises, { readdir, readFile, rename, stat, writeFile } from 'node:fs/promises'
+import { syncBuiltinESMExports } from 'node:module'
 import { join } from 'node:path'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
+import { builtInModules, openWorkspace } from '../../index'
 import { filesBelow } from '../../kernel/file-tree'
+import { runResearch } from '../../records/run-research'
 import { runFfmpeg } from '../media/ffmpeg'
 import { copyRecordingIn } from '../recording/copy-in'
 import { importSession } from './import-recording'
@@ -100,4 +103,46 @@ test('a recording that changed since is asked about, and an import that failed l
   workspace.writeFile = write
   expect((await workspace.history.list())[0]!.files).toEqual([])
   expect(await readdir(join(root, STUDY, 'sessions'))).toEqual(['ana'])
+})
+
+test('an import that another program undoes while it copies ends there', async () => {
+  const { workspace, root, dataRoot, latest } = await imported('short.m4a', 'copy')
+  const other = await openWorkspace(root, { modules: builtInModules, watch: false, dataRoot })
+  onTestFinished(() => other.close())
+  const { absolutePath } = workspace
+  workspace.absolutePath = async (path) => {
+    workspace.absolutePath = absolutePath
+    expect(await other.undo(await latest())).toMatchObject({ undone: true })
+    return absolutePath(path)
+  }
+  const input = { study: STUDY, source: recordings['short.m4a']!, mode: 'copy' } as const
+  const importing = runResearch(workspace, 'importSession', input)
+  await expect(importing).rejects.toThrow('Cancelled')
+  expect(await readdir(join(root, STUDY, 'sessions'))).toEqual(['ana'])
+})
+
+test('an undo for which the disk is too full leaves the whole Session', async () => {
+  const { workspace, root, entry, files, undo } = await imported('long.wav', 'copy')
+  const before = await files()
+  const full = Object.assign(new Error('full'), { code: 'ENOSPC' })
+  const refused = (['link', 'copyFile'] as const).map((name) => {
+    const real = promises[name]
+    return vi
+      .spyOn(promises, name)
+      .mockImplementation(async (from: PathLike, to: PathLike, mode?: number) =>
+        String(from).endsWith('.wav') ? Promise.reject(full) : real(from, to, mode),
+      )
+  })
+  syncBuiltinESMExports()
+  const restore = () => {
+    for (const each of refused) each.mockRestore()
+    syncBuiltinESMExports()
+  }
+  onTestFinished(restore)
+  await expect(undo(entry)).rejects.toThrow('Not enough disk space.')
+  restore()
+  expect(await files()).toEqual(before)
+  expect(await workspace.readFile(`${FOLDER}/session.yaml`)).toContain('id: S01')
+  expect(await undo(entry)).toMatchObject({ undone: true })
+  expect(existsSync(join(root, FOLDER))).toBe(false)
 })

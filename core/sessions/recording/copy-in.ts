@@ -141,12 +141,11 @@ async function copyRecordingFile(
   const file = await reserveName(await workspace.absolutePath(folder), extensionOf(source))
   const copy = `${folder}/${file}`
   try {
-    await copyWithProgress(source, await workspace.absolutePath(copy), {
-      size,
-      signal: signalOf(context),
-      record: (place) => workspace.history.copied(copy, source, place),
-      onProgress,
-    })
+    const options = { size, signal: signalOf(context), onProgress }
+    const destination = await workspace.absolutePath(copy)
+    await workspace.history.copying(copy, source, (last) =>
+      copyWithProgress(source, destination, { ...options, last }),
+    )
     onProgress(1)
     context.checkCancelled()
     await editMeta(workspace, session, (document, meta) => {

@@ -5,6 +5,7 @@ import { Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { ReadableError } from '../../base/errors'
 import { formatBytes } from '../../base/text'
+import type { LastStep } from '../../kernel/model/history'
 import { replaceWith } from '../../system/atomic-file'
 import { streamFile } from '../../system/read-file'
 import { cloned } from '../../system/share-file'
@@ -15,8 +16,8 @@ export interface CopyOptions {
   signal: AbortSignal
   /** Fails when there is a file by then. */
   exclusive?: boolean
-  /** Gives the copy its name by calling `place`. */
-  record(place: () => void): Promise<void>
+  /** Takes the step that gives the copy its name. */
+  last: LastStep
   /** Called with the share copied, about 200 times at most; not at all for a clone. */
   onProgress(share: number): void
 }
@@ -38,7 +39,7 @@ export const copyWithProgress = (
     {
       onDiskFirst: true,
       exclusive: options.exclusive,
-      atLast: (replace) => options.record(() => void replace()),
+      atLast: (replace) => options.last(() => void replace()),
     },
     async (temporary) => {
       await streamCopy(source, temporary, options)

@@ -95,9 +95,10 @@ async function wasTakenBack(
 ): Promise<boolean> {
   if (await afterHearing(workspace, session)) return false
   const lately = await workspace.history.lately(since)
-  return [...lately].some(
-    ([path, versions]) => basename(path) === SESSION_FILE && versions.at(-1)?.hash === null,
-  )
+  return [...lately].some(([path, versions]) => {
+    const last = versions.at(-1)
+    return basename(path) === SESSION_FILE && last?.isWritten && last.hash === null
+  })
 }
 
 /** Gives the Session's job of a kind, starting one unless it is under way. */
