@@ -90,7 +90,7 @@ function ReportPage({ report, reload, ...props }: ReportPageProps) {
             </button>
             {' · Report'}
           </p>
-          <h1>{title}</h1>
+          <h1 title={title}>{title}</h1>
           <p className="qm-quiet-text">{factsOf(report)}</p>
         </header>
         <Notices report={report} misfits={misfits} />
