@@ -27,11 +27,14 @@ const HANDS = [
 type Hand = (typeof HANDS)[number]
 
 const VIEW = '.qm-view:not([hidden])'
-const PRESSED = `${VIEW} :is(button:enabled, summary, [role=button], [role=option])`
+/** What a press may open over the window; the last one is in front. */
+const LAYER = 'dialog[open], .qm-popover:popover-open, .qm-menu'
+const CONTROLS = ':is(button:enabled, summary, [role=button], [role=option], [role=treeitem])'
 
 /** Of these each press is meant, or goes back. */
-const GOES_ON = /^(Move |Back \d|Forward \d|−\d|\+\d|Faster|Slower)/
-const SWITCHES = '[aria-pressed], [aria-expanded], [role=switch], [role=tab]'
+const GOES_ON = /^(Move |Back|Forward|−\d|\+\d|Faster|Slower|New terminal|Up to )/
+const SWITCHES =
+  '[aria-pressed], :not(.qm-popover-anchor) > [aria-expanded], [role=switch], [role=tab], input'
 
 /** Presses each control of every page once, then twice: the second press must change nothing more. */
 export async function playPresses({ atOnce, only = '', stop, onProgress }: PressPlan) {
@@ -49,21 +52,26 @@ export async function playPresses({ atOnce, only = '', stop, onProgress }: Press
     while (next < views.length && !stop?.aborted) {
       const view = views[next++]!
       try {
-        await room.enter(view)
+        await room.enter(view, next === 1)
       } catch (problem) {
         await app.picture('presses-stuck')
         throw problem
       }
-      const count = (await app.page.$$(PRESSED)).length
-      for (let index = 0; index < count && !stop?.aborted; index++) {
-        try {
-          const fault = await pressedTwice(room, index)
-          if (fault) found.twice.push(`${view.id} ${view.ref}: ${fault}`)
-        } catch (problem) {
-          found.twice.push(`${view.id} ${view.ref}, control ${index}: ${(problem as Error).stack}`)
-        }
+      const press = async (way: Way) => {
+        if (stop?.aborted) return
         onProgress?.(++found.presses)
+        try {
+          const { fault, opened } = await pressedTwice(room, way)
+          if (fault) found.twice.push(`${view.id} ${view.ref}: ${fault}`)
+          // What it opened has controls of its own.
+          if (way.length === 1) for (let at = 0; at < opened; at++) await press([...way, at])
+        } catch (problem) {
+          found.twice.push(`${view.id} ${view.ref}, ${way}: ${(problem as Error).stack}`)
+          await room.enter(view, next === 1)
+        }
       }
+      const count = await room.count()
+      for (let index = 0; index < count; index++) await press([index])
     }
     await app.quit()
   }
@@ -71,28 +79,28 @@ export async function playPresses({ atOnce, only = '', stop, onProgress }: Press
   return found
 }
 
-async function pressedTwice(room: Room, index: number): Promise<string | null> {
-  const control = await room.find(index)
-  if (!control || control.isSwitch || GOES_ON.test(control.name)) return null
-  const pressAgain = async (hand?: Hand) => {
-    await room.restore()
-    const again = await room.find(index)
+/** The place of a control among those of the page, then among those of what it opens. */
+type Way = readonly number[]
+
+async function pressedTwice(room: Room, way: Way): Promise<{ fault?: string; opened: number }> {
+  const control = await room.reach(way)
+  if (!control || control.isSwitch || GOES_ON.test(control.name)) return { opened: 0 }
+  const press = async (hand?: Hand) => {
+    const again = await room.reach(way)
     return again?.name === control.name ? room.press(again, hand) : null
   }
   const once = await room.press(control)
+  const opened = way.length === 1 ? await room.count(LAYER) : 0
   for (const hand of HANDS) {
-    const twice = await pressAgain(hand)
+    const twice = await press(hand)
     // What the app does by itself may come between: only what is so again is a fault.
-    if (
-      twice &&
-      twice !== once &&
-      (await pressAgain()) === once &&
-      (await pressAgain(hand)) === twice
-    )
-      return `“${control.name}” twice within ${hand.gap} ms${hand.late ? `, answers ${hand.late} ms late` : ''}\n  once:  ${once}\n  twice: ${twice}`
+    if (!twice || twice === once || (await press()) !== once || (await press(hand)) !== twice)
+      continue
+    const late = hand.late ? `, answers ${hand.late} ms late` : ''
+    const fault = `“${control.name}” twice within ${hand.gap} ms${late}`
+    return { fault: `${fault}\n  once:  ${once}\n  twice: ${twice}`, opened }
   }
-  await room.restore()
-  return null
+  return { opened }
 }
 
 interface Control {
@@ -106,6 +114,7 @@ interface Control {
 class Room {
   private files = new Map<string, Buffer>()
   private view: View | undefined
+  private part = VIEW
   private rest = ''
   private readonly page: Page
 
@@ -126,9 +135,31 @@ class Room {
     this.files = await this.read()
   }
 
-  async enter(view: View): Promise<void> {
+  /** `isFirst`: with all that stands around the views. */
+  async enter(view: View, isFirst: boolean): Promise<void> {
     this.view = view
+    this.part = isFirst ? '.qm-window' : VIEW
     await this.reload()
+  }
+
+  count(part = this.part): Promise<number> {
+    return this.page.$$eval(
+      part,
+      (parts, controls) => {
+        return parts.at(-1)?.querySelectorAll(controls).length ?? 0
+      },
+      CONTROLS,
+    )
+  }
+
+  /** Puts all back, and opens what the control is in. */
+  async reach(way: Way): Promise<Control | null> {
+    await this.restore()
+    const [first = 0, second] = way
+    const control = await this.find(this.part, first)
+    if (second === undefined || !control) return control
+    await this.press(control)
+    return this.find(LAYER, second)
   }
 
   private async reload(): Promise<void> {
@@ -144,10 +175,11 @@ class Room {
   }
 
   /** Null where it isn't to be seen. */
-  async find(index: number): Promise<Control | null> {
+  private find(part: string, index: number): Promise<Control | null> {
     return this.page.evaluate(
-      (pressed, index, switches) => {
-        const element = document.querySelectorAll<HTMLElement>(pressed)[index]
+      (part, controls, index, switches) => {
+        const front = [...document.querySelectorAll(part)].at(-1)
+        const element = front?.querySelectorAll<HTMLElement>(controls)[index]
         if (!element?.checkVisibility()) return null
         element.scrollIntoView({ block: 'center', behavior: 'instant' })
         const { left, top, width, height } = element.getBoundingClientRect()
@@ -156,7 +188,8 @@ class Room {
         const name = (element.getAttribute('aria-label') ?? element.textContent ?? '').trim()
         return { name: name.slice(0, 60), isSwitch: element.matches(switches), x, y }
       },
-      PRESSED,
+      part,
+      CONTROLS,
       index,
       SWITCHES,
     )
@@ -192,19 +225,23 @@ class Room {
   }
 
   private look() {
-    return this.page.evaluate((view) => {
-      const names = (selector: string) =>
-        [...document.querySelectorAll(selector)].map(
-          (each) => each.getAttribute('aria-label') ?? each.textContent?.slice(0, 40),
-        )
-      return {
-        over: names('dialog[open], .qm-popover:popover-open, .qm-menu'),
-        tabs: names('.qm-tabs [role=tab]'),
-        front: names('.qm-tabs [aria-selected=true]'),
-        terminals: names('.qm-terminal-tabs [role=tab]').length,
-        editors: document.querySelectorAll(`${view} [data-editing]`).length,
-      }
-    }, VIEW)
+    return this.page.evaluate(
+      (view, layer) => {
+        const names = (selector: string) =>
+          [...document.querySelectorAll(selector)].map(
+            (each) => each.getAttribute('aria-label') ?? each.textContent?.slice(0, 40),
+          )
+        return {
+          over: names(layer),
+          tabs: names('.qm-tabs [role=tab]'),
+          front: names('.qm-tabs [aria-selected=true]'),
+          terminals: names('.qm-terminal-tabs [role=tab]').length,
+          editors: document.querySelectorAll(`${view} [data-editing]`).length,
+        }
+      },
+      VIEW,
+      LAYER,
+    )
   }
 
   private shown(): Promise<string> {
@@ -230,6 +267,11 @@ class Room {
   }
 
   async restore(): Promise<void> {
+    // The app would ask on in the next page what it has no answer to.
+    for (let times = 0; times < 6 && (await this.look()).over.length > 0; times++) {
+      await this.page.keyboard.press('Escape')
+      await wait(100)
+    }
     const { over, tabs, editors } = await this.look()
     const isAsItWas = over.length + editors === 0 && tabs.length === 1 && (await this.putBack())
     if (!isAsItWas || (await this.shown()) !== this.rest) await this.reload()
