@@ -1,4 +1,5 @@
-import { readdir } from 'node:fs/promises'
+import { mkdir, readdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { fill, openFromSidebar, pressKeys, sharedApp } from './harness'
@@ -165,6 +166,21 @@ test('Enter pressed as soon as a file can be saved saves it, and the keyboard is
   const saved = async () => (await readdir(home)).filter((name) => name.endsWith('.html'))
   await expect.poll(saved).toHaveLength(1)
   await expect.poll(focused(page)).toContain('Export')
+})
+
+test('Enter takes all files that are marked in the file picker', async () => {
+  const { page, home } = await sampleStudy()
+  const folder = join(home, 'Calls')
+  await mkdir(join(folder, 'Older'), { recursive: true })
+  for (const name of ['a.txt', 'b.txt']) await writeFile(join(folder, name), name)
+  const picked = page.evaluate(() => quillmoor.media.pickMany('source'))
+  await page.waitForSelector('.qm-file-list[aria-busy=false]')
+  await fill(page, '.qm-picker [aria-label=Folder]', folder)
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('.qm-file-list [title="b.txt"]')
+  await page.focus('.qm-file-list')
+  await pressKeys(page, 'Home', 'Shift+End', 'Enter')
+  expect(await picked).toEqual([join(folder, 'a.txt'), join(folder, 'b.txt')])
 })
 
 test('Enter held down opens a dialog and doesn’t answer it', async () => {

@@ -107,3 +107,21 @@ test('a prompt that ends late closes no other', async () => {
   expect(await page.$eval('.qm-prompt input', (field) => field.value)).toBe('Next')
   await page.keyboard.press('Escape')
 })
+
+test('at a page’s end a Finding stays where it is as its editor closes for a drag', async () => {
+  const app = await open()
+  const { page } = app
+  onTestFinished(app.quit)
+  await openFromSidebar(page, STUDY, 'Synthesis')
+  await page.locator('.qm-action-bar ::-p-text(Uncited notes)').click()
+  const last = '.qm-findings > li:last-child'
+  await page.locator(`${last} ::-p-text(Edit)`).click()
+  await page.waitForSelector(`${last} [data-editing]`)
+  await page.$eval(last, (item) => item.scrollIntoView({ block: 'end', behavior: 'instant' }))
+  const top = () => page.$eval(last, (item) => Math.round(item.getBoundingClientRect().top))
+  const before = await top()
+  await page.locator('.qm-uncited-card').click()
+  await page.waitForSelector(`${last} [data-editing]`, { hidden: true })
+  await viewAtRest(page)
+  expect(await top()).toBe(before)
+})

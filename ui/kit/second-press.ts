@@ -1,7 +1,7 @@
 import { FOCUSABLE } from './focusable'
 
 /** A press that comes sooner is the second half of a double click, of however slow a hand. */
-const DOUBLE_MS = 750
+const DOUBLE_MS = 800
 /** What has lain under the pointer for this long was seen before it was pressed. */
 const SEEN_MS = 1000
 const LOOK_MS = 100

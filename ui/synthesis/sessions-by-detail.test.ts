@@ -14,4 +14,6 @@ test('columns stand by the value of a detail, in the order in which it is first 
   expect(sessionsByDetail(sessions, attributes, '')).toEqual(sessions)
   expect(splitAttributes(sessions, attributes)).toEqual(['age', 'role'])
   expect(splitAttributes(['S02'], attributes)).toEqual([])
+  const odd = { ...attributes, S04: { constructor: 'Site manager' } }
+  expect(sessionsByDetail(sessions, odd, 'constructor')).toEqual(['S04', 'S01', 'S02', 'S03'])
 })
