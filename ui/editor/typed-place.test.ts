@@ -65,12 +65,13 @@ test.each([
   ['a.md', 'Words\n\n[## Who?\n]\nMore', 'Why?', 'Words\n\n## Why?|\n\nMore'],
   ['a.md', 'Words\n[- Who?\n]- When?', 'Why?', 'Words\n- Why?|\n- When?'],
   ['a.md', 'Words\n[- Who?\n]- When?', '# Why?', 'Words\n# Why?|\n- When?'],
+  ['a.md', 'Words\n[## Who?\n]More', 'One\nTwo', 'Words\nOne\nTwo|\nMore'],
   ['a.md', 'W[ords\n]More', 'x', 'Wx|More'],
   ['a.md', '[Words\nMore\n]', 'x', 'x|'],
 ])(
   'in %s, what is typed over the lines in %j stands in one of its own',
   (path, text, typed, expected) => {
-    expect(written(text, typed, path)).toBe(expected)
+    expect(written(text, typed.includes('\n') ? [typed] : typed, path)).toBe(expected)
     expect(written(text, [typed], path, 'input.paste')).toBe(expected)
   },
 )

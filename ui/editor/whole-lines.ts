@@ -1,5 +1,4 @@
 import type { Text } from '@codemirror/state'
-import { isProse } from '../../core/base/join/join-text'
 
 export interface Range {
   from: number
@@ -9,24 +8,16 @@ export interface Range {
 /** What makes a line of Markdown a heading, an item or a quote. */
 const MARK = /^\s*(?:(?:[-*+>]|#+|\d+[.)])\s+)+/
 
-/** Somebody writes the mark, too. */
-const OWN_MARK = /^\s*[-*+>#|`<]/
-
 /**
  * A line that was pressed three times is selected with its line break. Who types over it means its words:
- * the next line stays one of its own, and a heading or a question is still one. Null for any other selection.
+ * the next line stays one of its own and, with its mark, a heading or a question is still one. Null for any
+ * other selection.
  */
-export function wordsOfLines(
-  doc: Text,
-  { from, to }: Range,
-  text: string | null,
-  path: string,
-): Range | null {
+export function wordsOfLines(doc: Text, { from, to }: Range, keepsMark: boolean): Range | null {
   const [first, last] = [doc.lineAt(from), doc.lineAt(to)]
   const isAll = from === 0 && to === doc.length
   const isWithBreak = to === last.from
   if (from === to || isAll || from !== first.from || !(isWithBreak || to === last.to)) return null
-  const hasMark = isProse(path) && !OWN_MARK.test(text ?? '')
-  const mark = hasMark ? (MARK.exec(first.text)?.[0].length ?? 0) : 0
+  const mark = keepsMark ? (MARK.exec(first.text)?.[0].length ?? 0) : 0
   return { from: from + mark, to: isWithBreak ? to - 1 : to }
 }

@@ -28,9 +28,10 @@ export function useOpenLine(list: RefObject<HTMLElement | null>) {
   return {
     open,
     onFocus(key: number, { currentTarget: line }: FocusEvent) {
+      const isPressed = wasPressed(line)
       stop.current()
       stop.current = afterClicks(list.current, () => {
-        if (wasPressed(line)) pressed.current = { line, top: line.getBoundingClientRect().top }
+        if (isPressed) pressed.current = { line, top: line.getBoundingClientRect().top }
         setOpen(key)
       })
     },
