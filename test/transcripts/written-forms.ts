@@ -111,6 +111,14 @@ export const FORMS: Record<string, Form> = {
     ({ speaker, start }, said, { time }) => `${time(start)}\t${speaker}\t${said}`,
     true,
   ),
+  '0:05 --> 0:07, Ana, words': {
+    ...inTurns(
+      ({ speaker, start }, said, _, next) =>
+        `${withHours(start)}.0 --> ${withHours(next)}.0\n${speaker}\n${said}`,
+      true,
+    ),
+    hasParagraphs: false,
+  },
   '[Ana] words': {
     ...inTurns(({ speaker }, said) => `[${speaker}] ${said}`, false),
   },

@@ -98,7 +98,7 @@ function linesOf([header = [], ...rows]: string[][]): TableLine[] {
  * who speaks stand facts such as "Date: 3 May": there it takes somebody who speaks again.
  */
 function spokenLines(text: string, speakers: ReadonlySet<string>, isSure: boolean): TableLine[] {
-  const { timed, segments } = parseTranscriptText(text, 'docx', true)
+  const { timed, segments } = parseTranscriptText(text, 'docx', speakers)
   const names = segments.flatMap(({ speaker }) => speaker ?? [])
   const isSpoken = isSure
     ? timed || names.length > 0

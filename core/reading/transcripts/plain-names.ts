@@ -19,7 +19,10 @@ export interface PlainLines {
  * gets a plain name, so that every form of a line with speakers and times knows them all. Words before a
  * colon that are nobody's name lose that colon until the end.
  */
-export function withPlainNames(written: readonly string[]): PlainLines {
+export function withPlainNames(
+  written: readonly string[],
+  known?: ReadonlySet<string>,
+): PlainLines {
   const pieces = new Map<string, string>()
   const marked = (piece: string): string => {
     const mark = pieces.get(piece) ?? `${MARK}${pieces.size}${MARK}`
@@ -27,7 +30,7 @@ export function withPlainNames(written: readonly string[]): PlainLines {
     return mark
   }
   const lines = [...written]
-  const { turns, speakers, others } = speakingAmong(lines)
+  const { turns, speakers, others } = speakingAmong(lines, known)
   for (const turn of turns) {
     const { index, name, at, signAt } = turn
     const replace = (start: number, piece: string) => {

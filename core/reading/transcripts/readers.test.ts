@@ -394,6 +394,12 @@ test.each([
     ['3-3 -: Task 1: find a lamp', '3-7 Ana: Hi', '3-7 Bo: So?', '7-7 Bo: Yes', '7-7 -: Task 2'],
   ],
   [
+    'somebody with signs in their name who speaks once outside of the table',
+    table(['Speaker', 'Text'], ['Doe, Ana', 'Hi'], ['Bo', 'Yes']) +
+      p('Doe, Ana: And after the break?'),
+    ['untimed', '0-1 Doe, Ana: Hi', '1-2 Bo: Yes', '2-3 Doe, Ana: And after the break?'],
+  ],
+  [
     'an agenda above paragraphs',
     table(['Time', 'Content'], ['10:00', 'Welcome'], ['10:05', 'Tasks']) +
       p('Ana: Hi') +
@@ -413,8 +419,8 @@ test.each([
     'a table with a header in another language, and one that goes on without',
     table(
       ['Sprecher', 'Zeit', 'Text'],
-      ['Ana', '0:01', 'Und wie war das?'],
-      ['Bo', '0:03', 'Ganz gut, denke ich.'],
+      ['Ana', '[0:01]', 'Und wie war das?'],
+      ['Bo', '0:03 – 0:05', 'Ganz gut, denke ich.'],
       ['Ana', '0:05', 'Warum?'],
       ['Bo', '0:07', 'Es ging schnell.'],
     ) +

@@ -15,15 +15,25 @@ interface Speaking {
 const SPEAKING_SHARE = 1 / 5
 const FEWEST_TURNS = 3
 
-export function speakingAmong(lines: readonly string[]): Speaking {
+/** `known` speak elsewhere in the file. */
+export function speakingAmong(
+  lines: readonly string[],
+  known: ReadonlySet<string> = new Set(),
+): Speaking {
   const all = lines.flatMap((line, index) => (line && turnOn(line, index)) || [])
-  const others = linesOfOthers(all, lines)
+  const others = linesOfOthers(
+    all.filter(({ name }) => !known.has(name)),
+    lines,
+  )
   const turns = all.filter((turn) => !others.has(turn))
   const counts = countNames(turns)
   const speakers = new Set<string>()
   const often = Math.max(FEWEST_TURNS, turns.length * SPEAKING_SHARE)
   for (const [name, count] of counts)
-    if (count > 1 && (looksLikeName(name) || (takeTurns(counts) && count >= often)))
+    if (
+      known.has(name) ||
+      (count > 1 && (looksLikeName(name) || (takeTurns(counts) && count >= often)))
+    )
       speakers.add(name)
   const kinds = new Set([...speakers].map(kindOf))
   for (const name of counts.keys())

@@ -8,29 +8,30 @@ import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './draft
 import { withNamesBefore } from './names-behind'
 import { withOwnNames, withPlainNames } from './plain-names'
 import { type WrittenLine, withSaidTimes } from './said-times'
-import { NAME, takingTurns, withNamesBeside, withSpeaker } from './speaker-name'
+import { takingTurns, withNamesBeside, withSpeaker } from './speaker-name'
 import { withStampsBefore } from './stamps-behind'
 import { cueLines, parseWebVtt, startsWebVtt } from './subtitles'
 import { withoutTabs } from './tabbed-lines'
 import { headersIn, timedLine } from './timed-line'
+import { mayBeName } from './turn'
 
 /**
  * Lines of text in any of the ways people write who said what, and when. In a part of a
- * transcript one line with a name is enough to tell that people speak.
+ * transcript, in whose others `known` speak, one line with a name is enough to tell that people speak.
  */
 export function parseTranscriptText(
   text: string,
   format: TranscriptFormat,
-  isPart = false,
+  known?: ReadonlySet<string>,
 ): ParsedTranscript {
   const written = text.replace(/^\ufeff/, '')
   if (startsWebVtt(cueLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
   const trimmed = cueLines(written).map((line) => line.trim())
-  const plain = withPlainNames(withNamesBefore(withoutTabs(trimmed)))
+  const plain = withPlainNames(withNamesBefore(withoutTabs(trimmed)), known)
   const lines = withNamesBeside(withStampsBefore(plain.lines))
   const timed = timedLines(lines)
-  const segments = withOwnNames(timed ?? untimedLines(lines, isPart), plain)
+  const segments = withOwnNames(timed ?? untimedLines(lines, known !== undefined), plain)
   return { format, timed: timed !== null, segments }
 }
 
@@ -93,11 +94,12 @@ const isCueNumber = (lines: string[], index: number): boolean =>
  * Older meeting exports put the speaker on a line between the times and the
  * words. It counts as one only if every passage begins that way, and few names do.
  */
-function takeNamesAbove(drafts: DraftLine[]): void {
-  const isName = new RegExp(`^${NAME}$`, 'u')
+function takeNamesAbove(all: DraftLine[]): void {
+  // Above the first may stand what the file is about.
+  const drafts = all[0]?.start === null ? all.slice(1) : all
   const allNamed = drafts.every(
     ({ end, speaker, text }) =>
-      end !== null && speaker === null && text.length > 1 && isName.test(text[0]!),
+      end !== null && speaker === null && text.length > 1 && mayBeName(text[0]!),
   )
   const names = new Set(drafts.map(({ text }) => text[0]))
   if (allNamed && drafts.length > 1 && names.size <= Math.max(2, drafts.length / 2))

@@ -45,7 +45,12 @@ export function columnsOf(rows: Rows): Columns | null {
   return { header, speakers, hasHeader: given !== null || !isTurn }
 }
 
-const isTime = (cell: string): boolean => clockSeconds(cell) !== null
+/** "[0:05]", "0:05 – 0:09": where it begins. */
+const timeIn = (cell: string): string =>
+  /^[[(]?([\d:.,]*\d)(?:[\])]?\s*(?:-->|[-–—])\s*[[(]?[\d:.,]+)?[\])]?$/.exec(cell.trim())?.[1] ??
+  ''
+
+const isTime = (cell: string): boolean => clockSeconds(timeIn(cell)) !== null
 
 function areNames(cells: readonly string[]): boolean {
   const names = cells.filter(Boolean)
@@ -68,6 +73,10 @@ export function withKnownHeaders<T extends string | string[][]>(blocks: readonly
   return blocks.map((block) => {
     if (typeof block === 'string' || !block.some((row) => speakers.has(row[speaker]?.trim() ?? '')))
       return block
-    return [header, ...block.filter((row) => row.join('\n') !== written)] as T
+    const turns = block.filter((row) => row.join('\n') !== written)
+    return [header, ...turns.map((row) => withPlainTime(row, header.indexOf('start')))] as T
   })
 }
+
+const withPlainTime = (row: string[], start: number): string[] =>
+  isTime(row[start] ?? '') ? row.with(start, timeIn(row[start]!)) : row
