@@ -17,6 +17,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { textChanges } from '../../core/base/text-changes'
 import { Random } from '../../scripts/endurance/random'
 import { shortTexts } from '../../test/short-texts'
+import { aroundTyped } from './follow'
 import { languageFor } from './languages'
 import { editorText, endsOf, fileText, lineIds } from './line-ids'
 
@@ -50,9 +51,12 @@ function edit(marked: string, file = 'plan.md') {
     /** Others write the file. */
     write(text: string) {
       const theirs = editorText(state, text)
-      const changes = textChanges(state.doc.toString(), theirs.text).map(
-        ({ from, to, start, end }) => ({ from, to, insert: theirs.text.slice(start, end) }),
-      )
+      const changed = textChanges(state.doc.toString(), theirs.text)
+      const changes = aroundTyped(state, changed, theirs.text).map(({ from, to, start, end }) => ({
+        from,
+        to,
+        insert: theirs.text.slice(start, end),
+      }))
       const annotations = Transaction.addToHistory.of(false)
       dispatch(state.update({ changes, effects: endsOf(theirs), annotations }))
     },
@@ -165,12 +169,12 @@ test.each([
 )
 
 test('a question that is cut has its ID again where it is pasted, though an agent went on in its line', () => {
-  const editor = edit(`[- Why? ${ONE}\n]- How? ${TWO}`)
+  const editor = edit(`- Who?\n[- Why? ${ONE}\n]- How? ${TWO}`)
   editor.type('', 'delete.cut')
-  editor.write(`- Because. ${ONE}\n- How? ${TWO}`)
+  editor.write(`- Who?\n- Because. ${ONE}\n- How? ${TWO}`)
   editor.select(editor.state.doc.length)
   editor.type('\n- Why?', 'input.paste')
-  expect(editor.file()).toBe(`- Because.\n- How? ${TWO}\n- Why? ${ONE}`)
+  expect(editor.file()).toBe(`- Who?\n- Because.\n- How? ${TWO}\n- Why? ${ONE}`)
 })
 
 test('words that are cut leave their ID to those typed in their place', () => {

@@ -33,7 +33,7 @@ import { idIn, type NamedText, withoutEnds, wordsFrom, wordsIn } from './line-id
  */
 
 interface Named {
-  /** Its words are remembered with their IDs. */
+  /** Its words are remembered with their IDs; empty for none. */
   study: string
   /** In a guide or survey, several lines may serve one research question. */
   isShared: boolean
@@ -263,9 +263,9 @@ export const editorText = (state: EditorState, text: string): NamedText =>
 /** What goes with a text that others wrote. */
 export const endsOf = ({ ends }: NamedText): StateEffect<NamedText['ends']> => setEnds.of(ends)
 
-/** The same names for another state with the same text. */
+/** The same names for another state with the same text. What is undone there is still cut here. */
 export function sameLineIds(state: EditorState): Extension {
   const known = state.field(places, false)
   if (!known) return []
-  return [named.of(state.facet(named)!), places.init(() => known), linesBefore]
+  return [named.of({ ...state.facet(named)!, study: '' }), places.init(() => known), linesBefore]
 }
