@@ -44,12 +44,13 @@ export class KeptFiles {
   /** Others who use this machine have no business with the interviews. */
   makeFolder = () => mkdir(this.folder, { recursive: true, mode: 0o700 })
 
-  /** Removes what nobody has used for so long. */
+  /** Removes what nobody has used for so long, and what was cut short by the app's end. */
   async prune(days = KEPT_DAYS): Promise<void> {
     for (const name of await readdir(this.folder).catch(() => [])) {
       const file = join(this.folder, name)
       const found = await stat(file).catch(() => null)
-      if (found?.isFile() && Date.now() - found.mtimeMs > days * DAY_MS)
+      const kept = name.endsWith('.part') ? Math.min(1, days) : days
+      if (found?.isFile() && Date.now() - found.mtimeMs > kept * DAY_MS)
         await rm(file, { force: true }).catch(() => undefined)
     }
   }

@@ -37,6 +37,18 @@ test.each([
     { brand: 'qt', video: true },
     'mov',
   ],
+  [
+    'each speaker’s track is heard, one that can’t be decoded is not',
+    "Input #0, mov,mp4, from 'a':\n  Stream #0:0[0x1](und): Audio: none (apac)\n  Stream #0:1[0x2](und): Audio: aac (LC)\n  Stream #0:2[0x3](eng): Audio: aac (LC)",
+    { sounds: [1, 2] },
+    'm4a',
+  ],
+  [
+    'of several languages the first is heard',
+    "Input #0, matroska,webm, from 'a':\n  Stream #0:0(ger): Audio: aac (LC)\n  Stream #0:1(eng): Audio: aac (LC)",
+    { sounds: [0] },
+    'webm',
+  ],
   ['what has no input is nothing', 'a.pdf: Invalid data found', null, null],
   [
     'a photo is no recording',

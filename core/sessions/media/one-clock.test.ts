@@ -9,8 +9,10 @@ import {
   TELLING_TONE,
 } from '../../../test/telling-recording'
 import { temporaryFolder } from '../../../test/temporary-workspace'
+import type { CopyKind } from '../model/playable'
 import { cutClip } from './cut-clip'
 import { decodeAudio } from './decode'
+import { PlayerCopies } from './player-copies'
 import { probeMedia } from './probe'
 
 const H264 = ['-c:v', 'libx264', '-pix_fmt', 'yuv420p']
@@ -20,7 +22,16 @@ const quiet = (seconds: number) => Array.from({ length: seconds }, () => null)
 const count = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => from + at)
 
 /** As phones, meeting tools, screen recorders and dictaphones write them. */
-const RECORDINGS: Record<string, { make: string[]; heard?: (number | null)[]; seen?: number }> = {
+interface Made {
+  make: string[]
+  heard?: (number | null)[]
+  /** In the clip. */
+  seen?: number
+  /** What the player gets in its place. */
+  copy?: CopyKind
+}
+
+const RECORDINGS: Record<string, Made> = {
   'usual.mp4': { make: [...pictures(12), ...sound(12), ...H264] },
   'its sound begins late.mp4': {
     make: [...pictures(12), '-itsoffset', '5', ...sound(7), ...H264],
@@ -29,16 +40,22 @@ const RECORDINGS: Record<string, { make: string[]; heard?: (number | null)[]; se
   'muted for a while.webm': {
     make: [...pictures(12), ...sound(12), '-af', "aselect='lt(t,3)+gte(t,7)'", ...VP8],
     heard: [...count(0, 3), ...quiet(4), ...count(7, 12)],
+    copy: 'sound',
   },
   'its times begin late.webm': {
     make: [...pictures(12), ...sound(12), ...VP8, '-output_ts_offset', '20'],
+    copy: 'times',
   },
-  'without a length.webm': { make: [...pictures(12), ...sound(12), ...VP8, '-live', '1'] },
+  'without a length.webm': {
+    make: [...pictures(12), ...sound(12), ...VP8, '-live', '1'],
+    copy: 'times',
+  },
   'a track for each speaker.mp4': {
     make: [
       ...[...pictures(12), ...inTurn(0), ...inTurn(1), ...H264],
       ...['-map', '0', '-map', '1', '-map', '2'],
     ],
+    copy: 'sound',
   },
   'pictures of what changes.mp4': {
     make: [...pictures(12, "select='eq(n,0)+eq(n,30)'"), ...sound(12), '-vsync', 'vfr', ...H264],
@@ -51,12 +68,13 @@ const RECORDINGS: Record<string, { make: string[]; heard?: (number | null)[]; se
       ...['-q:a', '2', '-write_xing', '0', '-id3v2_version', '0'],
     ],
     heard: [...quiet(6), ...count(6, 12)],
+    copy: 'times',
   },
 }
 
 test.each(Object.entries(RECORDINGS))(
-  'a moment is the same in the length, the transcript and the clips: %s',
-  async (name, { make, heard = count(0, 12), seen = 8 }) => {
+  'a moment is the same for the player, the transcript and the clips: %s',
+  async (name, { make, heard = count(0, 12), seen = 8, copy = null }) => {
     const file = await makeRecording(join(await temporaryFolder('media'), name), ...make)
     const { duration, video } = await probeMedia(file)
     expect(Math.round(duration!)).toBe(12)
@@ -66,5 +84,13 @@ test.each(Object.entries(RECORDINGS))(
     await cutClip(file, 8, 11, clip, video ? 'video' : 'audio')
     expect((await secondsHeard(clip)).slice(0, 3)).toEqual(heard.slice(8, 11))
     if (video) expect(await secondSeen(clip, 0.5)).toBe(seen)
+
+    const copies = new PlayerCopies(`${file}.copies`)
+    expect(await copies.playable(file, true)).toMatchObject({ copy, more: false })
+    if (!copy) return
+    expect((await secondsHeard(await copies.file(file, copy))).slice(0, 12)).toEqual(heard)
+    // Where no copy can be made, the recording plays as it is.
+    const nowhere = new PlayerCopies(`${file}/copies`)
+    expect(await nowhere.playable(file, true)).toMatchObject({ copy: null, more: false })
   },
 )

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { readdir, rm, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { createChain } from '../../base/chain'
 import { whereaboutsOf, whileInUse } from '../../kernel/cloud-files'
 import { readFile } from '../../system/read-file'
 import type { CopyKind, Playable } from '../model/playable'
@@ -28,6 +29,8 @@ export class PlayerCopies {
   private readonly kept: KeptFiles
   /** By recording as it is now. */
   private readonly known = new Map<string, Known>()
+  /** To make an hour's sound anew takes a processor for half a minute: one recording after the other. */
+  private readonly inTurn = createChain()
 
   constructor(folder: string) {
     this.kept = new KeptFiles(folder)
@@ -69,7 +72,8 @@ export class PlayerCopies {
         const { size } = await stat(recording)
         await ensureSpace(this.kept.folder, size + COPY_MARGIN, 'Playing the recording')
         await writeFile(`${path}${SOURCE}`, recording, { mode: 0o600 })
-        await makePlayerCopy(recording, info, kind, part)
+        const make = () => makePlayerCopy(recording, info, kind, part)
+        await (kind === 'sound' ? this.inTurn.run(make) : make())
         // It may have been deleted meanwhile, and nobody would look again.
         if ((await keyOf(recording)) !== key) throw new Error('The recording changed.')
       }),

@@ -5,8 +5,10 @@ import { lastLine, QUIET, runFfmpeg } from './ffmpeg'
 import { heard } from './heard'
 import { LATE_SECONDS, type MediaInfo } from './probe'
 
+/** Seconds between two pieces of sound; less comes of rounding. */
+const HOLE = 0.1
 /** Players jump over a silence that takes no room in the file, and all that follows comes too early. */
-const LONGEST_HOLE = 0.5
+const MOST_MISSING = 0.5
 
 const isWebm = ({ format }: MediaInfo): boolean => format.startsWith('matroska')
 
@@ -29,7 +31,7 @@ export const needsSound = async (file: string, info: MediaInfo): Promise<boolean
 async function hasHoles(file: string): Promise<boolean> {
   let unit = 0
   let end: number | null = null
-  let longest = 0
+  let missing = 0
   const list = ['-map', '0:a:0', '-c', 'copy', '-f', 'framecrc', 'pipe:1']
   await runFfmpeg([...QUIET, '-i', file, ...list], undefined, (line) => {
     const [, of, each] = /^#tb 0: (\d+)\/(\d+)/.exec(line) ?? []
@@ -37,10 +39,10 @@ async function hasHoles(file: string): Promise<boolean> {
     const [, time, length] = /^0, *-?\d+, *(-?\d+), *(\d+),/.exec(line) ?? []
     if (time === undefined) return
     const start = Number(time) * unit
-    if (end !== null) longest = Math.max(longest, start - end)
+    if (end !== null && start - end > HOLE) missing += start - end
     end = start + Number(length) * unit
   })
-  return longest > LONGEST_HOLE
+  return missing > MOST_MISSING
 }
 
 export const copyExtension = (info: MediaInfo): string => (isWebm(info) ? 'mkv' : 'mp4')
