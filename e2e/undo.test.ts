@@ -1,3 +1,6 @@
+import { existsSync } from 'node:fs'
+import { copyFile, rm } from 'node:fs/promises'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { EDITORS, files } from './editors'
 import { openAsAgent, pressKeys, type RunningApp, startApp, typeAtOnce } from './harness'
@@ -106,4 +109,21 @@ test('With a Study whose making is undone, its pages close', async () => {
   await expect.poll(tabs).toEqual([...others, 'A slip', 'A slip · Synthesis'])
   await pressKeys(page, 'Control+z')
   await expect.poll(tabs).toEqual(others)
+})
+
+test('Undo asks before it takes the last copy of a recording', async () => {
+  const { page, home, root } = app
+  const source = join(home, 'Wrong.mp4')
+  await copyFile(new URL('../resources/sample/team-lead.mp4', import.meta.url), source)
+  const input = { study: 'studies/trips', source, mode: 'copy', transcribe: false } as const
+  await page.evaluate((given) => quillmoor.run('research', 'importSession', given), input)
+  await rm(source)
+  const folder = join(root, 'studies/trips/sessions/wrong')
+  await page.locator('.qm-menu-bar ::-p-text(Edit)').click()
+  await page.locator('.qm-menu ::-p-text(Undo)').click()
+  await page.waitForSelector('dialog ::-p-text(recording.mp4)')
+  expect(existsSync(folder)).toBe(true)
+  await page.locator('dialog ::-p-text(Undo anyway)').click()
+  await page.waitForSelector('::-p-text(Only the History has recording.mp4 now, for 30 days)')
+  expect(existsSync(folder)).toBe(false)
 })

@@ -28,6 +28,6 @@ export async function shareFile(from: string, to: string): Promise<void> {
     }
   }
   await copyFile(from, to, COPYFILE_EXCL)
-  await utimes(to, atime, mtime) // by which History knows it again
   await onDisk(to)
+  await utimes(to, atime, mtime) // by which History knows it again
 }

@@ -4,6 +4,9 @@ import { undoQuestions } from '../../../core/kernel/model/undo-words'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
 
+/** A Study that would go may hold hundreds of files. */
+const MOST_SHOWN = 10
+
 const changedBy = ({ by, reason }: UndoConflict) => {
   if (reason) return null
   return by.length > 0
@@ -33,12 +36,13 @@ export const UndoConflictDialog = ({
       <Fragment key={text}>
         <p>{text}</p>
         <ul className="qm-quiet-text qm-selectable">
-          {about.map((conflict) => (
+          {about.slice(0, MOST_SHOWN).map((conflict) => (
             <li key={conflict.path}>
               <code>{conflict.path}</code>
               {changedBy(conflict)}
             </li>
           ))}
+          {about.length > MOST_SHOWN && <li>and {about.length - MOST_SHOWN} more</li>}
         </ul>
       </Fragment>
     ))}
