@@ -1,4 +1,4 @@
-import { writeFile } from 'node:fs/promises'
+import { copyFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 
@@ -47,11 +47,25 @@ test('a code with which somebody tagged since is asked about before it goes', as
 })
 
 test('a Session in whose folder somebody took Notes since is asked about, too', async () => {
-  const { workspace, edit, importTranscript } = await trips()
+  const { workspace, root, edit, importTranscript } = await trips()
   const { folder } = await importTranscript()
   await edit('AGENTS.md', 'Cite Sessions by their numbers, as S02.\n')
   expect(await workspace.undo(await latest(workspace))).toMatchObject({ undone: true })
   expect(await workspace.exists(folder)).toBe(false)
+
+  // What an import moved in goes back with it.
+  const video = join(root, 'Bo.mp4')
+  await copyFile(new URL('../../resources/sample/team-lead.mp4', import.meta.url), video)
+  const moving = {
+    study: STUDY,
+    source: video,
+    mode: 'copy',
+    move: true,
+    transcribe: false,
+  } as const
+  await runResearch(workspace, 'importSession', moving)
+  expect(await workspace.undo(await latest(workspace))).toMatchObject({ undone: true })
+  expect(await workspace.exists('Bo.mp4')).toBe(true)
 
   await importTranscript()
   const entry = await latest(workspace)

@@ -29,9 +29,10 @@ export async function undoEntry(
     if (!isOver)
       throw new WorkspaceConflictError(`“${entry.label}” is still under way. Undo it when it ends.`)
 
-    const { conflicts, stages, taken } = await planOf(host, id)
+    const plan = await planOf(host, id)
+    const { conflicts, stages } = plan
     if (!force) {
-      const asked = [...conflicts, ...(await usersOf(host, id, taken))]
+      const asked = [...conflicts, ...(await usersOf(host, id, plan))]
       if (asked.length > 0) return { undone: false, conflicts: asked }
     }
     const request = { actor: 'you' as const, label: undoLabel(entry.label), undoes: id }

@@ -5,6 +5,7 @@ import { filesBelow } from '../file-tree'
 import { lookInside, readInside } from '../inside'
 import type { UndoConflict } from '../model/history'
 import { beganAt } from './entry-id'
+import type { UndoPlan } from './undo-plan'
 import type { UndoHost } from './undo-steps'
 
 /** File systems tell times less exactly than the clock. */
@@ -22,13 +23,12 @@ const idsIn = (text: string): string[] => [...text.matchAll(OWN_ID)].map(([, id]
 
 /**
  * What names something that an undo would take away, or stands in a folder that would go: a code with
- * which the agent tagged since, or a Session in which it took Notes. `taken` tells of each file that the
- * undo changes which version it gets.
+ * which the agent tagged since, or a Session in which it took Notes.
  */
 export async function usersOf(
   { workspace, history }: UndoHost,
   entry: string,
-  taken: ReadonlyMap<string, string | null>,
+  { taken, stages }: Pick<UndoPlan, 'taken' | 'stages'>,
 ): Promise<UndoConflict[]> {
   const { root, registry } = workspace
   const changed = [...taken].filter(([path]) => isText(path))
@@ -62,7 +62,8 @@ export async function usersOf(
   // Nobody could name it before it was there, and what agents are taught names any S01 as an example.
   const isLater = (path: string, place: number) =>
     times[place]! >= began - CLOCK_MS && isRecord(path)
-  const isInside = (path: string) => going.some((folder) => isWithin(folder, path))
+  const leaves = (path: string) => stages.some(({ move }) => move && isWithin(move.from, path))
+  const isInside = (path: string) => going.some((folder) => isWithin(folder, path)) && !leaves(path)
   const users = others.filter((path, place) => isInside(path) || isLater(path, place))
   const isUser = await inGroups(
     users,
