@@ -1,8 +1,9 @@
-// Lets two to six programs change one Workspace at random, with kills in between, then a team share
-// one through git and in each kind of drive, and tells what is lost or torn at the end, and what was
-// asked for no reason. The power of a disk goes at random, and at last people type in the window:
-// `npm run endurance`. One run alone, from another seed: `npm run endurance -- changes 7`, or in one
-// drive: `npm run endurance -- scenes "Google Drive"`.
+// Does everything that the app can do, each time with what may come after it. Lets two to six programs
+// change one Workspace at random, with kills in between, then a team share one through git and in each
+// kind of drive, and tells what is lost or torn at the end, and what was asked for no reason. The power
+// of a disk goes at random, and at last people type in the window: `npm run endurance`. One run alone,
+// from another seed: `npm run endurance -- changes 7`, or in one drive: `npm run endurance -- scenes
+// "Google Drive"`.
 // Stopped early, it still says what it found.
 import { rm } from 'node:fs/promises'
 import { fileURLToPath, pathToFileURL } from 'node:url'
@@ -13,6 +14,7 @@ import { programConfig, toolConfig } from './program-config.js'
 const TEAM_ROUNDS = 300
 const DRIVES = ['Dropbox', 'Google Drive', 'iCloud Drive', 'OneDrive']
 const RUNS = {
+  actions: () => everyAction(),
   changes: () => manyPrograms({ changes: 10_000, kills: 1000 }),
   records: () => sharedRecords(),
   git: () => gitTeam(),
@@ -42,7 +44,7 @@ await build({
   ...programConfig(),
   entryPoints: [
     ...['many-programs', 'program', 'power-cuts', 'disk-image'],
-    ...['record-plays', 'git-team', 'git-scenes', 'git-sync'],
+    ...['record-plays', 'git-team', 'git-scenes', 'git-sync', 'actions/run-actions'],
     ...['team-on-drive', 'drive-scenes', 'paper-team'],
   ].map((name) => `${source}/${name}.ts`),
   outdir: bundle,
@@ -73,6 +75,17 @@ async function manyPrograms(plan) {
   const { changes, kills, ...found } = outcome
   const minutes = ((performance.now() - start) / 60_000).toFixed(1)
   tell(`Two to six programs: ${changes} changes, ${kills} kills in ${minutes} min`, found)
+}
+
+/** Each command, and what may come after it. */
+async function everyAction() {
+  const { playActions } = await built('actions/run-actions')
+  for (const isShared of [false, true]) {
+    const onProgress = (pairs) => show(`${pairs} pairs`)
+    const { pairs, ...found } = await playActions({ isShared, stop: stopped.signal, onProgress })
+    const then = isShared ? 'a Sync' : 'undo, rename, delete and the like'
+    tell(`Each command, then ${then}: ${pairs} pairs`, found)
+  }
 }
 
 /** Notes, transcripts, tables and research questions that two change at once. */

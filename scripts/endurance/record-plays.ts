@@ -134,7 +134,7 @@ export async function playSharedRecords(plan: RecordPlan): Promise<RecordFinding
   }
 }
 
-async function clone(home: string, name: string): Promise<Repository> {
+export async function clone(home: string, name: string): Promise<Repository> {
   const [remote, root] = [join(home, 'remote'), join(home, name)]
   await repository(home).git(['init', '-q', '--bare', '-b', 'main', remote])
   await repository(home).git(['clone', '-q', `file://${remote}`, root])
@@ -143,7 +143,10 @@ async function clone(home: string, name: string): Promise<Repository> {
 }
 
 /** Syncs until all is sent, with one side picked for whatever is asked; gives the files that were. */
-async function sync(repo: Repository, picked: 'ours' | 'theirs'): Promise<ReadonlySet<string>> {
+export async function sync(
+  repo: Repository,
+  picked: 'ours' | 'theirs',
+): Promise<ReadonlySet<string>> {
   const author = { name: basename(repo.root), email: `${basename(repo.root)}@example.com` }
   const asked = new Set<string>()
   for (;;) {
