@@ -1,7 +1,7 @@
 import { copyFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-
+import { silence } from '../../scripts/endurance/actions/files'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
 import type { Workspace } from '../kernel/model/workspace'
 import { runResearch } from '../records/run-research'
@@ -73,4 +73,24 @@ test('a Session in whose folder somebody took Notes since is asked about, too', 
   await edit(path, 'notes:\n  - id: note-0123456789\n    text: Hello\n')
   const conflicts = [{ path, by: [], reason: 'in-use' }]
   expect(await workspace.undo(entry)).toEqual({ undone: false, conflicts })
+})
+
+test('a Session made of a recording that lay there goes without a question', async () => {
+  const { workspace, root } = await trips()
+  const path = `${STUDY}/sessions/Call.wav`
+  await writeFile(join(root, path), silence())
+  const { folder } = await runResearch(workspace, 'makeSession', path)
+  expect(await workspace.undo(await latest(workspace))).toMatchObject({ undone: true })
+  expect([await workspace.exists(path), await workspace.exists(folder)]).toEqual([true, false])
+})
+
+test('a new Finding goes without a question, whoever changes the Notes that it cites', async () => {
+  const { workspace, edit } = await trips()
+  const [path, id] = [`${OLD}/notes.yaml`, 'note-0123456789']
+  const ref = { type: 'transcript-note', v: 1, id }
+  await edit(path, `notes:\n  - id: ${id}\n    text: Long\n`)
+  const evidence = [{ ref, role: 'supports' as const }]
+  await runResearch(workspace, 'createFinding', STUDY, { headline: 'They wait', evidence })
+  await edit(path, `notes:\n  - id: ${id}\n    text: Longer\n`)
+  expect(await workspace.undo(await latest(workspace))).toMatchObject({ undone: true })
 })

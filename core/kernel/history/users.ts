@@ -14,8 +14,11 @@ const CLOCK_MS = 2000
 const TEXTS = ['.yaml', '.yml', '.md']
 const isText = (path: string): boolean => TEXTS.includes(extensionOf(path))
 
-/** `id: code-k3v9x2m4qa` or `id: S05`, wherever a record gives itself one. */
-const OWN_ID = /(?:^|[\s{,])id:[ \t]*["']?([a-z]+-[0-9a-z-]+|[A-Z]\d+)\b/g
+/**
+ * `id: code-k3v9x2m4qa` or `id: S05`, wherever a record gives itself one. What it cites has its format's
+ * version before that: `v: 1, id: note-k3v9x2m4qa`.
+ */
+const OWN_ID = /(?:^|[\s{,])(?<!\bv:[ \t]*\d+,?\s*)id:[ \t]*["']?([a-z]+-[0-9a-z-]+|[A-Z]\d+)\b/g
 /** Of a record that has its folder to itself, as a Session has. */
 const FOLDER_ID = /^id:/m
 
