@@ -236,7 +236,9 @@ export class Typist {
     await this.press(...keys)
     await goOn()
     const after = marksIn(await this.shown())
-    for (const mark of before) if (!after.includes(mark)) this.gone.add(mark)
+    // What a program wrote between the words that were selected went with them.
+    const meanwhile = marksIn(await this.app.read(this.path))
+    for (const mark of [...before, ...meanwhile]) if (!after.includes(mark)) this.gone.add(mark)
   }
 
   private async think(): Promise<void> {
