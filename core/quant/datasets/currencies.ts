@@ -32,6 +32,9 @@ const AMOUNT = new RegExp(
 /** An open answer may be as long as a file. */
 const LONGEST = 50
 
+/** Most columns hold nothing else, and a large survey has millions. */
+export const isPlainNumber = (answer: string): boolean => /^-?\d+(?:[.,]\d+)?$/.test(answer)
+
 interface Amount {
   number: string
   /** Which currency; null where none stands beside it. */
@@ -40,9 +43,9 @@ interface Amount {
   beside: string[]
 }
 
-/** A number with its currency, or null for any other answer. */
+/** A number with what stands beside it, or null for any other answer and for plain numbers. */
 function amountIn(answer: string): Amount | null {
-  if (answer.length > LONGEST) return null
+  if (answer.length > LONGEST || isPlainNumber(answer)) return null
   const [, sign = '', before = '', number, dash = '', behind = ''] = AMOUNT.exec(answer) ?? []
   if (number === undefined) return null
   const names = [before, behind].map((name) => name.trim()).filter(Boolean)
@@ -52,7 +55,8 @@ function amountIn(answer: string): Amount | null {
 }
 
 /** `12,50` of `12,50 zł`; any other answer as it is. */
-export const withoutCurrency = (answer: string): string => amountIn(answer)?.number ?? answer
+export const withoutCurrency = (answer: string): string =>
+  isPlainNumber(answer) ? answer : (amountIn(answer)?.number ?? answer)
 
 /** Whether `$5` and `€5` stand among these: no two of a kind. */
 export function currenciesOf(answers: Iterable<string>): ReadonlySet<RegExp> {

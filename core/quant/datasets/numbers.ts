@@ -2,7 +2,7 @@ import { norm } from '../model/answers'
 import type { Decimals } from '../model/dataset-import'
 import type { DecimalSign } from '../model/dataset-records'
 import { isMissingAnswer } from '../model/missing-answers'
-import { currenciesOf, withoutCurrency } from './currencies'
+import { currenciesOf, isPlainNumber, withoutCurrency } from './currencies'
 
 /** Reads an answer, or gives null when it is no number. */
 export type NumberReader = (answer: string) => number | null
@@ -70,6 +70,7 @@ const READERS = [numberReader([], '.'), numberReader([], ',')]
 
 /** Whether it is a number by itself, however it is written. */
 export function isNumber(answer: string): boolean {
+  if (isPlainNumber(answer)) return true
   const written = withoutCurrency(answer)
   return READERS.some((read) => read(written) !== null)
 }

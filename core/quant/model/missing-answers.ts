@@ -10,7 +10,8 @@ const RARER_CODES = listed('-999, -97, -88, -77, -66')
 export function missingCodesAmong(answers: Iterable<string>): ReadonlySet<string> {
   const found = new Set<string>()
   for (const answer of answers) {
-    if (!/^-\d/.test(answer) || answer === '-1' || MISSING_CODES.has(answer)) continue
+    if (!answer.startsWith('-') || answer === '-1' || MISSING_CODES.has(answer)) continue
+    if (!/^-\d/.test(answer)) continue
     if (!RARER_CODES.includes(answer)) return MISSING_CODES
     found.add(answer)
   }
