@@ -12,6 +12,7 @@ import type { SourceFormat } from '../../core/reading/model/formats'
 import { quillmoor } from '../bridge/quillmoor'
 import { Button } from '../kit/Button'
 import { Dialog, DialogButtons } from '../kit/Dialog'
+import { LAST_DAY } from '../kit/days'
 import { ErrorLine, Labelled, Select } from '../kit/fields'
 import type { AddedReport, FileRequest } from '../shell/slots'
 import { FileWell } from './FileWell'
@@ -176,6 +177,7 @@ export function AddSourceDialog({
           <Labelled label="Day of the entry">
             <input
               type="date"
+              max={LAST_DAY}
               className="qm-field"
               value={date}
               onChange={({ target }) => change({ date: target.value })}

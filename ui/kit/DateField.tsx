@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { spelledDay } from './days'
+import { LAST_DAY, spelledDay } from './days'
 import { useLastSave } from './use-last-save'
 import { useLatest } from './use-latest'
 
@@ -48,8 +48,7 @@ export function DateField({ value, imported, onChange, title }: DateFieldProps) 
       <span aria-hidden="true">{typed ? spelledDay(typed) : 'Set a date'}</span>
       <input
         type="date"
-        // Else a year takes six digits, and such a day is saved nowhere.
-        max="9999-12-31"
+        max={LAST_DAY}
         aria-label="Date"
         title={title ?? usual}
         value={typed}

@@ -1,5 +1,8 @@
 const spelled = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium' })
 
+/** For a date's field: without it, a year takes six digits, and such a day is saved nowhere. */
+export const LAST_DAY = '9999-12-31'
+
 /** A day kept as `YYYY-MM-DD`, as people write it. */
 export const spelledDay = (day: string): string => {
   const date = new Date(`${day}T12:00`)
