@@ -13,7 +13,8 @@ export interface AnyTranscript {
   said: { speaker: string; text: string }[]
 }
 
-const TURNS = 80
+/** Some try it with a few lines first. In those of a group, somebody may speak once. */
+const TURNS = [80, 80, 20]
 
 /** A transcript as somebody may bring it, and what was said in it: the same for the same seed. */
 export function anyTranscript(seed: number): AnyTranscript {
@@ -117,7 +118,8 @@ function turnsOf(
   hasParagraphs: boolean,
 ): Turn[] {
   let start = random.below(3)
-  return Array.from({ length: TURNS }, (_, index) => {
+  const count = guests.length > 1 ? TURNS[0]! : random.pick(TURNS)
+  return Array.from({ length: count }, (_, index) => {
     const isAnswer = index % 2 > 0 || (guests.length > 1 && random.below(3) === 0 && index > 0)
     const said = isAnswer ? [random.pick(words), random.pick(words)] : [random.pick(questions)]
     const isLong = isAnswer && hasParagraphs && random.below(4) === 0

@@ -45,7 +45,8 @@ export const ODD_TURNS: Record<string, Odd> = {
     isParagraph: true,
     change(turns, { random, language, names }) {
       const asked = turns.filter(({ speaker }) => speaker === names[0])
-      for (const turn of [asked[3 + random.below(9)]!, asked[20 + random.below(9)]!])
+      const half = Math.floor(asked.length / 2)
+      for (const turn of [asked[random.below(half)]!, asked[half + random.below(half - 1)]!])
         turn.paragraphs.push(language.scale)
     },
   },
@@ -66,7 +67,7 @@ export const ODD_TURNS: Record<string, Odd> = {
     change(turns, { random, language, names }) {
       const third = random.pick(['Eva', 'Partner', language.people[0]![1]])
       if (names.includes(third)) return
-      for (const place of [60, 41, 22, 9])
+      for (const place of [0.8, 0.5, 0.3, 0.1].map((share) => Math.ceil(share * turns.length)))
         turns.splice(place, 0, {
           speaker: third,
           start: turns[place - 1]!.start,
@@ -76,14 +77,15 @@ export const ODD_TURNS: Record<string, Odd> = {
   },
   'a second recording': {
     change(turns) {
-      const begins = turns[40]!.start
-      for (const turn of turns.slice(40)) turn.start -= begins
+      const half = turns.slice(turns.length / 2)
+      const begins = half[0]!.start
+      for (const turn of half) turn.start -= begins
     },
   },
   'a wrong time': {
     change(turns, { random }) {
       // The same as above, so that the line stays in its place.
-      const place = 20 + random.below(18)
+      const place = 2 + random.below(turns.length / 2 - 3)
       turns[place]!.start = turns[place - 1]!.start
     },
   },

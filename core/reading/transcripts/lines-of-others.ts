@@ -1,5 +1,5 @@
 import type { Turn } from './turn'
-import { countNames, looksLikeName, takeTurns } from './turn-names'
+import { countNames, HAS_SIGN, kindOf, looksLikeName, takeTurns } from './turn-names'
 
 type Counts = ReadonlyMap<string, number>
 
@@ -23,6 +23,9 @@ const NOBODY = new RegExp(
   'iu',
 )
 
+/** In brackets: "[laughs] 7:15". */
+const SOUND = /^\p{Ll}\P{N}*$/u
+
 /** "and then he said: …", "So here's the thing: …". */
 const beginsSentence = (name: string): boolean =>
   /^\p{Ll}.*\s/u.test(name) || (name.split(/\s+/).length > 2 && !looksLikeName(name))
@@ -30,7 +33,9 @@ const beginsSentence = (name: string): boolean =>
 /** Among the lines that look as if somebody began to speak, those whose colon stands in what is said or told. */
 export function linesOfOthers(turns: readonly Turn[], lines: readonly string[]): Set<Turn> {
   const counts = countNames(turns)
-  const nobody = turns.filter(({ name, signAt }) => signAt >= 0 && NOBODY.test(name))
+  const nobody = turns.filter(
+    ({ name, signAt }) => (signAt >= 0 && NOBODY.test(name)) || (signAt === 0 && SOUND.test(name)),
+  )
   if (!takeTurns(counts)) return new Set(nobody)
   const others = new Set([
     ...nobody,
@@ -93,7 +98,9 @@ function betweenTwo(turns: readonly Turn[]): Turn[] {
   if (!first || !second) return []
   const main = new Set([first[0], second[0]])
   const rare = Math.min(MOST_WITHIN, second[1] - 1)
-  const isRare = (turn?: Turn) => turn !== undefined && counts.get(turn.name)! <= rare
+  const kinds = [...main].filter((name) => HAS_SIGN.test(name)).map(kindOf)
+  const isRare = (turn?: Turn) =>
+    turn !== undefined && counts.get(turn.name)! <= rare && !kinds.includes(kindOf(turn.name))
   const after: (string | undefined)[] = []
   for (const [index, { name }] of [...turns.entries()].reverse())
     after[index] = main.has(name) ? name : after[index + 1]

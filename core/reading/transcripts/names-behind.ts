@@ -26,7 +26,7 @@ const SHAPES = [
 ]
 /** `[laughs]`, `(lacht)`: names have a capital letter, or a number. */
 const SOUND = /^[[(]\p{Ll}[^\p{N}\])]*[\])]/u
-const BEGINS_WITH_TIME = new RegExp(`^${STAMP}`, 'u')
+const BEGINS_WITH_TIME = new RegExp(`^(?:${STAMP}|#\\d)`, 'u')
 
 /**
  * Lines as they are mostly written, `[0:05] Ana: words`, where a program puts the name behind the time or
@@ -86,6 +86,7 @@ function speaking(
   const again = areNumbered ? distinct : takingTurns(names)
   const turns = names.filter((name) => again.has(name)).length
   const areFew = areNumbered || (again.size > 1 && distinct.size * 2 <= names.length)
-  const areNames = areFew && turns * 2 >= most
+  // Answers may have several paragraphs.
+  const areNames = areFew && turns * 3 >= most
   return areNames ? found.filter((each) => isSure(each) || again.has(each.name)) : []
 }

@@ -1,6 +1,6 @@
 import { linesOfOthers } from './lines-of-others'
 import { type Turn, turnOn } from './turn'
-import { countNames, kindOf, looksLikeName, takeTurns } from './turn-names'
+import { countNames, HAS_SIGN, kindOf, looksLikeName, takeTurns } from './turn-names'
 
 interface Speaking {
   /** All lines that begin with what may be a name. */
@@ -13,7 +13,7 @@ interface Speaking {
 
 /** Whoever has so many of all turns with somebody else speaks, though "no, never" looks like no name. */
 const SPEAKING_SHARE = 1 / 5
-const FEWEST_TURNS = 3
+const FEWEST_TURNS = 5
 
 /** `known` speak elsewhere in the file. */
 export function speakingAmong(
@@ -37,6 +37,6 @@ export function speakingAmong(
       speakers.add(name)
   const kinds = new Set([...speakers].map(kindOf))
   for (const name of counts.keys())
-    if (/\p{N}/u.test(name) && kinds.has(kindOf(name))) speakers.add(name)
+    if (HAS_SIGN.test(name) && looksLikeName(name) && kinds.has(kindOf(name))) speakers.add(name)
   return { turns: all, speakers, others }
 }

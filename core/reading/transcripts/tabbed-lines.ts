@@ -5,7 +5,8 @@ export function withoutTabs(lines: readonly string[]): readonly string[] {
   const rows = lines.map((line) => line.split('\t').map((cell) => cell.trim()))
   const width = Math.max(0, ...rows.map(({ length }) => length))
   const full = rows.filter(({ length }) => length === width)
-  if (width < 2 || full.length * 2 < lines.filter(Boolean).length) return lines
+  // Answers may have several paragraphs.
+  if (width < 2 || full.length * 4 < lines.filter(Boolean).length) return lines
   const columns = columnsOf(full)
   if (!columns) return lines
   const { header, hasHeader } = columns

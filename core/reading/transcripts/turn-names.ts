@@ -20,6 +20,12 @@ export const looksLikeName = (name: string): boolean => {
   return !/[、，،]/.test(name) && (words.length === 1 || words.every(isCapital))
 }
 
+/** More than letters, as in `P7 – Jonas`. */
+export const HAS_SIGN = /[\p{N}&|#/*:+@–-]/u
+
 /** In a group, `Participant #7` may speak once, and `P7 – Jonas`: others are called alike. */
 export const kindOf = (name: string): string =>
-  name.replace(/\p{N}+/gu, '0').replace(/\p{L}[\p{L}\p{M}]+/gu, 'a')
+  name
+    .replace(/\p{N}+/gu, '0')
+    .replace(/\p{L}[\p{L}\p{M}.'’-]+/gu, 'a')
+    .replace(/a(?: a)+/g, 'a')

@@ -22,9 +22,9 @@ const LONGEST = 80
 const SPAN = `${TIME}(?:\\s*(?:-->|[-–—~→])\\s*${TIME})?`
 export const IN_BRACKETS = `${BRACKET.open}${SPAN}${BRACKET.close}`
 /** A time, or two, as they stand before or behind a name. */
-export const STAMP = `(?:${IN_BRACKETS}|${SPAN}|#[\\d:]+(?:[-.,]\\d+)?#)`
+export const STAMP = `(?:${IN_BRACKETS}|${SPAN})`
 /** The same before whatever follows it. */
-export const AHEAD = `(?:${STAMP}(?:\\s*[-–—|])?\\s+)`
+export const AHEAD = `(?:(?:${STAMP}|#[\\d:]+(?:[-.,]\\d+)?#)(?:\\s*[-–—|])?\\s+)`
 /** No time, and no colon that others would see first. */
 export const ANYBODY = `(?!\\s|${STAMP}(?:\\s|$))(?:(?!:\\s|：).){1,${LONGEST}}?`
 
