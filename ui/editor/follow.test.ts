@@ -50,6 +50,18 @@ test.each([
 })
 
 test.each([
+  ['below a selected line', 'One\n[Two\n]Three', 'One\nTwo\nTheirs\nThree', 'Two\n'],
+  ['above a selected line', 'One\n[Two\n]Three', 'One\nTheirs\nTwo\nThree', 'Two\n'],
+  ['behind selected words', 'One [two]', 'One two theirs', 'two'],
+])('others write %s: what is selected stays so', (_what, before, next, selected) => {
+  const doc = before.replace(/[[\]]/g, '')
+  const selection = { anchor: before.indexOf('['), head: before.indexOf(']') - 1 }
+  const state = EditorState.create({ doc, extensions: history(), selection })
+  const { from, to } = followCaret(state, changesTo(state, next)).main
+  expect(next.slice(from, to)).toBe(selected)
+})
+
+test.each([
   ['One\n|\nTwo', 'One\nMine\nTwo', 'One\nMine|\nTwo'],
   ['One|\nTwo', 'One\nMine\nTwo', 'One|\nMine\nTwo'],
 ])('words that come back to “%s” stand before the caret', (before, next, expected) => {

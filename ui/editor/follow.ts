@@ -30,8 +30,14 @@ export function followCaret(
   const moved = empty && changes.mapPos(head, -1, MapMode.TrackBefore) === null
   const behind = moved ? behindWord(doc, head, changes) : null
   if (behind !== null) return EditorSelection.single(behind)
+  // What is typed next takes the place of what was selected, and of nothing that they add beside it.
+  const end = (at: number, other: number) => changes.mapPos(at, at < other ? 1 : -1)
   return EditorSelection.create(
-    selection.ranges.map(({ anchor, head }) => EditorSelection.range(place(anchor), place(head))),
+    selection.ranges.map(({ anchor, head, empty }) =>
+      empty
+        ? EditorSelection.cursor(place(head))
+        : EditorSelection.range(end(anchor, head), end(head, anchor)),
+    ),
     selection.mainIndex,
   )
 }
