@@ -208,6 +208,18 @@ test('a number that could be two is read as the researcher says, from then on', 
   )
 })
 
+test('where the researcher says that several were chosen, the sign of most answers parts them', async () => {
+  const { workspace, outside } = await setUp()
+  const rows = Array.from({ length: 20 }, (_, n) => (n % 2 ? `"Mail, my own ${n}"` : `Chat;${n}`))
+  const source = await outside('x.csv', `Tools,X\n${['"Mail, Chat"', ...rows].join(',1\n')},1\n`)
+  const separators = async (columns: { type: 'multiple' }[]) => {
+    const request = { study, source, columns }
+    const { variables } = await runResearch(workspace, 'importDataset', request)
+    return variables[0]?.separator
+  }
+  expect([await separators([]), await separators([{ type: 'multiple' }])]).toEqual([undefined, ','])
+})
+
 test('the words of a scale’s ends are in the dictionary, whatever type is chosen', async () => {
   const { workspace, outside } = await setUp()
   const source = await outside('x.csv', 'Q1\n0 - Never\n4\n7\n')
