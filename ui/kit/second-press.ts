@@ -5,6 +5,8 @@ const DOUBLE_MS = 800
 /** What has lain under the pointer for this long was seen before it was pressed. */
 const SEEN_MS = 1000
 const LOOK_MS = 100
+/** After that a press is one of its own. */
+const FORGOTTEN_MS = 15_000
 const STILL_PX = 8
 
 interface Press {
@@ -19,6 +21,7 @@ let last: Press | null = null
 /** What lies under the pointer since then. */
 let under: { control: Element | null; since: number } = { control: null, since: 0 }
 let looking = 0
+let pointer = { x: 0, y: 0 }
 /** The press that is under way followed soon, in the same place. */
 let isAgain = false
 /** It came down on something that nobody meant, and does nothing. */
@@ -45,9 +48,11 @@ function forget(): void {
 function remember(press: Press): void {
   forget()
   last = press
+  pointer = press
   under = { control: press.control, since: press.at }
   looking = window.setInterval(() => {
-    const control = controlAt(document.elementFromPoint(press.x, press.y))
+    if (performance.now() - press.at > FORGOTTEN_MS) return forget()
+    const control = controlAt(document.elementFromPoint(pointer.x, pointer.y))
     if (control !== under.control) under = { control, since: performance.now() }
   }, LOOK_MS)
 }
@@ -67,7 +72,8 @@ function press(event: PointerEvent | MouseEvent): void {
     const now = { control: controlAt(target), x, y, at }
     isAgain = last !== null && at - last.at < DOUBLE_MS
     isAstray = last !== null && !isMeant(now, last)
-    if (!isAstray) remember(now)
+    // Who goes on pressing gets through after a while.
+    if (!isAstray && !isAgain) remember(now)
   }
   if (!isAstray || isByKey(event)) return
   event.stopImmediatePropagation()
@@ -88,6 +94,7 @@ export function listenForSecondPress(): void {
   for (const type of ['click', 'dblclick'] as const) addEventListener(type, press, first)
   // Who goes elsewhere, scrolls or types has seen what is there.
   addEventListener('pointermove', ({ clientX: x, clientY: y }) => {
+    pointer = { x, y }
     if (last && Math.hypot(x - last.x, y - last.y) > STILL_PX) forget()
   })
   for (const type of ['wheel', 'keydown'] as const)
