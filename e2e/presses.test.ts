@@ -35,6 +35,26 @@ test('what a double click opens stays open', async () => {
   await stays('.qm-takeaway ::-p-text(Edit)', '.qm-takeaway [data-editing]')
 })
 
+/** In the moment in which something shows, however slow the machine; gives what is pressed. */
+const pressOnce = (page: Page, shown: string, place: { x: number; y: number }) =>
+  page.evaluate(
+    (shown, { x, y }) =>
+      new Promise<string>((pressed) => {
+        const changes = new MutationObserver(() => {
+          if (!document.querySelector(shown)) return
+          changes.disconnect()
+          const there = document.elementFromPoint(x, y)!
+          const press = { bubbles: true, cancelable: true, clientX: x, clientY: y, detail: 1 }
+          there.dispatchEvent(new PointerEvent('pointerdown', press))
+          there.dispatchEvent(new MouseEvent('click', press))
+          pressed(there.textContent)
+        })
+        changes.observe(document.body, { subtree: true, childList: true, attributes: true })
+      }),
+    shown,
+    place,
+  )
+
 test('the second press doesn’t do the same to what came under the pointer', async () => {
   const app = await open()
   const { page } = app
@@ -46,11 +66,12 @@ test('the second press doesn’t do the same to what came under the pointer', as
   const before = (await history()).length
 
   const undo = await page.waitForSelector('.qm-history li:nth-child(2) ::-p-text(Undo)')
-  const { x, y } = await undo!.clickablePoint()
-  await page.mouse.click(x, y)
-  await page.waitForSelector('.qm-history li:nth-child(3).qm-undone')
+  const place = await undo!.clickablePoint()
+  const isUndone = '.qm-history li:nth-child(3).qm-undone'
+  const pressed = pressOnce(page, isUndone, place)
+  await page.mouse.click(place.x, place.y)
   // It lies on another change's button now.
-  await page.mouse.click(x, y)
+  expect(await pressed).toBe('Undo')
   await viewAtRest(page)
   expect((await history()).length).toBe(before + 1)
   await undo!.dispose()
@@ -82,6 +103,7 @@ test('what is still at work isn’t begun again', async () => {
   await goOn()
   await page.waitForSelector(`${VIEW} .qm-report-preview`)
   await page.locator('.qm-tab ::-p-text( · Reports)').click()
+  await expect.poll(reports).toBeGreaterThan(before)
   await viewAtRest(page)
   expect(await reports()).toBe(before + 1)
 })

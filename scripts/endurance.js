@@ -1,9 +1,9 @@
 // Does everything that the app can do, each time with what may come after it. Lets two to six programs
 // change one Workspace at random, with kills in between, then a team share one through git and in each
 // kind of drive, and tells what is lost or torn at the end, and what was asked for no reason. The power
-// of a disk goes at random, and at last people type in the window: `npm run endurance`. One run alone,
-// from another seed: `npm run endurance -- changes 7`, or in one drive: `npm run endurance -- scenes
-// "Google Drive"`.
+// of a disk goes at random, and at last people type in the window and press everything there twice:
+// `npm run endurance`. One run alone, from another seed: `npm run endurance -- changes 7`, or in one
+// drive: `npm run endurance -- scenes "Google Drive"`.
 // Stopped early, it still says what it found.
 import { rm } from 'node:fs/promises'
 import { fileURLToPath, pathToFileURL } from 'node:url'

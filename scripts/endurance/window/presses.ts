@@ -91,7 +91,8 @@ async function pressedTwice(room: Room, way: Way): Promise<{ fault?: string; ope
   }
   const once = await room.press(control)
   const opened = way.length === 1 ? await room.count(LAYER) : 0
-  for (const hand of HANDS) {
+  // Who opens a menu and thinks again closes it.
+  for (const hand of HANDS.filter(({ gap }) => !control.opensMenu || gap < 500)) {
     const twice = await press(hand)
     // What the app does by itself may come between: only what is so again is a fault.
     if (!twice || twice === once || (await press()) !== once || (await press(hand)) !== twice)
@@ -106,6 +107,7 @@ async function pressedTwice(room: Room, way: Way): Promise<{ fault?: string; ope
 interface Control {
   name: string
   isSwitch: boolean
+  opensMenu: boolean
   x: number
   y: number
 }
@@ -186,7 +188,9 @@ class Room {
         const [x, y] = [left + Math.min(width / 2, 40), top + height / 2]
         if (!element.contains(document.elementFromPoint(x, y))) return null
         const name = (element.getAttribute('aria-label') ?? element.textContent ?? '').trim()
-        return { name: name.slice(0, 60), isSwitch: element.matches(switches), x, y }
+        const isSwitch = element.matches(switches)
+        const opensMenu = element.matches('[aria-expanded]')
+        return { name: name.slice(0, 60), isSwitch, opensMenu, x, y }
       },
       part,
       CONTROLS,
