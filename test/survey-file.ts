@@ -109,7 +109,7 @@ export function writeSurvey(seed: number): WrittenSurvey {
     bytes:
       form.extension === 'xlsx'
         ? xlsxOf(table)
-        : encodedAs(csvOf(table, form.delimiter(language)), form.encoding(language)),
+        : encodedAs(csvOf(table, form.delimiter(language), random), form.encoding(language)),
     locale: `${language.locale}.UTF-8`,
     columns,
   }
@@ -239,10 +239,18 @@ function columnsOf(random: Random, language: SurveyLanguage, form: Form): Writte
   return all.filter(() => random.next() < 0.6).map((make) => make())
 }
 
-function csvOf(rows: readonly (readonly string[])[], delimiter: string): string {
+/** Programs quote every cell or few, and end their lines and rows in their own ways. */
+function csvOf(rows: readonly (readonly string[])[], delimiter: string, random: Random): string {
+  const [quotesAll, saysDelimiter, endsEmpty] = [0.3, 0.1, 0.1].map(
+    (share) => random.next() < share,
+  )
+  const end = random.pick(['\r\n', '\n'])
   const cellOf = (cell: string) =>
-    /["\r\n]/.test(cell) || cell.includes(delimiter) ? `"${cell.replaceAll('"', '""')}"` : cell
-  return rows.map((row) => `${row.map(cellOf).join(delimiter)}\r\n`).join('')
+    quotesAll || /["\r\n]/.test(cell) || cell.includes(delimiter)
+      ? `"${cell.replaceAll('"', '""')}"`
+      : cell
+  const lines = rows.map((row) => row.map(cellOf).join(delimiter) + (endsEmpty ? delimiter : ''))
+  return [...(saysDelimiter ? [`sep=${delimiter}`] : []), ...lines, ''].join(end)
 }
 
 const letters = new Map<string, Map<string, number[]>>()
