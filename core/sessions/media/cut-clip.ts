@@ -91,7 +91,10 @@ function longestPicture(list: string, length: number): number {
     .map(([, time]) => (Number(time) * of) / each)
     .filter((time) => time < length)
     .sort((a, b) => a - b)
-  return Math.max(...[...times, length].map((time, at) => time - (times[at - 1] ?? 0)))
+  return [...times, length].reduce(
+    (longest, time, at) => Math.max(longest, time - (times[at - 1] ?? 0)),
+    0,
+  )
 }
 
 function cut(

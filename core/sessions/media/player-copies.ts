@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { readdir, rm, stat, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { basename, join } from 'node:path'
 import { createChain } from '../../base/chain'
 import { whereaboutsOf, whileInUse } from '../../kernel/cloud-files'
 import { readFile } from '../../system/read-file'
@@ -67,7 +67,7 @@ export class PlayerCopies {
     const key = await keyOf(recording)
     const info = this.known.get(key)?.info ?? (await describeMedia(recording))
     const path = this.pathOf(key, info, kind)
-    return this.kept.file(path.slice(dirname(path).length + 1), (part) =>
+    return this.kept.file(basename(path), (part) =>
       whileInUse(recording, 'clipping', async () => {
         const { size } = await stat(recording)
         await ensureSpace(this.kept.folder, size + COPY_MARGIN, 'Playing the recording')
