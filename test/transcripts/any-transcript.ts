@@ -96,6 +96,7 @@ function anyNames(random: Random, { asks, answers, people }: Language): string[]
     (_, number) => `${answers}_${number}`,
     ([first]) => `${first} (${answers})`,
     ([first], number) => `${first} (${answers}, ${30 + number})`,
+    ([first]) => `${first}, ${answers.toLowerCase()}`,
     ([, last]) => `Dr. ${last}`,
     ([first, last]) => `${first[0]}. ${last}`,
     ([first, last]) => `${first} ${last} | UX`,
@@ -120,8 +121,10 @@ function turnsOf(
   let start = random.below(3)
   const count = guests.length > 1 ? TURNS[0]! : random.pick(TURNS)
   return Array.from({ length: count }, (_, index) => {
+    // Nobody begins five times with the same words and a colon.
+    const own = random.below(20) ? words.filter((each) => !/[:：]/.test(each)) : words
     const isAnswer = index % 2 > 0 || (guests.length > 1 && random.below(3) === 0 && index > 0)
-    const said = isAnswer ? [random.pick(words), random.pick(words)] : [random.pick(questions)]
+    const said = isAnswer ? [random.pick(own), random.pick(own)] : [random.pick(questions)]
     const isLong = isAnswer && hasParagraphs && random.below(4) === 0
     const turn: Turn = {
       speaker: isAnswer ? guests[(index + random.below(2)) % guests.length]! : asks,

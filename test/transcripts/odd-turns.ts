@@ -26,10 +26,7 @@ export const ODD_TURNS: Record<string, Odd> = {
         for (let count = 1 + random.below(3); count > 0; count--)
           random
             .pick(answers)
-            .paragraphs.push(
-              `${opener}: ${random.pick(language.words)}`,
-              random.pick(language.words),
-            )
+            .paragraphs.push(`${opener}: ${random.pick(language.words)}`, language.words[0]!)
     },
   },
   'a thing named before a colon': {

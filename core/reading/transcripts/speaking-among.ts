@@ -11,8 +11,8 @@ interface Speaking {
   others: Set<Turn>
 }
 
-/** Whoever has so many of all turns with somebody else speaks, though "no, never" looks like no name. */
-const SPEAKING_SHARE = 1 / 5
+/** Whoever has so many of all turns speaks, though "Maria, designer" might as well be "No, never". */
+const SPEAKING_SHARE = 1 / 20
 const FEWEST_TURNS = 5
 
 /** `known` speak elsewhere in the file. */
