@@ -9,7 +9,7 @@ import {
 import { isNoAnswer, missingCodesAmong } from '../model/missing-answers'
 import { unitsBeside } from './currencies'
 import { dateOrdersOf } from './date-order'
-import { labelled, likelySeparator, separatorOf, valuesOf } from './guess-variables'
+import { answerOptions, labelled, likelySeparator, separatorOf } from './guess-variables'
 import { cellsOf, type SurveyTable } from './survey-table'
 
 /** A variable before it has its id. */
@@ -84,7 +84,7 @@ export function buildVariables(
       ? null
       : type === 'ordinal' && points
         ? points
-        : labelled(type, table.values?.[column], valuesOf(type, options, separator, decimal))
+        : labelled(type, table.values?.[column], answerOptions(type, options, separator, decimal))
     // Where the cells hold the words themselves, only a scale's numbers need them.
     const needsLabels = type === 'ordinal' || type === 'numeric' || !table.values?.[column]
     const labels = isKept && needsLabels && table.labels?.[column]

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { cpuTime, LONG_MS } from '../../../test/cpu-time'
-import { guessesOf, guessVariable, labelled, valuesOf } from './guess-variables'
+import { answerOptions, guessesOf, guessVariable, labelled } from './guess-variables'
 import { piiOf } from './personal-data'
 
 /** `5 of 10 a@b.org` are five such answers and five others. */
@@ -192,8 +192,8 @@ test.each([
   'Pas du tout satisfaite / Plutôt satisfait(e) / Très satisfait',
 ])('options stand in their order: %s', (text) => {
   const options = text.split(' / ')
-  expect(valuesOf('single', [...options].reverse(), null)).toEqual(options)
-  expect(valuesOf('single', ['N/A', 'Zoo', ...options], null)?.[0]).toBe('Zoo')
+  expect(answerOptions('single', [...options].reverse(), null)).toEqual(options)
+  expect(answerOptions('single', ['N/A', 'Zoo', ...options], null)?.[0]).toBe('Zoo')
 })
 
 test('one very long answer doesn’t hold up the search for email addresses', async () => {
@@ -238,7 +238,7 @@ test.each([
   const cells = text.split(' / ')
   expect(guessVariable(header, header, cells).type).toBe(type)
   const separator = type === 'multiple' ? ';' : null
-  expect((valuesOf(type as 'single', cells, separator) ?? []).join(' ')).toBe(values)
+  expect((answerOptions(type as 'single', cells, separator) ?? []).join(' ')).toBe(values)
 })
 
 test.each([

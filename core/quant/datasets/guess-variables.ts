@@ -263,7 +263,7 @@ export function likelySeparator(answers: readonly string[]): string | null {
 }
 
 /** The answer options in their order, each as it was first written. */
-export function valuesOf(
+export function answerOptions(
   type: VariableType,
   cells: readonly string[],
   separator: string | null,
