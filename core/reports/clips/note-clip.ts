@@ -2,7 +2,7 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { CLIP_TAG } from '../../records/model/built-in-codes'
 import { notedSession } from '../../research/evidence/note-variants'
 import { findNote } from '../../research/notes/note-lookup'
-import { recordingLength } from '../../sessions/media/recording-length'
+import { lengthForMoment } from '../../sessions/media/recording-length'
 import type { RecordingState, SessionRecord } from '../../sessions/model/session'
 import { downloadRecording } from '../../sessions/recording/recording-place'
 import type { ReportClip } from '../model/report-model'
@@ -30,7 +30,7 @@ export async function noteClip(workspace: Workspace, id: string): Promise<NoteCl
   if (!timed) return { problem: `the transcript of ${name} has no times` }
   const { absolutePath: media, kind } = recording
   const wanted = clipBounds(anchor.start, anchor.end, null)
-  const duration = await recordingLength(recording, wanted.end)
+  const duration = await lengthForMoment(recording, wanted.end)
   const { start, end } = clipBounds(anchor.start, anchor.end, duration)
   if (duration && start >= duration)
     return { problem: `its moment is later than the recording of ${name} ends` }

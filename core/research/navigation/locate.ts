@@ -31,7 +31,7 @@ import {
 import { studyRef } from '../../records/model/records'
 import { listStudies } from '../../records/studies/list-studies'
 import { readSession } from '../../sessions/list-sessions'
-import { recordingLength } from '../../sessions/media/recording-length'
+import { lengthForMoment } from '../../sessions/media/recording-length'
 import { SESSION_FILE, sessionView } from '../../sessions/model/session'
 import { findNote } from '../notes/note-lookup'
 
@@ -148,7 +148,7 @@ const session: Finder = async (workspace, { target, time }) => {
   if (!found) return null
   const view = sessionView(found)
   if (time === undefined) return { view }
-  const duration = await recordingLength(found.recording, time)
+  const duration = await lengthForMoment(found.recording, time)
   if (duration && time > duration)
     throw new NavigationError(`${found.name} is only ${clock(duration)} long.`)
   return { view, at: { time } }

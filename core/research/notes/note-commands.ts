@@ -15,7 +15,7 @@ import { DATASET_PATH, studyOfPath } from '../../records/model/paths'
 import { CONFIDENCE } from '../../records/model/provenance'
 import type { Anchor, Note, SourceAnchor, TranscriptAnchor } from '../../records/model/records'
 import { readSession } from '../../sessions/list-sessions'
-import { recordingLength } from '../../sessions/media/recording-length'
+import { lengthForMoment } from '../../sessions/media/recording-length'
 import { codesFor, readDimensions } from '../codebook/codebook-file'
 import { checkAnchor } from './anchors'
 import { openNote } from './note-lookup'
@@ -61,7 +61,7 @@ async function sessionOf(
   anchor: TranscriptAnchor,
 ): Promise<Owner> {
   const { folder, recording } = await readSession(workspace, ref)
-  const duration = await recordingLength(recording, anchor.start)
+  const duration = await lengthForMoment(recording, anchor.start)
   if (duration && anchor.start > duration + 0.5) {
     throw new StudyError(
       `The Note starts at ${anchor.start}s, after the recording ends (${Math.round(duration)}s).`,

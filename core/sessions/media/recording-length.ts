@@ -6,7 +6,7 @@ import { probeMedia } from './probe'
  * How long a recording is, for who has a moment in it. Earlier versions took a guess for the length of an
  * MP3: where the moment lies after that, the recording itself is asked.
  */
-export async function recordingLength(
+export async function lengthForMoment(
   recording: RecordingState | null | undefined,
   moment: number,
 ): Promise<number | null> {
