@@ -63,6 +63,13 @@ export class Stage {
     }
   }
 
+  /** Undoes them, unless the first is asked about. */
+  async canUndo([first, ...others]: readonly string[]): Promise<boolean> {
+    if (first === undefined || !(await this.workspace.undo(first)).undone) return false
+    await this.undo(...others)
+    return true
+  }
+
   /** Gives what `look` finds while they are undone. */
   async undoAndRedo<T>(entries: readonly string[], look: () => Promise<T>): Promise<T> {
     const known = await this.known()

@@ -68,14 +68,16 @@ export const STEPS: Record<string, (done: Done) => Promise<string[]>> = {
     const old = await factsOf(stage)
     await stage.workspace.rename(record, `${record}-renamed`)
     const now = await factsOf(stage)
-    // Undone first, though the other came later: of what is gone by then, nothing is left to rename.
+    const faults = [...newErrors(old, now), ...misled(old, now)]
+    // Undone first, though the other came later. What was renamed itself may be asked about.
     const [renaming] = await stage.since(new Set([...known, ...done]))
-    await stage.undo(...done)
+    if (!(await stage.canUndo(done))) return faults
     const undone = [...(await stage.files())].map(
       ([path, text]) => [path.replace('-renamed/', '/'), text] as const,
     )
+    // Of what is gone by then, nothing is left to rename.
     await stage.workspace.undo(renaming!, { force: true })
-    return [...newErrors(old, now), ...misled(old, now), ...differences(before, new Map(undone))]
+    return [...faults, ...differences(before, new Map(undone))]
   },
   'delete what it touched': async ({ stage, before, after }) => {
     const record = recordIn(before, after)
