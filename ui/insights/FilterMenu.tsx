@@ -8,7 +8,7 @@ import { Popover } from '../kit/Popover'
 import { toggled } from '../kit/toggled'
 import { useAsOpened } from '../kit/use-as-opened'
 import { GeneralChip } from '../research/notes/TagChip'
-import { toggledAttribute, valuesOf } from './board-spec'
+import { toggledAttribute, wantedValues } from './board-spec'
 
 export interface FiltersProps {
   options: InsightBoard['options']
@@ -73,7 +73,7 @@ export function FilterMenu({ options: now, filters, onChange }: FiltersProps) {
             choices={values.map((value) => ({
               value,
               label: value,
-              on: valuesOf(attributes, name).includes(value),
+              on: wantedValues(attributes, name).includes(value),
               toggle: () => onChange({ attributes: toggledAttribute(attributes, name, value) }),
             }))}
           />

@@ -13,7 +13,7 @@ export const isUnfiltered = ({ tags, studies, statuses, attributes }: BoardFilte
   Object.values(attributes).every((values) => values.length === 0)
 
 /** Sessions' details are named by researchers, `constructor` too. */
-export const valuesOf = (
+export const wantedValues = (
   attributes: BoardFilters['attributes'],
   name: string,
 ): readonly string[] => (Object.hasOwn(attributes, name) ? (attributes[name] ?? []) : [])
@@ -24,7 +24,7 @@ export function toggledAttribute(
   name: string,
   value: string,
 ): BoardFilters['attributes'] {
-  const values = toggled(valuesOf(attributes, name), value)
+  const values = toggled(wantedValues(attributes, name), value)
   const { [name]: _, ...others } = attributes
   return values.length > 0 ? { ...attributes, [name]: values } : others
 }
