@@ -57,4 +57,6 @@ test('who only takes a line out had read the text in which another was cut', () 
   expect(heldBefore('three\n', held)).toBe(held[1])
   // What was cut is still in the older one.
   expect(heldBefore('two there\nthree\n', held)).toBe(held[0])
+  // Nor does it tell anything of a line that was shortened.
+  expect(heldBefore('one\n', ['one\ntwo and more\n', 'one\ntwo\n'])).toBe('one\ntwo and more\n')
 })

@@ -38,7 +38,9 @@ function wentOn(text: Lines, earlier: Lines, later: Lines, saidIn: SaidIn): bool
   const known = broughtBy(text, earlier) - broughtBy(text, later)
   const brought = broughtBy(later, earlier)
   if (brought > 0) return 2 * known > brought
-  return 2 * known > -broughtBy(earlier, later)
+  // Who lacks a line that was only shortened never saw that: it may have been taken out of either.
+  const isCut = [...later.keys()].every((line) => earlier.has(line))
+  return (isCut || wordsOf(text, later).length > 0) && 2 * known > -broughtBy(earlier, later)
 }
 
 /**
