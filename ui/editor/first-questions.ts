@@ -1,9 +1,9 @@
 import type { Text } from '@codemirror/state'
 import { BULLET_SIGNS } from '../../core/base/bullet-signs'
 import { scan } from '../../core/documents/model/scan-questions'
-import type { Range } from './whole-lines'
+import type { WordRange } from './whole-lines'
 
-interface Place extends Range {
+interface NamePlace extends WordRange {
   /** The item's, with the blanks around it. */
   mark: string
   /** What stands around the words then, in place of what stood there. */
@@ -36,7 +36,11 @@ function emptyItem(line: string): string | null {
  * wherever in its line the caret is. Until there is a first question, words in an empty line or in the
  * example are that question. Null where words stay where they are typed.
  */
-export function questionPlace(doc: Text, { from, to }: Range, text: string | null): Place | null {
+export function questionPlace(
+  doc: Text,
+  { from, to }: WordRange,
+  text: string | null,
+): NamePlace | null {
   const [first, last] = [doc.lineAt(from), doc.lineAt(to)]
   const rest = doc.sliceString(first.from, from) + doc.sliceString(to, last.to)
   const isExample = first.number === last.number && EXAMPLE.test(first.text) && rest.trim() !== ''

@@ -16,7 +16,7 @@ const known = new Map<string, Known>()
 
 const keyOf = (study: string, words: string): string => `${study}\n${words}`
 
-export function remember(study: string, words: string, end: string, isGone = false): void {
+export function rememberName(study: string, words: string, end: string, isGone = false): void {
   if (!study) return
   const key = keyOf(study, words)
   known.delete(key)

@@ -1,11 +1,11 @@
 import type { ChangeDesc, Line, Text, Transaction } from '@codemirror/state'
-import { idIn, type NamedText, wordsFrom, wordsIn } from './line-ids-text'
+import { idIn, lineWords, type NamedText, wordsFrom } from './line-ids-text'
 
 /**
  * What names a line stands at its oldest words, and changes push it along: so it stays with them whatever is
  * typed around them, and wherever the line is split.
  */
-export interface Place {
+export interface NamePlace {
   /** The same as long as the words are, also when they were gone for a while. */
   readonly key: symbol
   readonly at: number
@@ -14,8 +14,8 @@ export interface Place {
 }
 
 /** The place that names each line: of lines that became one, the first has it. */
-export function namesIn(places: readonly Place[], doc: Text): Map<number, Place> {
-  const names = new Map<number, Place>()
+export function lineNames(places: readonly NamePlace[], doc: Text): Map<number, NamePlace> {
+  const names = new Map<number, NamePlace>()
   for (const place of places) {
     if (!place.end) continue
     const { number } = doc.lineAt(place.at)
@@ -29,21 +29,21 @@ export function namesIn(places: readonly Place[], doc: Text): Map<number, Place>
  * Where a place is after a step; null where its line went as a whole. A line whose words alone are gone
  * keeps it for the next ones, unless its mark goes too, or those words were only taken back.
  */
-export function placeAfter(place: Place, step: Transaction, isBack: boolean): Place | null {
+export function placeAfter(place: NamePlace, step: Transaction, isBack: boolean): NamePlace | null {
   const { changes, newDoc } = step
   const { doc } = step.startState
   const line = doc.lineAt(place.at)
   if (!changes.touchesRange(line.from, line.to))
     return { ...place, at: changes.mapPos(place.at, 1) }
-  const isEmpty = !wordsIn(line.text)
+  const isEmpty = !lineWords(line.text)
   let at: number | null = changes.mapPos(place.at, isEmpty ? -1 : 1)
   changes.iterChanges((from, to, start, end, inserted) => {
     const isTaken = from <= place.at && (isEmpty ? place.at <= to : place.at < to)
     if (from === to || !isTaken) return
     const [first, last] = [doc.lineAt(from), doc.lineAt(to)]
-    const isTyped = wordsIn(inserted.line(1).text) !== ''
-    const isFollowed = wordsIn(last.text.slice(to - last.from)) !== ''
-    const isBegun = wordsIn(first.text.slice(0, from - first.from)) !== ''
+    const isTyped = lineWords(inserted.line(1).text) !== ''
+    const isFollowed = lineWords(last.text.slice(to - last.from)) !== ''
+    const isBegun = lineWords(first.text.slice(0, from - first.from)) !== ''
     if (first.number === last.number) {
       const isBelow = inserted.lines > 1 && !isTyped && !isBegun && isFollowed
       at = isEmpty && !isTyped ? null : isBelow ? end : start
@@ -53,34 +53,39 @@ export function placeAfter(place: Place, step: Transaction, isBack: boolean): Pl
       else at = !isWhole && (isTyped || !isFollowed) ? start : null
     } else at = line.number === last.number && isFollowed ? end : null
   })
-  if (at === null || (isBack && !isEmpty && !wordsIn(newDoc.lineAt(at).text))) return null
+  if (at === null || (isBack && !isEmpty && !lineWords(newDoc.lineAt(at).text))) return null
   return { ...place, at: atWords(newDoc, at) }
 }
 
 /** The next words in the line, else its first. */
 export function atWords(doc: Text, at: number): number {
   const { from, text } = doc.lineAt(at)
-  if (!wordsIn(text)) return at
+  if (!lineWords(text)) return at
   const first = wordsFrom(text)
   const next = text.slice(at - from).search(/\S/)
   return next < 0 || at - from < first ? from + first : at + next
 }
 
 /** Whether a line with these words has this ID. */
-export const isNamed = (places: readonly Place[], end: string, words: string, doc: Text): boolean =>
+export const isNameTaken = (
+  places: readonly NamePlace[],
+  end: string,
+  words: string,
+  doc: Text,
+): boolean =>
   places.some(
     ({ at, end: other }) => idIn(other) === idIn(end) && doc.lineAt(at).text.includes(words),
   )
 
 /** The places once others have said what stands behind each line. */
 export function withEnds(
-  known: readonly Place[],
+  known: readonly NamePlace[],
   ends: NamedText['ends'],
   doc: Text,
   isShared: boolean,
-): readonly Place[] {
+): readonly NamePlace[] {
   const taken = new Set(isShared ? [] : [...ends.values()].map(idIn))
-  const byLine = new Map<number, Place[]>()
+  const byLine = new Map<number, NamePlace[]>()
   for (const place of known) {
     const { number } = doc.lineAt(place.at)
     byLine.set(number, [...(byLine.get(number) ?? []), place])
@@ -88,7 +93,7 @@ export function withEnds(
   for (const line of ends.keys()) if (!byLine.has(line)) byLine.set(line, [])
   return [...byLine].flatMap(([number, here]) => {
     const { text, from } = doc.line(number)
-    if (!wordsIn(text)) return here.filter((place) => !taken.has(idIn(place.end)))
+    if (!lineWords(text)) return here.filter((place) => !taken.has(idIn(place.end)))
     const end = ends.get(number) ?? ''
     const inOrder = here.toSorted((a, b) => a.at - b.at)
     const home = end
@@ -102,7 +107,7 @@ export function withEnds(
   })
 }
 
-export function linesOf(doc: Text, from: number, to: number): Line[] {
+export function linesFrom(doc: Text, from: number, to: number): Line[] {
   const lines = [doc.lineAt(from)]
   while (lines.at(-1)!.to < to) lines.push(doc.line(lines.at(-1)!.number + 1))
   return lines
@@ -112,7 +117,7 @@ export function linesOf(doc: Text, from: number, to: number): Line[] {
 export function changedLines(doc: Text, changes: ChangeDesc): Line[] {
   const lines = new Map<number, Line>()
   changes.iterChangedRanges((from, to) => {
-    for (const line of linesOf(doc, from, to)) lines.set(line.number, line)
+    for (const line of linesFrom(doc, from, to)) lines.set(line.number, line)
   })
   return [...lines.values()]
 }

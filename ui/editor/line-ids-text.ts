@@ -6,7 +6,7 @@ const MARK = /^\s*(?:(?:[-*+>]|#+|\d+[.)])(?:\s+|$))*/
 
 /** Where a line's words begin, behind the marks of an item or heading. */
 export const wordsFrom = (line: string): number => MARK.exec(line)![0].length
-export const wordsIn = (line: string): string => line.slice(wordsFrom(line)).trimEnd()
+export const lineWords = (line: string): string => line.slice(wordsFrom(line)).trimEnd()
 
 /** Which research question a line's end names. */
 export const idIn = (end: string): string | undefined => ID_COMMENT.exec(end)?.[1]
@@ -24,7 +24,7 @@ export function withoutEnds(text: string): NamedText {
   const lines = text.split('\n').map((line, at) => {
     const end = line.includes('<!--') ? NAMED_END.exec(line) : null
     const words = line.slice(0, end?.index)
-    if (!end || !wordsIn(words)) return line
+    if (!end || !lineWords(words)) return line
     ends.set(at + 1, end[0])
     return words
   })

@@ -14,18 +14,18 @@ import { EditorView } from '@codemirror/view'
 import { NAMED_LINES } from '../../core/base/line-id'
 import { GUIDE_FILE } from '../../core/documents/model/plan'
 import { SURVEY_FILE } from '../../core/documents/model/survey'
-import { passOn, recall, remember } from './line-ids-known'
+import { passOn, recall, rememberName } from './line-ids-known'
 import {
   atWords,
   changedLines,
-  isNamed,
-  linesOf,
-  namesIn,
-  type Place,
+  isNameTaken,
+  lineNames,
+  linesFrom,
+  type NamePlace,
   placeAfter,
   withEnds,
 } from './line-ids-places'
-import { idIn, type NamedText, withoutEnds, wordsFrom, wordsIn } from './line-ids-text'
+import { idIn, lineWords, type NamedText, withoutEnds, wordsFrom } from './line-ids-text'
 
 /**
  * The hidden comment that names a line's research question is in the file, and not in the editor, where
@@ -50,11 +50,11 @@ interface LineBefore {
   /** How many changed lines above it were the same. */
   same: number
   /** Counted from the line's start. */
-  places: readonly Place[]
+  places: readonly NamePlace[]
 }
 const bringBack = StateEffect.define<readonly LineBefore[]>()
 
-const places = StateField.define<readonly Place[]>({
+const places = StateField.define<readonly NamePlace[]>({
   create: () => [],
   update(known, step) {
     const isBack = step.isUserEvent('undo') || step.isUserEvent('redo')
@@ -68,14 +68,14 @@ const places = StateField.define<readonly Place[]>({
   },
 })
 
-function afterStep(known: readonly Place[], step: Transaction, isBack: boolean): Place[] {
+function afterStep(known: readonly NamePlace[], step: Transaction, isBack: boolean): NamePlace[] {
   const { startState, changes, newDoc } = step
   const { doc, selection } = startState
   const { study } = startState.facet(named)!
   const lines = changedLines(doc, changes)
   const [first, last] = [lines[0]!.from, lines.at(-1)!.to]
-  const isNear = ({ at }: Place) => first <= at && at <= last
-  const names = namesIn(known.filter(isNear), doc)
+  const isNear = ({ at }: NamePlace) => first <= at && at <= last
+  const names = lineNames(known.filter(isNear), doc)
   const theirs = step.effects.flatMap((effect) =>
     effect.is(setEnds) ? [...effect.value.values()].map(idIn) : [],
   )
@@ -87,10 +87,10 @@ function afterStep(known: readonly Place[], step: Transaction, isBack: boolean):
     if (place.at > last) return [{ ...place, at: changes.mapPos(place.at) }]
     const { number, text } = doc.lineAt(place.at)
     const after = placeAfter(place, step, isBack)
-    const isGone = !after || !wordsIn(newDoc.lineAt(after.at).text)
-    if (isGone && wordsIn(text) && names.get(number) === place)
-      remember(study, wordsIn(text), place.end, !theirs.includes(idIn(place.end)))
-    if (!isGone && !wordsIn(text) && place.end) passOn(study, place.end)
+    const isGone = !after || !lineWords(newDoc.lineAt(after.at).text)
+    if (isGone && lineWords(text) && names.get(number) === place)
+      rememberName(study, lineWords(text), place.end, !theirs.includes(idIn(place.end)))
+    if (!isGone && !lineWords(text) && place.end) passOn(study, place.end)
     return after ? [after] : []
   })
 }
@@ -98,12 +98,12 @@ function afterStep(known: readonly Place[], step: Transaction, isBack: boolean):
 /** Whose words are copied from here to there. */
 function rememberLines(state: EditorState, from: number, to: number): void {
   const { study } = state.facet(named)!
-  const names = namesIn(state.field(places), state.doc)
-  for (const { number, text, from: start } of linesOf(state.doc, from, to)) {
-    const words = wordsIn(text)
+  const names = lineNames(state.field(places), state.doc)
+  for (const { number, text, from: start } of linesFrom(state.doc, from, to)) {
+    const words = lineWords(text)
     const at = start + wordsFrom(text)
     if (from === to || (from <= at && at + words.length <= to))
-      remember(study, words, names.get(number)?.end ?? '')
+      rememberName(study, words, names.get(number)?.end ?? '')
   }
 }
 
@@ -111,18 +111,18 @@ function rememberLines(state: EditorState, from: number, to: number): void {
 const BROUGHT = ['input.paste', 'input.drop', 'input.copyline', 'move']
 
 /** With a place in each line that was written in, and with the IDs of lines that came from elsewhere. */
-function withWritten(known: readonly Place[], step: Transaction): readonly Place[] {
+function withWritten(known: readonly NamePlace[], step: Transaction): readonly NamePlace[] {
   const { study, isShared } = step.startState.facet(named)!
   const { changes, newDoc: doc } = step
   const isBrought = BROUGHT.some((event) => step.isUserEvent(event))
   let now = known
   changes.iterChanges((from, to, start, end) => {
     const [first, last] = [doc.lineAt(start), doc.lineAt(end)]
-    for (const line of isBrought ? linesOf(doc, start, end) : new Set([first, last])) {
-      const words = wordsIn(line.text)
+    for (const line of isBrought ? linesFrom(doc, start, end) : new Set([first, last])) {
+      const words = lineWords(line.text)
       const at = line.from + wordsFrom(line.text)
       if (!words) continue
-      const isHere = (place: Place) => line.from <= place.at && place.at <= line.to
+      const isHere = (place: NamePlace) => line.from <= place.at && place.at <= line.to
       const isNew = at >= start && at + words.length <= end
       if (!isNew) {
         // The words that were there first.
@@ -131,14 +131,14 @@ function withWritten(known: readonly Place[], step: Transaction): readonly Place
         continue
       }
       const name = isBrought ? recall(study, words, isShared) : ''
-      const isFree = isShared || !isNamed(now, name, words, doc)
+      const isFree = isShared || !isNameTaken(now, name, words, doc)
       if (!name || !isFree || (from < to && now.some((place) => isHere(place) && place.end)))
         continue
       const others = now.filter(
         (place) => !isHere(place) && (isShared || idIn(place.end) !== idIn(name)),
       )
       now = [...others, { key: Symbol(), at, end: name }]
-      remember(study, words, name)
+      rememberName(study, words, name)
     }
   })
   return now
@@ -146,11 +146,11 @@ function withWritten(known: readonly Place[], step: Transaction): readonly Place
 
 /** An ID that came since then stays with its words. */
 function withLinesBefore(
-  now: readonly Place[],
+  now: readonly NamePlace[],
   before: readonly LineBefore[],
   { startState, changes, newDoc: doc }: Transaction,
-  known: readonly Place[],
-): readonly Place[] {
+  known: readonly NamePlace[],
+): readonly NamePlace[] {
   const { study } = startState.facet(named)!
   const alike = new Map<string, Line[]>()
   for (const line of changedLines(doc, changes.invertedDesc)) {
@@ -159,7 +159,7 @@ function withLinesBefore(
     else alike.set(line.text, [line])
   }
   const live = new Map(known.map((place) => [place.key, place]))
-  const back = new Map<number, Place[]>()
+  const back = new Map<number, NamePlace[]>()
   for (const { text, same, places } of before) {
     const lines = alike.get(text) ?? []
     // Of several steps undone at once, some had put in others like it.
@@ -171,7 +171,7 @@ function withLinesBefore(
     }))
     back.set(line.number, here)
     const name = here.find((place) => place.end)
-    if (name) remember(study, wordsIn(text), name.end)
+    if (name) rememberName(study, lineWords(text), name.end)
   }
   const all = [...back.values()].flat()
   const keys = new Set(all.map(({ key }) => key))
@@ -183,7 +183,7 @@ const linesBefore = invertedEffects.of(({ startState, changes }) => {
   if (changes.empty) return []
   const { doc } = startState
   const lines = changedLines(doc, changes)
-  const byLine = new Map(lines.map(({ number }) => [number, [] as Place[]]))
+  const byLine = new Map(lines.map(({ number }) => [number, [] as NamePlace[]]))
   const [first, last] = [lines[0]!.from, lines.at(-1)!.to]
   for (const place of startState.field(places)) {
     if (place.at < first || place.at > last) continue
@@ -232,7 +232,8 @@ const clipboard = (study: string): Extension => [
   EditorView.clipboardInputFilter.of((pasted, { lineBreak }) => {
     const { text, ends } = withoutEnds(pasted.replace(/\r\n?/g, '\n'))
     const lines = text.split('\n')
-    for (const [line, end] of ends) remember(study, wordsIn(lines[line - 1]!), end.trimEnd(), true)
+    for (const [line, end] of ends)
+      rememberName(study, lineWords(lines[line - 1]!), end.trimEnd(), true)
     return lines.join(lineBreak)
   }),
 ]
@@ -249,10 +250,10 @@ export function lineIds(path: string, root = ''): Extension {
 /** The text as its file has it. */
 export function fileText(state: EditorState): string {
   const { doc, lineBreak } = state
-  const names = namesIn(state.field(places, false) ?? [], doc)
+  const names = lineNames(state.field(places, false) ?? [], doc)
   if (names.size === 0) return state.sliceDoc()
   const lines = doc.toString().split('\n')
-  for (const [number, { end }] of names) if (wordsIn(lines[number - 1]!)) lines[number - 1] += end
+  for (const [number, { end }] of names) if (lineWords(lines[number - 1]!)) lines[number - 1] += end
   return lines.join(lineBreak)
 }
 

@@ -1,6 +1,6 @@
 import type { Text } from '@codemirror/state'
 
-export interface Range {
+export interface WordRange {
   from: number
   to: number
 }
@@ -13,7 +13,11 @@ const MARK = /^\s*(?:(?:[-*+>]|#+|\d+[.)])\s+)+/
  * the next line stays one of its own and, with its mark, a heading or a question is still one. Null for any
  * other selection.
  */
-export function wordsOfLines(doc: Text, { from, to }: Range, keepsMark: boolean): Range | null {
+export function wordsOfLines(
+  doc: Text,
+  { from, to }: WordRange,
+  keepsMark: boolean,
+): WordRange | null {
   const [first, last] = [doc.lineAt(from), doc.lineAt(to)]
   const isAll = from === 0 && to === doc.length
   const isWithBreak = to === last.from

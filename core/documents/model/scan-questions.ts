@@ -1,7 +1,7 @@
 import { headingOf, listItemOf, plainTitle, visibleLines } from './markdown-lines'
 
 /** A question as one plan document has it. */
-export interface Found {
+export interface FoundQuestion {
   /** From 0. */
   line: number
   id: string | null
@@ -13,8 +13,8 @@ export interface Found {
 const PREFIXED = /^(rq-[a-z0-9]+(?:-[a-z0-9]+)*)[ \t]*:[ \t]*(.+)$/
 
 /** The list items under "Research questions" headings, without their sub-points. */
-export function scan(markdown: string): Found[] {
-  const found: Found[] = []
+export function scan(markdown: string): FoundQuestion[] {
+  const found: FoundQuestion[] = []
   /** Of the section under way. */
   let level = 0
   let indent: number | null = null

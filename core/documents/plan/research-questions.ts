@@ -8,10 +8,10 @@ import { findStudy, listStudies } from '../../records/studies/list-studies'
 import { shortHash } from '../../system/hash'
 import { setLineId, splitLines } from '../model/markdown-lines'
 import { GUIDE_FILE, type ResearchQuestion } from '../model/plan'
-import { type Found, scan } from '../model/scan-questions'
+import { type FoundQuestion, scan } from '../model/scan-questions'
 import { SURVEY_FILE } from '../model/survey'
 
-interface Resolved extends Found {
+interface Resolved extends FoundQuestion {
   id: string
   /** The ID stands in the document. */
   pinned: boolean
@@ -51,8 +51,8 @@ function idMaker(taken: Set<string>): (text: string) => string {
  * with the same ID the first keeps it, but `plan`, the number of the Study's own plan, comes before all:
  * `plan-backup.md` sorts above `plan.md`.
  */
-function resolve(docs: readonly (readonly Found[])[], plan = 0): (Resolved | null)[][] {
-  const owners = new Map<string, Found>()
+function resolve(docs: readonly (readonly FoundQuestion[])[], plan = 0): (Resolved | null)[][] {
+  const owners = new Map<string, FoundQuestion>()
   for (const question of [...(docs[plan] ?? []), ...docs.flat()])
     if (question.id && !owners.has(question.id)) owners.set(question.id, question)
   const newId = idMaker(new Set(owners.keys()))
@@ -99,7 +99,7 @@ export async function planFile(
 const planPlace = async (workspace: ReadOnlyWorkspace, study: string, files: readonly string[]) =>
   files.indexOf((await planFile(workspace, study)) ?? '')
 
-const questionsOf: Parser<readonly Found[]> = { name: 'research-questions', parse: scan }
+const questionsOf: Parser<readonly FoundQuestion[]> = { name: 'research-questions', parse: scan }
 
 /** A document that can't be read counts as empty. */
 async function resolvedQuestions(workspace: ReadOnlyWorkspace, study: string) {

@@ -6,7 +6,7 @@ import { type PdfItem, pdfPages } from './pdf-extractor'
 import { picturesHint } from './pdf-pictures'
 import { checkPdfSize } from './pdf-size'
 import { isReadable, type PrintedLine, pageLines } from './printed-lines'
-import { goesOnWithWord, withWholeWords, wordsOf } from './whole-words'
+import { goesOnWithWord, unpartedWords, withPartedWords } from './whole-words'
 
 const BULLET = new RegExp(`^[·${BULLET_SIGNS}]\\s+`)
 const HEADING_SIZE = 1.25
@@ -72,11 +72,11 @@ function linesMarkdown(lines: PrintedLine[]): string {
       open = begin(text)
     else open.lines.push(text)
   }
-  const words = wordsOf(lines.map(({ text }) => text))
+  const words = unpartedWords(lines.map(({ text }) => text))
   return blocks
     .map(({ marks, lines: printed, bullet }, index) => {
       const gap = bullet && blocks[index - 1]?.bullet ? '\n' : '\n\n'
-      const written = withWholeWords(printed, words).map((text, at) =>
+      const written = withPartedWords(printed, words).map((text, at) =>
         marks && at === 0 ? marks + escapeMarkdown(text) : asParagraph(escapeMarkdown(text)),
       )
       return (index > 0 ? gap : '') + written.join(bullet ? '\n  ' : '\n')

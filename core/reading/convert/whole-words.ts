@@ -18,7 +18,7 @@ export const goesOnWithWord = (above: string, line: string): boolean =>
   PARTED.test(above) && /^\p{Ll}/u.test(line)
 
 /** Tells the words of a text, but for those that its lines part. */
-export function wordsOf(lines: readonly string[]): ReadonlySet<string> {
+export function unpartedWords(lines: readonly string[]): ReadonlySet<string> {
   const words = new Set<string>()
   let isParted = false
   for (const line of lines) {
@@ -35,7 +35,7 @@ export function wordsOf(lines: readonly string[]): ReadonlySet<string> {
  * A paragraph's lines with the words whole that were parted at a line's end. `words` are those of the whole
  * text: they tell "self-service" from "infor-mation".
  */
-export function withWholeWords(lines: readonly string[], words: ReadonlySet<string>): string[] {
+export function withPartedWords(lines: readonly string[], words: ReadonlySet<string>): string[] {
   const whole: string[] = []
   for (const line of lines) {
     const above = whole.at(-1) ?? ''
