@@ -12,8 +12,9 @@ const LIST_LINE = new RegExp(
 const BOX_LINE = new RegExp(`^\\s*${BOX}\\s*(\\S.*)$`)
 const LABEL = /^(?:(?:q|question|frage)\s*\d+[a-z]?\s*[.:)]?|\d+[a-z]?[.)])\s+/i
 const WORDED_LABEL = /^(?:q|question|frage)\s*\d+[a-z]?\s*[.:)]?\s+\S/i
-/** A question mark of any language, and behind it at most a remark in brackets. */
-const QUESTION_END = /[?？؟]\s*(?:(?:\([^)]*\)|（[^）]*）|\\?\[[^\]]*\])\s*)?$/
+/** A question mark of any language (the Greek one is a semicolon), and behind it at most a remark in brackets. */
+const QUESTION_END =
+  /(?:[?？؟]|(?<=\p{Script=Greek}["”»)]?)[;\u037e])\s*(?:(?:\([^)]*\)|（[^）]*）|\\?\[[^\]]*\])\s*)?$/u
 /** How far from the end it is looked for. */
 const LONGEST_END = 1000
 const ANSWER_LINE = /^\s*(?:(?:\\?_){3,}|\.{5,}|…{2,})\s*$/

@@ -64,8 +64,8 @@ test.each([
   ],
   [
     'question marks of other languages',
-    'よく使いますか？（任意）\n□ はい\n□ いいえ\nلماذا؟',
-    '### よく使いますか？（任意）\n\nType: single choice\n\n- はい\n- いいえ\n\n### لماذا؟\n',
+    'よく使いますか？（任意）\n□ はい\n□ いいえ\nلماذا؟\nΠόσο συχνά;',
+    '### よく使いますか？（任意）\n\nType: single choice\n\n- はい\n- いいえ\n\n### لماذا؟\n\n### Πόσο συχνά;\n',
   ],
   ['groups', 'Welcome\n## Part **one**\nWhy?', 'Welcome\n\n## Part one\n\n### Why?\n'],
 ])('%s', (_, text, expected) => {

@@ -65,6 +65,11 @@ test.each([
     '| Who | Likes |  | Age |\n| --- | --- | --- | --- |\n|  | Tea | Milk |  |\n| nobody |  |  | 7 |\n| all |  |  |  |',
   ],
   [
+    'words are whole in a table, too, and those of a form stand apart',
+    '<table><tr><td>H<sub>2</sub>O <span>Da</span>ily<div>No</div></table><label>Daily</label><label>Never</label><select><option>Lisbon<option>Porto</select>',
+    '| H2O Daily No |\n| --- |\n\nDaily Never Lisbon Porto',
+  ],
+  [
     'a table within a cell',
     '<table><tr><td>a<table><tr><td>b</td><td>c</td></tr></table>d</td></tr></table>',
     '| a b c d |\n| --- |',
@@ -77,7 +82,7 @@ test.each([
   ],
   [
     'raised figures, and a row of tildes',
-    '<p>30<sup>1</sup> people, 10<sup>&minus;6</sup>, the 1<sup>st</sup><p>~~~<p><sup>2<p>30 more',
+    '<p>30<sup>1</sup> people, 10<span style="vertical-align:super">&minus;6</span>, the 1<sup>st</sup><p>~~~<p><sup>2<p>30 more',
     '30¹ people, 10⁻⁶, the 1st\n\n\\~~~\n\n²\n\n30 more',
   ],
   [

@@ -18,7 +18,24 @@ const BLOCK_TAGS = new Set(
   ),
 )
 
+/** Those that Markdown has its own signs for. */
+const OTHER_BLOCK = /^(?:h[1-6]|[uo]l|li|blockquote|pre|hr)$/
+
+/** They stand apart by their frames: `<label>Daily</label><label>Never</label>` are two words. */
+const FRAMED_TAGS = new Set([
+  'button',
+  'label',
+  'legend',
+  'optgroup',
+  'option',
+  'select',
+  'textarea',
+])
+
 const INLINE_TAGS = new Set(['strong', 'b', 'em', 'i', 'code', 'a'])
+
+/** As word processors write it. */
+const RAISED_STYLE = /(?:^|[;\s])vertical-align\s*:\s*super\b/i
 
 /** Text being built: its pieces are joined when it is whole. */
 type Pieces = string[]
@@ -60,7 +77,8 @@ class HtmlReader {
   private readonly lists: { isOrdered: boolean; count: number }[] = []
   private topLists = 0
   private quotes = 0
-  private isRaised = false
+  /** The tag that raises the text; empty on the line. */
+  private raisedBy = ''
   private readonly marks = new Map<string, Mark[]>()
   private preformatted: string | null = null
   private table: Table | null = null
@@ -72,27 +90,29 @@ class HtmlReader {
 
   text(written: string): void {
     const plain = decodeHtml(written)
-    const text = this.isRaised ? raised(plain) : plain
+    const text = this.raisedBy ? raised(plain) : plain
     if (this.preformatted !== null) this.preformatted += text
     else this.target.push(escapeMarkdown(text.replace(/\s+/g, ' ')))
   }
 
   tag(name: string, isStart: boolean, attributes: string): void {
-    if (name === 'sup') this.isRaised = isStart
+    if (name === 'sup' || name === 'span') this.raise(name, isStart, attributes)
     else if (this.preformatted !== null) {
       if (name === 'pre' && !isStart) this.endPreformatted()
     } else if (INLINE_TAGS.has(name)) {
       if (isStart) this.startMark(name, attributes)
       else this.endMark(name)
     } else if (name === 'br') this.target.push('\n')
+    else if (FRAMED_TAGS.has(name)) this.target.push(' ')
     else if (name === 'img') {
       const alt = decodeHtml(htmlAttribute(attributes, 'alt'))
       if (alt) this.target.push(`_${escapeMarkdown(alt)}_`)
     } else if (name === 'table' || name === 'tr' || name === 'td' || name === 'th')
       this.tableTag(name, isStart, attributes)
     // A cell is one line: its blocks are only kept apart.
-    else if (this.table?.cell) this.target.push(' ')
-    else if (isStart) this.startBlock(name)
+    else if (this.table?.cell) {
+      if (BLOCK_TAGS.has(name) || OTHER_BLOCK.test(name)) this.target.push(' ')
+    } else if (isStart) this.startBlock(name)
     else this.endBlock(name)
   }
 
@@ -108,6 +128,13 @@ class HtmlReader {
       last = list
     }
     return withEmphasis(markdown)
+  }
+
+  private raise(name: string, isStart: boolean, attributes: string): void {
+    if (!isStart) {
+      if (name === this.raisedBy) this.raisedBy = ''
+    } else if (name === 'sup' || RAISED_STYLE.test(htmlAttribute(attributes, 'style')))
+      this.raisedBy ||= name
   }
 
   private startMark(name: string, attributes: string): void {
@@ -175,10 +202,10 @@ class HtmlReader {
 
   /** Ends the block being built. */
   private flush(): void {
-    this.isRaised = false
+    this.raisedBy = ''
     const lines = this.pieces.join('').split('\n')
     const text = lines
-      .map((line) => line.trim())
+      .map((line) => line.replace(/ {2,}/g, ' ').trim())
       .join('\n')
       .trim()
     this.pieces = []
@@ -230,7 +257,7 @@ class HtmlReader {
   }
 
   private endCell(table: Table): void {
-    this.isRaised = false
+    this.raisedBy = ''
     if (!table.cell) return
     const text = table.cell.join('').replace(/\s+/g, ' ').trim()
     const { attributes } = table

@@ -6,6 +6,7 @@ import { type PdfItem, pdfPages } from './pdf-extractor'
 import { picturesHint } from './pdf-pictures'
 import { checkPdfSize } from './pdf-size'
 import { isReadable, type PrintedLine, pageLines } from './printed-lines'
+import { withUnspacedLines } from './unspaced-lines'
 import { goesOnWithWord, unpartedWords, withPartedWords } from './whole-words'
 
 const BULLET = new RegExp(`^[·${BULLET_SIGNS}]\\s+`)
@@ -46,7 +47,7 @@ export async function pdfMarkdown(bytes: Uint8Array): Promise<string> {
 /** A heading, a paragraph, or the item that begins with the line `bullet`. */
 interface Block {
   marks: string
-  lines: string[]
+  lines: PrintedLine[]
   bullet: PrintedLine | null
 }
 
@@ -54,8 +55,8 @@ function linesMarkdown(lines: PrintedLine[]): string {
   const sizes = lines.map((line) => line.size).sort((a, b) => a - b)
   const bodySize = sizes[Math.floor(sizes.length / 2)] || 1
   const blocks: Block[] = []
-  const begin = (text: string, marks = '', bullet: PrintedLine | null = null): Block => {
-    const block = { marks, lines: [text], bullet }
+  const begin = (line: PrintedLine, marks = '', bullet: PrintedLine | null = null): Block => {
+    const block = { marks, lines: [line], bullet }
     blocks.push(block)
     return block
   }
@@ -65,18 +66,18 @@ function linesMarkdown(lines: PrintedLine[]): string {
     const { text, size } = line
     const bullet = BULLET.exec(text)?.[0]
     if (size >= HEADING_SIZE * bodySize && text.length < LONGEST_HEADING) {
-      begin(text, size >= TOP_HEADING_SIZE * bodySize ? '# ' : '## ')
+      begin(line, size >= TOP_HEADING_SIZE * bodySize ? '# ' : '## ')
       open = null
-    } else if (bullet) open = begin(text.slice(bullet.length), '- ', line)
+    } else if (bullet) open = begin({ ...line, text: text.slice(bullet.length) }, '- ', line)
     else if (!open || beginsParagraph(line, lines[index - 1], bodySize) || leaves(open, line))
-      open = begin(text)
-    else open.lines.push(text)
+      open = begin(line)
+    else open.lines.push(line)
   }
   const words = unpartedWords(lines.map(({ text }) => text))
   return blocks
     .map(({ marks, lines: printed, bullet }, index) => {
       const gap = bullet && blocks[index - 1]?.bullet ? '\n' : '\n\n'
-      const written = withPartedWords(printed, words).map((text, at) =>
+      const written = withPartedWords(withUnspacedLines(printed), words).map((text, at) =>
         marks && at === 0 ? marks + escapeMarkdown(text) : asParagraph(escapeMarkdown(text)),
       )
       return (index > 0 ? gap : '') + written.join(bullet ? '\n  ' : '\n')

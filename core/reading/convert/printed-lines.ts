@@ -5,6 +5,8 @@ import { lineText } from './reading-order'
 export interface PrintedLine {
   text: string
   x: number
+  /** Where it ends on the right. */
+  end: number
   y: number
   size: number
   page: number
@@ -25,7 +27,8 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
     if (!text) return
     const x = written.reduce((least, item) => Math.min(least, item.x), Number.POSITIVE_INFINITY)
     const size = written.reduce((most, item) => Math.max(most, item.size), 0)
-    lines.push({ text, x, y, size, page })
+    const right = written.reduce((most, item) => Math.max(most, item.x + item.width), x)
+    lines.push({ text, x, end: right, y, size, page })
   }
   for (const item of items) {
     line.push(item)
@@ -35,18 +38,38 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
   return lines
 }
 
-/** The marks of footnotes and exponents are smaller than the text beside them, and stand a little higher. */
+/** Of the text's size: the mark of a footnote or an exponent stands no further from a word. */
+const TOUCHING = 0.15
+/** Before the footnote itself, a blank may follow it. */
+const ONE_BLANK = 0.35
+
+/**
+ * The marks of footnotes and exponents are smaller than the text that they touch, and stand a little higher.
+ * So do small figures in a table or a dashboard, but apart: "Price 25" is no power.
+ */
 function withRaised(line: readonly PdfItem[]): PdfItem[] {
-  const beside = line.reduce<PdfItem | undefined>(
-    (most, item) => (item.text.trim() && item.size > (most?.size ?? 0) ? item : most),
-    undefined,
-  )
-  return line.map((item) => {
-    const { size, y } = beside ?? item
-    const isRaised = item.size < 0.9 * size && item.y > y + 0.2 * size && item.y < y + 0.6 * size
-    return isRaised ? { ...item, text: raised(item.text) } : item
-  })
+  const written = line.filter((item) => item.text.trim())
+  const size = written.reduce((most, item) => Math.max(most, item.size), 0)
+  const beside = written.find((item) => item.size === size)
+  const isSmall = (item: PdfItem) => {
+    const above = item.y - (beside?.y ?? item.y)
+    return item.size < 0.9 * size && above > 0.2 * size && above < 0.6 * size
+  }
+  const marks = new Set<PdfItem>()
+  for (const [at, item] of written.entries()) {
+    const touches = (other: PdfItem | undefined, most: number) =>
+      other && (marks.has(other) || !isSmall(other)) && gapBetween(item, other) < most * size
+    const isMark =
+      touches(written[at - 1], TOUCHING) ||
+      touches(written[at + 1], at === 0 ? ONE_BLANK : TOUCHING)
+    if (isSmall(item) && isMark) marks.add(item)
+  }
+  return line.map((item) => (marks.has(item) ? { ...item, text: raised(item.text) } : item))
 }
+
+/** Below zero where one stands above the other. */
+const gapBetween = (item: PdfItem, other: PdfItem): number =>
+  Math.max(item.x - (other.x + other.width), other.x - (item.x + item.width))
 
 /** Letters without a name come as control signs, or as places that only their font knows. */
 const NAMELESS = /[\p{Cc}\ue000-\uf8ff\ufffd]/gu

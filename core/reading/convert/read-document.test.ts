@@ -134,9 +134,13 @@ test('a figure keeps its footnote’s mark apart, and words that lines part are 
     ['service tills, by E-', 10, 676],
     ['Mail. And more infor-', 10, 664],
   ]
-  const bytes = await pdf(lines, [['mation.', 10, 700]])
+  const prices: PdfLine[] = [
+    ['Price', 10, 640],
+    ['25', 7, 643, 85],
+  ]
+  const bytes = await pdf(lines, [['mation.', 10, 700], ...prices])
   expect((await read('justified.pdf', bytes)).markdown).toBe(
-    'We asked 30¹ people on self-service and information,\nin pre- and post-tests of self-service\ntills, by E-Mail.\nAnd more information.\n',
+    'We asked 30¹ people on self-service and information,\nin pre- and post-tests of self-service\ntills, by E-Mail.\nAnd more information.\n\nPrice 25\n',
   )
 })
 

@@ -102,9 +102,11 @@ test.each([
         run(', the 1') +
         run('st', '<w:vertAlign w:val="superscript"/>') +
         run(' CO') +
-        run('2', '<w:vertAlign w:val="subscript"/>'),
+        run('2', '<w:vertAlign w:val="subscript"/>') +
+        run(' 5', '<w:position w:val="2"/><w:sz w:val="18"/>') +
+        run('2', '<w:position w:val="7"/><w:sz w:val="18"/>'),
     ),
-    '30¹ of 10⁻⁶, the 1st CO2',
+    '30¹ of 10⁻⁶, the 1st CO2 5²',
   ],
   [
     'a row of tildes begins no code',

@@ -23,6 +23,12 @@ interface Run {
   size: number
 }
 
+interface Format extends Omit<Run, 'text'> {
+  isRaised: boolean
+  /** How far it stands above the line, in half points: so LibreOffice writes what is raised on a web page. */
+  above: number
+}
+
 interface Paragraph {
   /** Its id and its name: either may tell what it is. */
   style: string[]
@@ -33,7 +39,10 @@ interface Paragraph {
 
 type Item = Paragraph | { table: Rows }
 
-const PLAIN = { bold: false, italic: false, size: 0, isRaised: false }
+const PLAIN: Format = { bold: false, italic: false, size: 0, isRaised: false, above: 0 }
+
+/** Of its size: what stands this much higher is an exponent, or a footnote's mark. */
+const RAISED = 0.25
 
 /** Names in each language, and ids of English, German, French, Italian, Dutch, Spanish and Swedish Word. */
 const TITLE_STYLE = /^(?:title|titel|titre|titolo)$/i
@@ -77,8 +86,9 @@ function readItems(xml: string, styles: WordStyles): Item[] {
   let inText = false
 
   const addText = (text: string) => {
-    const { isRaised, ...run } = format
-    paragraphs.at(-1)?.runs.push({ ...run, text: isRaised ? raised(text) : text })
+    const { isRaised, above, ...run } = format
+    const isAbove = run.size > 0 && above > RAISED * run.size
+    paragraphs.at(-1)?.runs.push({ ...run, text: isRaised || isAbove ? raised(text) : text })
   }
   const endParagraph = () => {
     const paragraph = paragraphs.pop()
@@ -132,6 +142,8 @@ function readItems(xml: string, styles: WordStyles): Item[] {
     else if (inFormat && name === 'i') format = { ...format, italic: isOn(propertyValue(piece)) }
     else if (inFormat && name === 'sz')
       format = { ...format, size: Number(propertyValue(piece)) || 0 }
+    else if (inFormat && name === 'position')
+      format = { ...format, above: Number(propertyValue(piece)) || 0 }
     else if (inFormat && name === 'vertAlign')
       format = { ...format, isRaised: propertyValue(piece) === 'superscript' }
     else if (!paragraph) continue
