@@ -11,7 +11,8 @@ import type { Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
 import { EMPTY_TREE } from './sync-status'
 import { stopSync } from './sync-stopped'
-import { holdsRecording, isRecording } from './tracked-recordings'
+import { holdsTakenBack, mayBeTakenBack } from './taken-back'
+import { holdsRecording } from './tracked-recordings'
 import { versionsBetween } from './versions-between'
 import { holdsExport, mayBeTable, type TableOptions } from './waiting-tables'
 
@@ -52,11 +53,12 @@ export async function pushCommits(push: Push, mayGoOn: boolean): Promise<number 
   // What was taken out again would still go along in the commits before.
   const isOne = ahead === 1
   const found = await privacy.findsInCommits(base, head, { isOne })
-  const isKept = (path: string) => mayBeTable(path) || isRecording(path)
+  const isKept = (path: string) => mayBeTable(path) || mayBeTakenBack(path)
   const between = isOne ? [] : await versionsBetween(repo, { base, head }, isKept)
   const isClean =
     found.length === 0 &&
     !(await holdsRecording(repo, between)) &&
+    !(await holdsTakenBack(repo, head, between)) &&
     !(await holdsExport(repo, between, push))
   const sent = isClean ? head : await inOneCommit(push, head, found)
   const { remote } = upstream
@@ -86,7 +88,7 @@ async function inOneCommit(
   const [own, all] = [await listed('--relative'), await listed()]
   if (own.length < all.length && found.length === 0)
     stopSync(
-      "An earlier commit that your team doesn't have yet holds a survey export with names or addresses, or a recording that stays on this Mac, and others beside it belong to the rest of this repository. Take it out of those commits in the terminal (`git rebase -i`), then Sync again: nothing was sent.",
+      "An earlier commit that your team doesn't have yet holds a survey export with names or addresses, a recording that stays on this Mac, or an interview that was taken out since, and others beside it belong to the rest of this repository. Take it out of those commits in the terminal (`git rebase -i`), then Sync again: nothing was sent.",
     )
   if (own.length < all.length)
     privacy.stopAt(
