@@ -70,31 +70,28 @@ const SKIPPED = new Set([
 /** Tells of each piece in turn whether it belongs to something skipped, or to a text that doesn't show. */
 export function wordSkipper(styles: WordStyles): (piece: XmlPiece) => boolean {
   let skipped = 0
-  /** The open paragraphs and runs, each within the one before. */
-  const open: { name: string; isHidden: boolean }[] = []
-  const follow = (piece: Tag) => {
-    const innermost = open.at(-1)
-    if (piece.name === 'p' || piece.name === 'r') {
-      if (piece.kind === 'open')
-        open.push({ name: piece.name, isHidden: innermost?.isHidden ?? false })
-      else if (piece.kind === 'close') open.pop()
-    } else if (!innermost) return
-    else if (piece.name === 'pStyle' || piece.name === 'rStyle')
-      innermost.isHidden ||= styles.get(propertyValue(piece))?.isHidden ?? false
-    // What a paragraph says of that is said of its mark alone.
-    else if (piece.name === 'vanish' && innermost.name === 'r')
-      innermost.isHidden = isOn(propertyValue(piece))
-  }
+  let isHidden = false
+  /** Whether the open paragraphs and runs are hidden, each within the one before. */
+  const around: boolean[] = []
+  let inRun = false
   return (piece) => {
-    const isHidden = () => open.at(-1)?.isHidden ?? false
-    if (piece.kind === 'text') return skipped > 0 || isHidden()
-    if (SKIPPED.has(piece.name)) {
-      if (piece.kind === 'open') skipped++
-      else if (piece.kind === 'close' && skipped > 0) skipped--
+    if (piece.kind === 'text') return skipped > 0 || isHidden
+    const { name, kind } = piece
+    if (SKIPPED.has(name)) {
+      if (kind === 'open') skipped++
+      else if (kind === 'close' && skipped > 0) skipped--
       return true
     }
     if (skipped > 0) return true
-    follow(piece)
-    return isHidden() && signOf(piece) !== ''
+    if (name === 'p' || name === 'r') {
+      if (kind === 'open') around.push(isHidden)
+      else if (kind === 'close') isHidden = around.pop() ?? false
+      inRun = name === 'r' && kind === 'open'
+    } else if (name === 'pStyle' || name === 'rStyle')
+      isHidden ||= styles.get(propertyValue(piece))?.isHidden ?? false
+    // What a paragraph says of that is said of its mark alone.
+    else if (name === 'vanish' && inRun) isHidden = isOn(propertyValue(piece))
+    else return isHidden && signOf(piece) !== ''
+    return false
   }
 }

@@ -1,5 +1,6 @@
 import { markdownTable } from '../tables/markdown-table'
 import { TableGrid } from '../tables/table-grid'
+import { hiddenSkipper } from './hidden-html'
 import { decodeHtml } from './html-references'
 import { htmlAttribute, htmlTokens } from './html-tokens'
 import {
@@ -10,7 +11,6 @@ import {
   withEmphasis,
   wrapIn,
 } from './markdown-text'
-import { shownTokens } from './shown-tokens'
 
 const BLOCK_TAGS = new Set(
   'p div section article header footer main aside nav figure figcaption dl dt dd address details summary body'.split(
@@ -61,7 +61,9 @@ interface Table {
 /** The Markdown of a web page. Markup it doesn't know is dropped and its text kept. */
 export function htmlMarkdown(html: string): string {
   const reader = new HtmlReader()
-  for (const token of shownTokens(htmlTokens(html))) {
+  const isHidden = hiddenSkipper()
+  for (const token of htmlTokens(html)) {
+    if (isHidden(token)) continue
     if (token.kind === 'text') reader.text(token.text)
     else reader.tag(token.name, token.kind === 'start', token.attributes)
   }

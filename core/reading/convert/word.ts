@@ -86,9 +86,9 @@ function readItems(xml: string, styles: WordStyles): Item[] {
   let inText = false
 
   const addText = (text: string) => {
-    const { isRaised, above, ...run } = format
-    const isAbove = run.size > 0 && above > RAISED * run.size
-    paragraphs.at(-1)?.runs.push({ ...run, text: isRaised || isAbove ? raised(text) : text })
+    const { bold, italic, size, above } = format
+    const isRaised = format.isRaised || (size > 0 && above > RAISED * size)
+    paragraphs.at(-1)?.runs.push({ text: isRaised ? raised(text) : text, bold, italic, size })
   }
   const endParagraph = () => {
     const paragraph = paragraphs.pop()

@@ -33,13 +33,17 @@ const isEmpty = (name: string, attributes: string): boolean =>
   VOID.has(name) || attributes.endsWith('/')
 
 const isHidden = (name: string, attributes: string): boolean =>
+  attributes !== '' &&
   !isEmpty(name, attributes) &&
   !PAGE.test(name) &&
   (/(?:^|[\s"'])hidden(?=[\s=/]|$)/i.test(attributes.replace(/=\s*(?:"[^"]*"|'[^']*')/g, '= ')) ||
     HIDDEN_STYLE.test(htmlAttribute(attributes, 'style')))
 
-/** A web page without what it says not to show: menus, notes for its makers, answers of others. */
-export function* shownTokens(tokens: Iterable<HtmlToken>): Generator<HtmlToken> {
+/**
+ * Tells of each piece of a web page in turn whether it belongs to something that the page says not to show:
+ * menus, notes for its makers, answers of others.
+ */
+export function hiddenSkipper(): (token: HtmlToken) => boolean {
   /** What is open from the hidden element on, itself first, and how often each name is among them. */
   const open: string[] = []
   const counts = new Map<string, number>()
@@ -57,21 +61,22 @@ export function* shownTokens(tokens: Iterable<HtmlToken>): Generator<HtmlToken> 
       if (blocks.at(-1) === open.length) blocks.pop()
     }
   }
-  for (const token of tokens) {
-    if (open.length === 0) {
-      if (token.kind === 'start' && isHidden(token.name, token.attributes)) begin(token.name)
-      else yield token
-    } else if (token.kind === 'text') continue
-    else if (token.kind === 'start') {
-      if (isEmpty(token.name, token.attributes)) continue
-      while (ENDED_BY[open[blocks.at(-1) ?? -1] ?? '']?.test(token.name)) closeFrom(blocks.at(-1)!)
-      if (open.length > 0 || isHidden(token.name, token.attributes)) begin(token.name)
-      else yield token
-    } else if (counts.get(token.name)) {
-      closeFrom(open.lastIndexOf(token.name))
-    } else if (ENDED_BY[open[0]!] && AROUND.test(token.name)) {
-      closeFrom(0)
-      yield token
+  return (token) => {
+    if (token.kind === 'text') return open.length > 0
+    const { name, attributes } = token
+    if (token.kind === 'start') {
+      if (open.length > 0 && isEmpty(name, attributes)) return true
+      while (ENDED_BY[open[blocks.at(-1) ?? -1] ?? '']?.test(name)) closeFrom(blocks.at(-1)!)
+      if (open.length === 0 && !isHidden(name, attributes)) return false
+      begin(name)
+      return true
     }
+    if (open.length === 0) return false
+    if (counts.get(name)) closeFrom(open.lastIndexOf(name))
+    else if (ENDED_BY[open[0]!] && AROUND.test(name)) {
+      closeFrom(0)
+      return false
+    }
+    return true
   }
 }
