@@ -10,7 +10,7 @@ import { lookForDisk } from '../core/system/far-disks'
 import { rememberAnswers } from './agents/remember-answers'
 import type { App } from './app'
 import type { WorkspaceInfo } from './bridge/channels'
-import { keepCitationsOfMovedNotes } from './moved-citations'
+import { followMovedNotes } from './moved-notes'
 import { keepNotesAtTheirWords } from './noted-documents'
 import { plainProblem } from './plain-problem'
 import { giveQuestionIdsQuietly, keepQuestionIds } from './question-ids'
@@ -137,7 +137,7 @@ async function replaceWith(app: App, { workspace, info }: Next) {
   app.unfinishedImports.follow(workspace)
   keepQuestionIds(app, workspace)
   keepNotesAtTheirWords(app, workspace)
-  keepCitationsOfMovedNotes(app, workspace)
+  followMovedNotes(app, workspace)
   countForGit(app, workspace)
   rememberAnswers(app, workspace)
   void app.git.opened()

@@ -12,6 +12,7 @@ import {
   readCodebook,
   updateCode,
 } from './codebook/code-commands'
+import { takeCodesAlong } from './codebook/codes-of-moved-notes'
 import {
   addStarterDimensions,
   createDimension,
@@ -68,6 +69,7 @@ export const recordCommands: CommandsOf<
   giveNewId,
   renumberSessions,
   reciteMovedNotes,
+  takeCodesAlong,
   readNotes,
   readStudyNotes,
   readSourceNotes,

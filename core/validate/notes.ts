@@ -6,7 +6,13 @@ import { NOTE_ID, NOTE_ID_HELP } from '../records/model/ids'
 import { NOTES_PATH, studyOfPath } from '../records/model/paths'
 import { CONFIDENCE, SOURCES } from '../records/model/provenance'
 import type { Dimension } from '../records/model/records'
-import { codesFor, knowsCodes, readDimensions } from '../research/codebook/codebook-file'
+import {
+  codesFor,
+  knowsCodes,
+  readCodebookFiles,
+  readDimensions,
+} from '../research/codebook/codebook-file'
+import { codesSeenFrom } from '../research/codebook/codes-of-moved-notes'
 import { CheckedPlace } from './checked-place'
 import { checkNoteAnchor, groundOf, type NamedNote } from './note-anchor'
 import { noteElsewhere } from './note-homes'
@@ -16,6 +22,8 @@ import { asJson, checkChoice } from './record'
 interface TagRules {
   /** Null while the Codebook can't be read. */
   codes: ReadonlySet<unknown> | null
+  /** The name of another Study's own code; undefined for anything else. */
+  nameElsewhere(tag: unknown): Promise<string | undefined>
   dimensions: readonly Dimension[]
 }
 
@@ -40,6 +48,11 @@ export const notesFile: Validator = {
         ? new Set((await codesFor(file.ws, study)).map(({ id }) => id))
         : null,
       dimensions: await readDimensions(file.ws),
+      nameElsewhere: async (tag: unknown) => {
+        const { foreign } = codesSeenFrom(await readCodebookFiles(file.ws), file.path)
+        const name = foreign.get(tag)?.name
+        return typeof name === 'string' ? name : undefined
+      },
     }
     const list = new CheckedPlace(file, yaml.lineOf, ['notes'])
     const seen = new Set<string>()
@@ -58,7 +71,7 @@ export const notesFile: Validator = {
       await checkId(file, note, seen)
       await checkNoteAnchor(note, ground)
       checkTexts(note)
-      checkTags(note, rules)
+      await checkTags(note, rules)
       checkProvenance(note)
     }
   },
@@ -116,7 +129,10 @@ function checkTexts({ record, place, called }: NamedNote): void {
     place.error('speaker', `${called}: speaker must be a label like P03, or null.`)
 }
 
-function checkTags({ record, place, called }: NamedNote, { codes, dimensions }: TagRules) {
+async function checkTags(
+  { record, place, called }: NamedNote,
+  { codes, dimensions, nameElsewhere }: TagRules,
+): Promise<void> {
   const { tags } = record
   const problems = dimensionProblems(dimensions, 'notes', textsOf(tags))
   for (const problem of problems)
@@ -132,13 +148,23 @@ function checkTags({ record, place, called }: NamedNote, { codes, dimensions }: 
   }
   // A general tag that isn't for Notes is told above, once.
   const told = problems.length > 0 ? valuesFor(dimensions) : []
-  for (const [index, tag] of tags.entries())
-    if (codes && !codes.has(tag) && !told.includes(tag))
+  for (const [index, tag] of tags.entries()) {
+    if (!codes || codes.has(tag) || told.includes(tag)) continue
+    const name = await nameElsewhere(tag)
+    // Its Session was moved here: an agent that is told of a mistake takes the researcher's tags off.
+    if (name)
+      place.warning(
+        ['tags', index],
+        `${called}: ${name} is a code of another Study.`,
+        'Leave the tag: this Study gets the code, too, while the app has the Workspace open.',
+      )
+    else
       place.error(
         ['tags', index],
         `${called}: ${asJson(tag)} is not a code this Study can use.`,
         'Use a code id from `quillmoor codes`, or ask the researcher to add the code.',
       )
+  }
 }
 
 const valuesFor = (dimensions: readonly Dimension[]): unknown[] =>

@@ -159,6 +159,12 @@ export const forEachTagList = (
         for (const list of lists) see(textsOf(list), place.item)
   })
 
+/** The tags of a file of Notes. */
+export async function tagsIn(workspace: ReadOnlyWorkspace, notesFile: string): Promise<string[]> {
+  const file = await parsedFile(workspace, notesFile, yamlFile)
+  return [...tagListsIn(file?.value)].flatMap(textsOf)
+}
+
 /** For each id the number of tag lists that hold it. */
 export async function tagUsage(workspace: ReadOnlyWorkspace): Promise<Map<string, number>> {
   const usage = new Map<string, number>()
@@ -169,15 +175,16 @@ export async function tagUsage(workspace: ReadOnlyWorkspace): Promise<Map<string
 }
 
 /**
- * Puts every tag list of the Workspace through the map and gives how many
+ * Puts every tag list of the Workspace, or of one file, through the map and gives how many
  * changed. A file that doesn't parse stops it before anything is written: a
  * code merged in half of the files couldn't be told from one that wasn't.
  */
-export const rewriteTags = (workspace: Workspace, map: TagMap): Promise<number> =>
+export const rewriteTags = (workspace: Workspace, map: TagMap, only?: string): Promise<number> =>
   serially(workspace, async () => {
     const affected: { path: string; place: TagPlace }[] = []
     for (const place of PLACES)
       for (const { path, parses, lists } of await taggedFiles(workspace, place)) {
+        if (only !== undefined && path !== only) continue
         if (!parses) await rewritten(workspace, path, place, map)
         if (lists.some((list) => wouldChange(list, map))) affected.push({ path, place })
       }

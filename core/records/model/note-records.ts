@@ -106,6 +106,8 @@ export interface NoteCommands {
   renumberSessions(own: string[]): RenumberedSession[]
   /** In one Finding or Insight, or in all. */
   reciteMovedNotes(file?: string): void
+  /** Gives Studies the codes with which Notes came there. */
+  takeCodesAlong(): void
   /** By a Session's id or folder. */
   readNotes(session: string): SessionNotes
   readStudyNotes(study: string): NotesOfStudy

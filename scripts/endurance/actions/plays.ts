@@ -80,6 +80,7 @@ export const RESEARCH_PLAYS: { [Name in keyof Commands]: Plays<Name> } = {
   moveFinding: [[FINDING, 1]],
   deleteFinding: [[OTHER_FINDING]],
   reciteMovedNotes: [[]],
+  takeCodesAlong: [[]],
   synthesisMatrix: READS,
   uncitedEvidence: READS,
   exportSynthesis: READS,

@@ -4,21 +4,25 @@ import { runResearch } from '../core/records/run-research'
 import { afterPauses } from './after-pauses'
 import type { App } from './app'
 
-/** For all Findings and Insights. */
+/** For all Findings, Insights and Notes. */
 const ALL = ''
 
 /**
  * A Document becomes a Session while a teammate cites its Notes: whoever gets both has a Finding without
- * its evidence, unless its citations follow.
+ * its evidence, unless its citations follow. And a Session that somebody moved to another Study has tags
+ * there that this Study doesn't know, unless its codes follow.
  */
-export function keepCitationsOfMovedNotes(app: App, workspace: Workspace): void {
+export function followMovedNotes(app: App, workspace: Workspace): void {
   const follow = async (file: string) => {
     // A folder that is only being looked at stays as it is.
     if (!(await workspace.manifest())) return
-    const label = 'Cite Notes where they are now'
-    await workspace.history.action({ actor: 'you', label, owner: 'app' }, () =>
+    const asApp = (label: string, work: () => Promise<void>) =>
+      workspace.history.action({ actor: 'you', label, owner: 'app' }, work)
+    await asApp('Cite Notes where they are now', () =>
       runResearch(workspace, 'reciteMovedNotes', ...(file === ALL ? [] : [file])),
     )
+    if (file === ALL)
+      await asApp('Take codes along with Notes', () => runResearch(workspace, 'takeCodesAlong'))
   }
   const followQuietly = (file: string) => follow(file).catch(() => undefined)
   void followQuietly(ALL)
