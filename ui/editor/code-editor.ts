@@ -30,7 +30,7 @@ import type { TypedText } from './edited-file'
 import { aroundTyped, followCaret, followHistory } from './follow'
 import { keepItemMark } from './item-mark'
 import { languageFor } from './languages'
-import { editorText, endsOf, fileText, lineIds } from './line-ids'
+import { editorText, endsOf, fileText, lineIds, lineIdsMoved } from './line-ids'
 import {
   keepEnd,
   keepRoom,
@@ -227,7 +227,9 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
     },
     showIn(parent, path) {
       parent.append(view.dom)
-      view.dispatch({ effects: name.reconfigure(named(path)) })
+      view.dispatch({
+        effects: [name.reconfigure(named(path)), ...lineIdsMoved(path, keptFor())],
+      })
     },
     focus: () => view.focus(),
     hasFocus: () => view.hasFocus,

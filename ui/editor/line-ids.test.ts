@@ -19,7 +19,7 @@ import { Random } from '../../scripts/endurance/random'
 import { shortTexts } from '../../test/short-texts'
 import { aroundTyped } from './follow'
 import { languageFor } from './languages'
-import { editorText, endsOf, fileText, lineIds } from './line-ids'
+import { editorText, endsOf, fileText, lineIds, lineIdsMoved } from './line-ids'
 
 const [ONE, TWO] = ['<!-- rq-one -->', '<!-- rq-two -->']
 
@@ -48,6 +48,7 @@ function edit(marked: string, file = 'plan.md') {
       return state
     },
     file: () => fileText(state),
+    movedTo: (path: string) => dispatch(state.update({ effects: lineIdsMoved(path) })),
     /** Others write the file. */
     write(text: string) {
       const theirs = editorText(state, text)
@@ -168,13 +169,29 @@ test.each([
   },
 )
 
-test('a question that is cut has its ID again where it is pasted, though an agent went on in its line', () => {
-  const editor = edit(`- Who?\n[- Why? ${ONE}\n]- How? ${TWO}`)
-  editor.type('', 'delete.cut')
-  editor.write(`- Who?\n- Because. ${ONE}\n- How? ${TWO}`)
-  editor.select(editor.state.doc.length)
-  editor.type('\n- Why?', 'input.paste')
-  expect(editor.file()).toBe(`- Who?\n- Because.\n- How? ${TWO}\n- Why? ${ONE}`)
+test.each([
+  ['line', `[- Why? ${ONE}\n]- How?`, `- Because. ${ONE}\n- How?`],
+  ['words', `- [Why?] ${ONE}\n- How?`, '- Because.\n- How?'],
+])(
+  'a question whose %s is cut has its ID again where it is pasted, though an agent wrote there',
+  (_what, before, theirs) => {
+    const editor = edit(before)
+    editor.type('', 'delete.cut')
+    editor.write(theirs)
+    editor.select(editor.state.doc.length)
+    editor.type('\n- Why?', 'input.paste')
+    expect(editor.file()).toBe(`- Because.\n- How?\n- Why? ${ONE}`)
+  },
+)
+
+test('a question that is cut has its ID in other editors, though its Study was renamed meanwhile', () => {
+  const plan = edit(`[- Why? ${ONE}\n]- How?`)
+  studies++
+  plan.movedTo(`studies/${studies}/plan/plan.md`)
+  plan.type('', 'delete.cut')
+  const other = edit('- |')
+  other.type('Why?', 'input.paste')
+  expect(other.file()).toBe(`- Why? ${ONE}`)
 })
 
 test('words that are cut leave their ID to those typed in their place', () => {

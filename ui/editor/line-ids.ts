@@ -1,6 +1,7 @@
 import { invertedEffects } from '@codemirror/commands'
 import {
   type ChangeSpec,
+  Compartment,
   EditorState,
   type Extension,
   Facet,
@@ -76,6 +77,7 @@ function afterStep(known: readonly NamePlace[], step: Transaction, isBack: boole
   const [first, last] = [lines[0]!.from, lines.at(-1)!.to]
   const isNear = ({ at }: NamePlace) => first <= at && at <= last
   const names = lineNames(known.filter(isNear), doc)
+  const isTheirs = step.effects.some((effect) => effect.is(setEnds))
   const theirs = step.effects.flatMap((effect) =>
     effect.is(setEnds) ? [...effect.value.values()].map(idIn) : [],
   )
@@ -90,7 +92,8 @@ function afterStep(known: readonly NamePlace[], step: Transaction, isBack: boole
     const isGone = !after || !lineWords(newDoc.lineAt(after.at).text)
     if (isGone && lineWords(text) && names.get(number) === place)
       rememberName(study, lineWords(text), place.end, !theirs.includes(idIn(place.end)))
-    if (!isGone && !lineWords(text) && place.end) passOn(study, place.end)
+    // What others write there is another line, which has its own.
+    if (!isGone && !lineWords(text) && place.end && !isTheirs) passOn(study, place.end)
     return after ? [after] : []
   })
 }
@@ -224,27 +227,40 @@ const copyAtCaret = EditorState.transactionFilter.of((step) => {
 const BREAK = Text.of(['', ''])
 
 /** What is copied means the same research question where it is pasted. Other programs get its words alone. */
-const clipboard = (study: string): Extension => [
+const clipboard: Extension = [
   EditorView.clipboardOutputFilter.of((copied, state) => {
     for (const { from, to } of state.selection.ranges) rememberLines(state, from, to)
     return copied
   }),
-  EditorView.clipboardInputFilter.of((pasted, { lineBreak }) => {
+  EditorView.clipboardInputFilter.of((pasted, state) => {
+    const { study } = state.facet(named)!
     const { text, ends } = withoutEnds(pasted.replace(/\r\n?/g, '\n'))
     const lines = text.split('\n')
     for (const [line, end] of ends)
       rememberName(study, lineWords(lines[line - 1]!), end.trimEnd(), true)
-    return lines.join(lineBreak)
+    return lines.join(state.lineBreak)
   }),
 ]
 
+const home = new Compartment()
+
+function namedAt(path: string, root: string): Extension | null {
+  const study = NAMED_LINES.exec(path)?.[1]
+  if (study === undefined) return null
+  const isShared = [GUIDE_FILE, SURVEY_FILE].some((file) => path === `${study}/${file}`)
+  return named.of({ study: `${root}/${study}`, isShared })
+}
+
 /** For a file whose lines aren't named, nothing. `root` is the Workspace's folder. */
 export function lineIds(path: string, root = ''): Extension {
-  const study = NAMED_LINES.exec(path)?.[1]
-  if (study === undefined) return []
-  const isShared = [GUIDE_FILE, SURVEY_FILE].some((file) => path === `${study}/${file}`)
-  const home = `${root}/${study}`
-  return [named.of({ study: home, isShared }), places, linesBefore, copyAtCaret, clipboard(home)]
+  const study = namedAt(path, root)
+  return study ? [home.of(study), places, linesBefore, copyAtCaret, clipboard] : []
+}
+
+/** Its Study was renamed while it was open: what is cut here is pasted in editors of the new name. */
+export function lineIdsMoved(path: string, root = ''): StateEffect<unknown>[] {
+  const study = namedAt(path, root)
+  return study ? [home.reconfigure(study)] : []
 }
 
 /** The text as its file has it. */
