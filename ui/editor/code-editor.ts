@@ -26,6 +26,7 @@ import {
 import { textChanges } from '../../core/base/text-changes'
 import { keptFor } from '../kit/kept'
 import type { EditorHandle } from '../kit/view'
+import { lineDirections } from './direction'
 import type { TypedText } from './edited-file'
 import { aroundTyped, followCaret, followHistory } from './follow'
 import { keepItemMark } from './item-mark'
@@ -149,7 +150,7 @@ export function createCodeEditor(options: CodeEditorOptions): CodeEditor {
         history(),
         past.of([]),
         EditorView.lineWrapping,
-        EditorView.perLineTextDirection.of(true),
+        lineDirections,
         Prec.highest(keymap.of([{ key: 'Mod-Enter', run: runCode }])),
         keymap.of([
           ...EDITOR_KEYS,
