@@ -185,7 +185,7 @@ function handsAt({ page }: RunningApp, n: number): Hands {
           lines = [...document.querySelectorAll(`${editor} .cm-line`)]
           at = lines.findIndex(({ textContent }) => textContent.includes(`t${n} `))
           const before = top
-          if (lines[at + 1]) {
+          if (at >= 0 && lines[at + 1]) {
             lines[at]!.scrollIntoView({ block: 'center' })
             top = lines[at]!.getBoundingClientRect().top
             if (top === before) break
