@@ -38,10 +38,25 @@ export async function pdfMarkdown(bytes: Uint8Array): Promise<string> {
       "Its fonts don't say which letters they draw. Ask your agent to transcribe it into a Markdown file, then add that.",
     )
   const markdown = linesMarkdown(lines)
-  const written = new Set(lines.map(({ page }) => page))
+  const written = writtenPages(lines)
   const empty = pages.flatMap((_, at) => (written.has(at) ? [] : at + 1))
   const hint = markdown && empty.length > 0 ? await picturesHint(bytes, empty) : ''
   return hint ? `${markdown}\n\n${hint}` : markdown
+}
+
+/** Scanners put their name, or a number, on each page: so little is no text of its own. */
+const LONGEST_STAMP = 80
+
+/** The pages that say more than a few words which stand on others, too. */
+function writtenPages(lines: readonly PrintedLine[]): ReadonlySet<number> {
+  const texts = new Map<number, string>()
+  for (const { page, text } of lines) texts.set(page, (texts.get(page) ?? '') + text)
+  const stamps = new Map<string, number>()
+  const formOf = (text: string) => text.replace(/\d+/g, '0')
+  for (const text of texts.values())
+    if (text.length < LONGEST_STAMP) stamps.set(formOf(text), (stamps.get(formOf(text)) ?? 0) + 1)
+  const written = [...texts].filter(([, text]) => (stamps.get(formOf(text)) ?? 0) < 2)
+  return new Set(written.map(([page]) => page))
 }
 
 /** A heading, a paragraph, or the item that begins with the line `bullet`. */

@@ -145,13 +145,16 @@ test('a figure keeps its footnote’s mark apart, and words that lines part are 
 })
 
 test('pages that are pictures are named', async () => {
-  const document = await PDFDocument.load(await pdf([['Interview guide', 10, 700]], [], [], [], []))
+  const stamp = (page: number): PdfLine[] => [[`Scanned with a phone ${page}`, 10, 50]]
+  const document = await PDFDocument.load(
+    await pdf([['Interview guide', 10, 700]], stamp(2), stamp(3), [], []),
+  )
   const picture = await document.embedPng(
     'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNgAAAAAgABSK+kcQAAAABJRU5ErkJggg==',
   )
   for (const page of [1, 2, 4]) document.getPage(page).drawImage(picture)
   expect((await read('cover.pdf', await document.save())).markdown).toBe(
-    "Interview guide\n\n_Pages 2–3, 5 are pictures: their text isn't in here. Ask your agent to transcribe it._\n",
+    "Interview guide\n\nScanned with a phone 2\n\nScanned with a phone 3\n\n_Pages 2–3, 5 are pictures: their text isn't in here. Ask your agent to transcribe it._\n",
   )
 })
 
