@@ -279,7 +279,7 @@ function lettersOf(encoding: string): Map<string, number[]> {
 
 /** Spreadsheets write a question mark for the sign of a newer currency. */
 const isWritten = (text: string, encoding: string): boolean =>
-  !/^(?:windows|shift|gbk)/.test(encoding) ||
+  !/^(?:windows|shift|gbk|euc)/.test(encoding) ||
   [...text].every((sign) => lettersOf(encoding).has(sign))
 
 export function encodedAs(text: string, encoding: string): Uint8Array {

@@ -1,7 +1,7 @@
 /** How people write each currency beside an amount. */
 const CURRENCIES = [
   '%|％',
-  '€|eur|euros?|ευρώ|евро',
+  '€|eur|euro[as]?|euró|ευρώ|евро',
   '(?:us|au?|ca?|nz|hk|sg?|mx)?\\$|usd|aud|cad|nzd|hkd|sgd|mxn|ars|clp|cop|dollars?|dólares|pesos?',
   'r\\$|brl|rea(?:l|is)',
   '£|gbp|pounds?|quid',
@@ -19,6 +19,9 @@ const CURRENCIES = [
   '₺|tl|try|lira(?:sı)?',
   '[₩원]|krw|won',
   '₪|ils|nis',
+  'جنيها?|ج\\.م|egp',
+  'ريالا?|ر\\.س|sar',
+  'درهما?|د\\.إ|aed',
 ].map((names) => new RegExp(`^(?:${names})\\.?$`, 'iu'))
 
 const BLANK = '[ \\u00a0\\u2009\\u202f]'

@@ -114,6 +114,7 @@ test.each([
   ['Phone numbers', 'Handynummer / Téléphone / ¿Cuál es su número de teléfono?'],
   ['Where someone is', 'Dirección / Direccion / Calle y número / Indirizzo / Endereço / Woonadres'],
   ['Where someone is', 'Straße / Adresse / Código postal / Codice postale / Straat en huisnummer'],
+  ['Where someone is', 'Adresa / Osoite / Διεύθυνση / Адрес / العنوان / 주소 / 住所'],
   ['Dates of birth', 'Fecha de nacimiento / Data di nascita / Data de nascimento / Geboortedatum'],
   ['Dates of birth', 'Geburtsdatum / Date de naissance / Wanneer ben je geboren?'],
   ['Email addresses', 'Correo electrónico / Indirizzo e-mail / E-mailadres / Endereço de e-mail'],

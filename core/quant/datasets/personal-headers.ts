@@ -147,7 +147,9 @@ const PII_HEADERS: readonly HeaderRule[] = [
       'latitude, longitude, geo location, geolocation, street, address, zip, postal, postcode, plz, straße, strasse, adresse, anschrift, postleitzahl, direccion, domicilio, indirizzo, endereco, straat, huisnummer',
     ),
     begins: 'location',
-    is: named('via, cap, cep, gps, lat, lng, coordinates, koordinaten'),
+    is: named(
+      'via, cap, cep, gps, lat, lng, coordinates, koordinaten, adresa, osoite, lakcím, διεύθυνση, адрес, адреса, العنوان, 주소, 住所, 地址',
+    ),
     words: /\b(?:calle|rua|morada|(?:woon|huis|post|thuis)?adres)\b/,
     asked:
       /\b(?:your|home|street|postal|mailing) address\b|\b(?:zip|postal) code\b|\bpostcode\b|\bihre adresse\b|anschrift|postleitzahl|\bvotre adresse\b(?! e-?mail)|\bcode postal\b|(?:- |\[)address\W*$|\b(?:su|tu|tuo|suo|seu|teu) (?:direccion|domicilio|indirizzo|endereco)\b|\b(?:je|jouw|uw) (?:woon|huis|post)?adres\b|\bcodigo postal\b|\bcodice postale\b/,

@@ -17,9 +17,10 @@ const SHIFTS: readonly Shift[] = [
       '≤|up to|until|at most|(?:no|not) more than',
       'bis|bis zu|höchstens|nicht mehr als|jusqu.*|pas plus de|au plus|hasta|no más de|fino a|non più di|até|não mais de',
       'tot|t/m|niet meer dan|upp till|högst|inte mer än|op til|højst|ikke mere end|inntil',
-      'do|nie więcej niż|až do|ne více než|en fazla|до|не (?:более|больше)|έως|μέχρι|最多|最大',
+      'do|nie więcej niż|až do|ne více než|en fazla|до|не (?:более|больше|більше)|έως|μέχρι|最多|最大',
+      'enintään|korkeintaan|legfeljebb|cel mult|până la|최대|حتى|بحد أقصى',
     ),
-    behind: /以内|まで/,
+    behind: /以内|まで|이하|까지/,
     by: -0.25,
   },
   {
@@ -28,8 +29,10 @@ const SHIFTS: readonly Shift[] = [
       '(?:menos|menor(?:es)?) (?:de|que)|por debajo de|meno di|sotto i|abaixo de|(?:minder|jonger) dan|onder',
       '(?:mindre|yngre|färre|færre) (?:än|end|enn)|(?:mniej|młodsz[aey]) niż|poniżej|(?:méně|mladší) než|pod',
       '(?:меньше|менее|младше|моложе)(?: чем)?|κάτω (?:από|των)|λιγότερ\\p{L}* από|μικρότερ\\p{L}* από|不到|少于|低于',
+      '(?:менше|молодше)(?: ніж)?|alle|(?:vähemmän|nuorempi) kuin|(?:kevesebb|fiatalabb),? mint|sub|mai (?:pu[ţț]in|mic|tânăr) de',
+      '(?:أقل|أصغر) من|دون|تحت',
     ),
-    behind: /未満|未满|以下|(?:küçük|altı|altında|(?:dan|den) az)(?!p{L})/,
+    behind: /未満|未满|以下|미만|küçük|altı|(?:dan|den) az|alatt/,
     by: -0.5,
   },
   {
@@ -38,8 +41,10 @@ const SHIFTS: readonly Shift[] = [
       '(?:más|mayor(?:es)?) (?:de|que)|più di|oltre|sopra i|mais de|acima de|(?:meer|ouder) dan|boven',
       '(?:mer|mere|fler|flere|äldre|ældre|eldre) (?:än|end|enn)|över|(?:więcej|starsz[aey]) niż|powyżej|ponad|(?:více|starší) než|nad|přes',
       '(?:больше|более|старше)(?: чем)?|свыше|(?:πάνω|περισσότερ\\p{L}*|μεγαλύτερ\\p{L}*) από|άνω των|超过|多于|高于',
+      '(?:більше|старше)(?: ніж)?|понад|yli|(?:enemmän|vanhempi) kuin|(?:több|idősebb),? mint|peste|mai (?:mult|mare|vârstnic) de',
+      '(?:أكثر|أكبر) من|فوق',
     ),
-    behind: /以上|超|(?:büyük|üstü|üzeri|üzerinde|(?:dan|den) fazla)(?!p{L})/,
+    behind: /以上|超|이상|초과|büyük|üstü|üzeri|(?:dan|den) fazla|felett|fölött/,
     by: 0.5,
   },
 ]
@@ -55,30 +60,30 @@ export function besideNumber(before: string, behind: string): number {
 
 /** None of what is counted, or at no time. */
 export const SAYS_NONE =
-  /^(?:never|none?|nie|nein|keine?|jamais|non|aucune?|nunca|ningun[oa]|ningún|mai|nessun[oa]?|nenhuma?|não|nooit|nee|geen|aldrig?|nej|nei|ingen|nigdy|nikdy|žádn[ýáé]|hiç|hayır|никогда|нет|ποτέ|όχι|なし|没有|从不)$/u
+  /^(?:never|none?|nie|nein|keine?|jamais|non|aucune?|nunca|ningun[oa]|ningún|mai|nessun[oa]?|nenhuma?|não|nooit|nee|geen|aldrig?|nej|nei|ingen|nigdy|nikdy|žádn[ýáé]|hiç|hayır|никогда|нет|ποτέ|όχι|なし|没有|从不|ei(?: koskaan| lainkaan)?|soha|nem|niciodată|nu|ніколи|ні|немає|없음|전혀|أبدا|لا)$/u
 
 /** Units of time in minutes, by how their words begin. */
 const TIMES: readonly [unit: RegExp, length: number][] = (
   [
-    ['min|dakika|минут|λεπτ|分', 1],
+    ['min|dakika|минут|хвилин|λεπτ|分|perc(?!ent)|분|دق', 1],
     [
-      'hour|stunde|heure|h(?!\\p{L})|hora|or[ae](?!\\p{L})|uur|uren|tim(?:m|er)|godz|hodin|saat|час|ώρ|小时|時間',
+      'hour|stunde|heure|h(?!\\p{L})|hora|or[ae](?!\\p{L})|uur|uren|tim(?:m|er)|godz|hodin|saat|час|ώρ|小时|時間|tunti|óra|годин|시간|ساع',
       60,
     ],
     [
-      'day|tag|jour|d[ií]a|giorn|dag|dni|dzień|dn[ůyí]?(?!\\p{L})|den(?!\\p{L})|gün|д(?:ень|н)|(?:η)?μέρ|天|日',
+      'day|tag|jour|d[ií]a|giorn|dag|dni|dzień|dn[ůyí]?(?!\\p{L})|den(?!\\p{L})|gün|д(?:ень|н)|(?:η)?μέρ|天|日|päiv|nap|zi(?:le)?(?!\\p{L})|일|يوم|أيام',
       1440,
     ],
     [
-      'week|woche|semaine|semana|settiman|we[ek]|veck|uge|tydz|tygod|týd|hafta|недел|εβδομ|周|星期|週',
+      'week|woche|semaine|semana|settiman|we[ek]|veck|uge|tydz|tygod|týd|hafta|недел|εβδομ|周|星期|週|viik|hét|săpt|тиж|주|أس[با]',
       10_080,
     ],
     [
-      'month|monat|mois|mes(?:es)?(?!\\p{L})|mesi|mês|maand|månad|måned|miesi|měsíc|ay(?!\\p{L})|месяц|μήν|μην|个月|[ヶか]月',
+      'month|monat|mois|mes(?:es)?(?!\\p{L})|mesi|mês|maand|månad|måned|miesi|měsíc|ay(?!\\p{L})|месяц|μήν|μην|个月|[ヶか]月|kuuk|hónap|lun[iă]|місяц|개월|달|أ?شه',
       43_800,
     ],
     [
-      'year|jahr|ans?(?!\\p{L})|année|año|ann[io]|ano|jaar|år|rok|lat[ay]?(?!\\p{L})|let(?!\\p{L})|yıl|год|лет|χρόν|έτ|年',
+      'year|jahr|ans?(?!\\p{L})|année|año|ann[io]|ano|jaar|år|rok|lat[ay]?(?!\\p{L})|let(?!\\p{L})|yıl|год|лет|χρόν|έτ|年|vuo|év|ani(?!\\p{L})|р(?:ік|ок)|년|سن|عام|أعوام',
       525_600,
     ],
   ] as const

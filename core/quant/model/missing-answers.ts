@@ -56,9 +56,12 @@ const NO_ANSWER = new RegExp(
     'nevim|(?:bez|zadna) odpovedi?|nechci odpov(?:idat|edet)|netyka se(?: me)?|nemohu posoudit|nem tudom|nincs valasz|en (?:osaa sanoa|tieda|halua vastata)',
     'bilmiyorum|fikrim yok|cevap yok|(?:cevap vermek|belirtmek|cevaplamak) istemiyorum|gecerli degil',
     'не знаю|затрудняюсь(?: ответить)?|нет (?:ответа|мнения)|отказ(?: от ответа)?|не ?применимо|(?:предпочитаю не|не хочу) (?:отвечать|говорить)|важко (?:сказати|відповісти)',
+    'не хочу відповідати|немає відповіді|nem (?:szeretnek|kivanok) valaszolni|nu (?:stiu|raspund|se aplica)|fara raspuns|prefer sa nu raspund',
     'δεν (?:ξερω|γνωριζω|απαντω|εφαρμοζεται)|δξ/δα|προτιμω να μην απαντησω',
     '(?:わから|分から)(?:ない|ません)|(?:わか|分か)りません|無回答|回答しない|答えたくない|該当(?:なし|しない)',
     '不(?:知道|清楚|确定|適用|适用)|(?:拒绝|未)回答|不(?:愿意?|想)(?:回答|透露|说)',
+    '(?:잘 )?모르겠(?:음|다|어요|습니다)|모름|무응답|해당 ?(?:사항 )?없음|응답 ?거부|(?:답변|응답)하고 싶지 않(?:음|다|아요|습니다)',
+    '(?:لا|لست) (?:ادري|اعرف|اعلم|ينطبق|متاكدا?)|(?:افضل عدم|لا اريد|لا ارغب في) الاجابة|(?:بدون|لا) اجابة',
   ].join('|')})$`,
 )
 
@@ -67,6 +70,7 @@ const withoutSigns = (form: string): string =>
   form
     .normalize('NFD')
     .replace(/\p{M}/gu, '')
+    .normalize('NFC') // else Korean would stay in pieces
     .replace(/[.'’‘`´]|(?<=\p{L}{3})(?:\([aeo]\)|[·/][aeo]\b)/gu, '')
     .trim()
 
