@@ -35,6 +35,26 @@ test('what a double click opens stays open', async () => {
   await stays('.qm-takeaway ::-p-text(Edit)', '.qm-takeaway [data-editing]')
 })
 
+test('quick presses that are meant count', async () => {
+  const app = await open()
+  const { page } = app
+  onTestFinished(app.quit)
+  await openAsAgent(page, { view: { id: 'research.session', ref: 'S01', title: 'Interview' } })
+  const forward = await page.waitForSelector(`${VIEW} ::-p-text(+5s)`)
+  const time = () => page.$eval('video', (video) => video.currentTime)
+  await page.waitForFunction(() => document.querySelector('video')!.duration > 20)
+  await viewAtRest(page)
+  await forward!.click({ count: 3 })
+  await expect.poll(time).toBe(15)
+
+  // The first press makes the line the current one.
+  await page.locator(`${VIEW} [role=tab] ::-p-text(Transcript)`).click()
+  const words = await page.waitForSelector(`${VIEW} [data-line="5"] [data-text]`)
+  await viewAtRest(page)
+  await words!.click({ count: 2, offset: { x: 60, y: 10 } })
+  expect(await page.evaluate(() => getSelection()!.toString())).toMatch(/^\p{L}+$/u)
+})
+
 /** In the moment in which something shows, however slow the machine; gives what is pressed. */
 const pressOnce = (page: Page, shown: string, place: { x: number; y: number }) =>
   page.evaluate(
@@ -86,6 +106,20 @@ test('the second press doesn’t do the same to what came under the pointer', as
   const close = await page.waitForSelector('.qm-tab:nth-child(3) .qm-tab-close')
   await close!.click({ count: 2 })
   await expect.poll(tabs).toBe(2)
+})
+
+test('a double click on a Study opens nothing in it', async () => {
+  const app = await open()
+  const { page } = app
+  onTestFinished(app.quit)
+  const study = await page.waitForSelector(`[role=treeitem] ::-p-text(${STUDY})`)
+  const place = await study!.clickablePoint()
+  const pressed = pressOnce(page, '[role=treeitem][aria-expanded=true]', place)
+  await page.mouse.click(place.x, place.y)
+  expect(await pressed).toMatch(/Plan|Guide/)
+  await page.waitForSelector(`${VIEW} h1 ::-p-text(${STUDY})`)
+  await viewAtRest(page)
+  expect(await page.$$eval('.qm-tabs [role=tab]', (tabs) => tabs.length)).toBe(1)
 })
 
 test('what is still at work isn’t begun again', async () => {

@@ -1,9 +1,11 @@
-import { FOCUSABLE } from './focusable'
-
 /** A press that comes sooner is the second half of a double click, of however slow a hand. */
 const DOUBLE_MS = 800
 /** What has lain under the pointer for this long was seen before it was pressed. */
-const SEEN_MS = 1000
+const SEEN_MS = 500
+/** Of rows that do the same and have changed places, people see it later. */
+const READ_FIRST = { control: '[data-read-first]', ms: 1000 }
+/** Of these each press is meant, also where the next one comes to lie under the pointer. */
+const PRESSED_ON = '[data-press-on]'
 const LOOK_MS = 100
 /** After that a press is one of its own. */
 const FORGOTTEN_MS = 15_000
@@ -29,16 +31,24 @@ let isAstray = false
 
 /** Whether this is the second half of a double click. A key presses a button too, but has no place. */
 export const isPressedAgain = ({ type, detail }: Pick<UIEvent, 'type' | 'detail'>): boolean =>
-  isAgain && !isByKey({ type, detail })
+  isAgain && !isByKey({ type, detail }) && !last?.control?.matches(PRESSED_ON)
 
 const isByKey = ({ type, detail }: Pick<UIEvent, 'type' | 'detail'>): boolean =>
   type === 'click' && detail === 0
 
+/**
+ * What a press is for. Not what can have the focus: of rows and lines only one can, the one that was
+ * pressed last.
+ */
+const CONTROL = [
+  'a[href], button, input, select, textarea, summary, tr[tabindex], [contenteditable="true"]',
+  ...['button', 'option', 'treeitem', 'menuitem'].map((role) => `[role=${role}]`),
+  'dialog, [popover]',
+].join()
+
 /** A text has no control: within its page or dialog, each press there is as good as another. */
 const controlAt = (target: EventTarget | null): Element | null =>
-  target instanceof Element
-    ? target.closest(`${FOCUSABLE}, [role=button], [role=option], dialog, [popover]`)
-    : null
+  target instanceof Element ? target.closest(CONTROL) : null
 
 function forget(): void {
   last = null
@@ -57,23 +67,27 @@ function remember(press: Press): void {
   }, LOOK_MS)
 }
 
-/** Of these each press is meant: the next one comes to lie under the pointer. */
-const PRESSED_ON = '[data-press-on]'
-
 function isMeant({ control, at }: Press, before: Press): boolean {
   if (control === before.control) return true
-  if (control === under.control && at - under.since > SEEN_MS) return true
+  const seenMs = control?.matches(READ_FIRST.control) ? READ_FIRST.ms : SEEN_MS
+  const isSeen = control === under.control && at - under.since > seenMs
+  if (isSeen && at - before.at > DOUBLE_MS) return true
   return Boolean(control?.matches(PRESSED_ON) && before.control?.matches(PRESSED_ON))
 }
+
+const isAway = ({ clientX: x, clientY: y }: MouseEvent): boolean =>
+  last !== null && Math.hypot(x - last.x, y - last.y) > STILL_PX
 
 function press(event: PointerEvent | MouseEvent): void {
   const { type, target, clientX: x, clientY: y, timeStamp: at } = event
   if (type === 'pointerdown') {
+    // A finger gets there without a move, and a context menu opens under the pointer.
+    if (isAway(event) || event.button !== 0) forget()
     const now = { control: controlAt(target), x, y, at }
     isAgain = last !== null && at - last.at < DOUBLE_MS
     isAstray = last !== null && !isMeant(now, last)
     // Who goes on pressing gets through after a while.
-    if (!isAstray && !isAgain) remember(now)
+    if (!isAstray && !isAgain && event.button === 0) remember(now)
   }
   if (!isAstray || isByKey(event)) return
   event.stopImmediatePropagation()
@@ -93,9 +107,9 @@ export function listenForSecondPress(): void {
     addEventListener(type, press, first)
   for (const type of ['click', 'dblclick'] as const) addEventListener(type, press, first)
   // Who goes elsewhere, scrolls or types has seen what is there.
-  addEventListener('pointermove', ({ clientX: x, clientY: y }) => {
-    pointer = { x, y }
-    if (last && Math.hypot(x - last.x, y - last.y) > STILL_PX) forget()
+  addEventListener('pointermove', (event) => {
+    pointer = { x: event.clientX, y: event.clientY }
+    if (isAway(event)) forget()
   })
   for (const type of ['wheel', 'keydown'] as const)
     addEventListener(type, forget, { capture: true, passive: true })

@@ -19,7 +19,7 @@ export const Screen = ({
 )
 
 export const BackButton = ({ onPress }: { onPress(): void }) => (
-  <Button kind="quiet" className="qm-apart" onClick={onPress}>
+  <Button kind="quiet" className="qm-apart" data-press-on onClick={onPress}>
     Back
   </Button>
 )

@@ -130,6 +130,7 @@ export function PlaybackControls({ playback }: { playback: Playback }) {
         small
         disabled={failed}
         title="Back 5 seconds (←)"
+        data-press-on
         onClick={() => playback.skip(-SKIP_SECONDS)}
       >
         −{SKIP_SECONDS}s
@@ -139,6 +140,7 @@ export function PlaybackControls({ playback }: { playback: Playback }) {
         small
         disabled={failed}
         title="Forward 5 seconds (→)"
+        data-press-on
         onClick={() => playback.skip(SKIP_SECONDS)}
       >
         +{SKIP_SECONDS}s

@@ -106,7 +106,7 @@ function Entry({ entry, undid, open, onToggle, onOpenFile, onUndo }: EntryProps)
       {undoneBy ? (
         <span className="qm-quiet-text">Undone</span>
       ) : (
-        <Button small disabled={count === 0} onClick={onUndo}>
+        <Button small disabled={count === 0} data-read-first onClick={onUndo}>
           Undo
         </Button>
       )}
