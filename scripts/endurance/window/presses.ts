@@ -39,7 +39,8 @@ const SWITCHES =
 /** Presses each control of every page once, then twice: the second press must change nothing more. */
 export async function playPresses({ atOnce, only = '', stop, onProgress }: PressPlan) {
   const found = { presses: 0, twice: [] as string[] }
-  let next = 0
+  /** The controls of each view: all windows share the work on them. */
+  const shared: { next: number; count: number }[] = []
   const playSome = async () => {
     const app = await startApp()
     await app.page.setViewport({ width: 1440, height: 900 })
@@ -49,10 +50,13 @@ export async function playPresses({ atOnce, only = '', stop, onProgress }: Press
     const views = all.filter(({ id }) => id.includes(only))
     const room = new Room(app, root)
     await room.begin(all)
-    while (next < views.length && !stop?.aborted) {
-      const view = views[next++]!
+    for (const [at, view] of views.entries()) {
+      shared[at] ??= { next: 0, count: Number.POSITIVE_INFINITY }
+      const controls = shared[at]
+      if (stop?.aborted || controls.next >= controls.count) continue
+      const enter = () => room.enter(view, at === 0)
       try {
-        await room.enter(view, next === 1)
+        await enter()
       } catch (problem) {
         await app.picture('presses-stuck')
         throw problem
@@ -67,11 +71,11 @@ export async function playPresses({ atOnce, only = '', stop, onProgress }: Press
           if (way.length === 1) for (let at = 0; at < opened; at++) await press([...way, at])
         } catch (problem) {
           found.twice.push(`${view.id} ${view.ref}, ${way}: ${(problem as Error).stack}`)
-          await room.enter(view, next === 1)
+          await enter()
         }
       }
-      const count = await room.count()
-      for (let index = 0; index < count; index++) await press([index])
+      controls.count = await room.count()
+      while (controls.next < controls.count) await press([controls.next++])
     }
     await app.quit()
   }
@@ -205,9 +209,11 @@ class Room {
     await mouse.move(x + 40, y + 40)
     await mouse.move(x, y)
     const inTime = hand?.late ? await this.answerLate(hand.late) : null
+    const begun = performance.now()
     await mouse.click(x, y)
     if (hand) {
-      await wait(hand.gap)
+      // On a busy machine the press itself takes a while.
+      await wait(Math.max(0, hand.gap - (performance.now() - begun)))
       await mouse.click(x, y, { clickCount: hand.gap < 500 ? 2 : 1 } as never)
     }
     await this.settle()
