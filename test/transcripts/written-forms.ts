@@ -95,6 +95,7 @@ export const FORMS: Record<string, Form> = {
   'Ana 0:05 above': above((name, time) => `${name} ${time}`),
   'Ana: 0:05 above': above((name, time) => `${name}: ${time}`),
   '0:05 Ana above': above((name, time) => `${time} ${name}`),
+  '[0:05] Ana: above': above((name, time) => `[${time}] ${name}:`),
   '[0:05] - Ana above': above((name, time) => `[${time}] - ${name}`),
   'Ana - 0:05 above': above((name, time) => `${name} - ${time}`),
   'Ana: [0:05] words': inTurns(
@@ -128,6 +129,17 @@ export const FORMS: Record<string, Form> = {
       true,
     ),
   },
+  'Ana, above': {
+    write: (turns, style) =>
+      lines(({ speaker }, said) => `${speaker}\n${said}`)(turns, { ...style, gap: '\n\n' }),
+    hasParagraphs: true,
+    timed: false,
+  },
+  '>> Ana: words': inTurns(({ speaker }, said, { colon }) => `>> ${speaker}${colon}${said}`, false),
+  'Ana: words [0:05]': inTurns(
+    ({ speaker }, said, { colon, time }, next) => `${speaker}${colon}${said} [${time(next)}]`,
+    true,
+  ),
   'Ana: words #0:05#': inTurns(
     ({ speaker }, said, { colon }, next) => `${speaker}${colon}${said} #${withHours(next)}-0#`,
     true,

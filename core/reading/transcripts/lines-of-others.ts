@@ -1,4 +1,4 @@
-import type { Turn } from './turn'
+import { BEGINS_WITH_TIME, type Turn } from './turn'
 import { countNames, HAS_SIGN, kindOf, looksLikeName, takeTurns } from './turn-names'
 
 type Counts = ReadonlyMap<string, number>
@@ -26,13 +26,15 @@ const NOBODY = new RegExp(
 /** In brackets: "[laughs] 7:15". */
 const SOUND = /^\p{Ll}\P{N}*$/u
 
-/** "and then he said: …", "So here's the thing: …". */
+/** "and then he said: …", "One thing: …". "Maria, designer" doesn't. */
 const beginsSentence = (name: string): boolean =>
-  /^\p{Ll}.*\s/u.test(name) || (name.split(/\s+/).length > 2 && !looksLikeName(name))
+  !looksLikeName(name) && (/^\p{Ll}/u.test(name) || name.replace(/, /, '').includes(' '))
 
 /** Among the lines that look as if somebody began to speak, those whose colon stands in what is said or told. */
 export function linesOfOthers(turns: readonly Turn[], lines: readonly string[]): Set<Turn> {
   const counts = countNames(turns)
+  const said = withoutSpeakers(turns, counts, lines)
+  if (said.length > 0) return new Set(said)
   const nobody = turns.filter(
     ({ name, signAt }) => (signAt >= 0 && NOBODY.test(name)) || (signAt === 0 && SOUND.test(name)),
   )
@@ -45,24 +47,44 @@ export function linesOfOthers(turns: readonly Turn[], lines: readonly string[]):
       ({ name, signAt }) => signAt >= 0 && counts.get(name)! <= MOST_WITHIN && beginsSentence(name),
     ),
   ])
-  return new Set([...others, ...betweenTwo(turns.filter((turn) => !others.has(turn)))])
+  const left = turns.filter((turn) => !others.has(turn))
+  return new Set([...others, ...betweenTwo(left, lines)])
+}
+
+/**
+ * Speech recognition may write times and words alone: "0:09 One thing: the price". Where most passages begin
+ * so, and hardly any name comes again, nobody speaks there, unless the first one has a name.
+ */
+function withoutSpeakers(turns: readonly Turn[], counts: Counts, lines: readonly string[]): Turn[] {
+  const begun = lines.flatMap((line, index) =>
+    line && (!lines[index - 1] || BEGINS_WITH_TIME.test(line)) ? [index] : [],
+  )
+  const again = turns.filter(({ name }) => counts.get(name)! > (looksLikeName(name) ? 1 : 2))
+  const areTurns = countNames(again).size > 1 && again.length * 2 > turns.length
+  const [first] = turns
+  const isNamed = first?.index === begun[0] && looksLikeName(first?.name ?? '')
+  const isSaid = turns.length * 2 < begun.length && !areTurns && !isNamed
+  return isSaid ? turns.filter(({ signAt }) => signAt >= 0) : []
 }
 
 const MOST_IN_FACT = 5
 
 /** "Datum: 3. Mai", "Dauer: 45 Min.": no sentence. */
-const isFact = (words: string): boolean =>
-  /(?:[^.?!…。？！#]|\d.*\.)$/.test(words) && words.trim().split(/\s+/).length <= MOST_IN_FACT
+const isFact = ({ index, signAt }: Turn, lines: readonly string[]): boolean => {
+  const words = lines[index]!.slice(signAt + 1).trim()
+  return /(?:[^.?!…;。？！؟।#]|\d.*\.)$/.test(words) && words.split(/\s+/).length <= MOST_IN_FACT
+}
 
 /**
  * Above it all may stand who was there, and when. Those lines begin with a name of their own each, up to the
- * last that nobody is called: "Interviewer: Max" may be one of them. Some tell a date or a number.
+ * last that nobody is called: "Interviewer: Max" may be one of them. Some tell a date or a number, or
+ * those below are sentences.
  */
 function factsAbove(turns: readonly Turn[], counts: Counts, lines: readonly string[]): Turn[] {
   const above = new Map<string, Turn>()
   for (const turn of turns) {
-    const { index, name, signAt, isTimed } = turn
-    const isOne = signAt >= 0 && !isTimed && isFact(lines[index]!.slice(signAt + 1))
+    const { name, signAt, isTimed } = turn
+    const isOne = signAt >= 0 && !isTimed && isFact(turn, lines)
     if (!isOne || above.has(name)) break
     above.set(name, turn)
   }
@@ -71,7 +93,9 @@ function factsAbove(turns: readonly Turn[], counts: Counts, lines: readonly stri
   const facts = found.slice(0, found.findLastIndex(isOnce) + 1)
   const once = facts.filter(isOnce)
   const hasNumber = once.some(({ index, signAt }) => /\p{N}/u.test(lines[index]!.slice(signAt)))
-  return hasNumber && once.length * 2 >= facts.length ? facts : []
+  const below = turns.filter(({ hasWords }) => hasWords).slice(facts.length)
+  const areOthers = below.filter((turn) => isFact(turn, lines)).length * 4 < below.length
+  return (hasNumber || areOthers) && once.length * 2 >= facts.length ? facts : []
 }
 
 /** Right below a name that stands alone are that person's words, also where those hold a colon. */
@@ -88,11 +112,20 @@ function belowNames(turns: readonly Turn[], counts: Counts, lines: readonly stri
   return turns.filter(({ name }) => 2 * (below.get(name) ?? 0) >= counts.get(name)!)
 }
 
+const ASKS = /[?？؟]$/
+
+/** Right below a question, which is none itself. */
+function answers({ index }: Turn, lines: readonly string[]): boolean {
+  let above = index - 1
+  while (above > 0 && !lines[above]) above--
+  return ASKS.test(lines[above] ?? '') && !ASKS.test(lines[index]!)
+}
+
 /**
  * Where two say nearly everything, words before a colon that come once or twice, and only between one's
- * turn and the other's, are no third person.
+ * turn and the other's, are no third person, unless they answer a question.
  */
-function betweenTwo(turns: readonly Turn[]): Turn[] {
+function betweenTwo(turns: readonly Turn[], lines: readonly string[]): Turn[] {
   const counts = countNames(turns)
   const [first, second] = [...counts].sort(([, a], [, b]) => b - a)
   if (!first || !second) return []
@@ -112,11 +145,13 @@ function betweenTwo(turns: readonly Turn[]): Turn[] {
     if (main.has(turn.name)) before = turn.name
     if (!isRare(turn)) continue
     if (!isRare(turns[index - 1])) runs++
-    if (!turn.isTimed && before && after[index] && before !== after[index]) within.push(turn)
+    const isWithin = before && after[index] && before !== after[index]
+    if (isWithin && !turn.isTimed && !answers(turn, lines)) within.push(turn)
     else outside.add(turn.name)
   }
   const said = first[1] + second[1]
-  const more = turns.filter((turn) => !main.has(turn.name) && !isRare(turn)).length
-  const areTwo = runs <= said * WITHIN_SHARE && more <= said * OTHERS_SHARE
+  const more = turns.filter((turn) => !main.has(turn.name) && !isRare(turn))
+  const areTwo =
+    runs <= said * WITHIN_SHARE && more.length <= said * OTHERS_SHARE && countNames(more).size < 2
   return within.filter(({ name }) => areTwo && !outside.has(name))
 }

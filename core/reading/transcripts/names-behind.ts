@@ -1,5 +1,5 @@
 import { takingTurns } from './speaker-name'
-import { AHEAD, ANYBODY, IN_BRACKETS, mayBeName, STAMP, turnOn } from './turn'
+import { AHEAD, ANYBODY, BEGINS_WITH_TIME, IN_BRACKETS, mayBeName, STAMP, turnOn } from './turn'
 import { kindOf } from './turn-names'
 
 interface Found {
@@ -7,13 +7,15 @@ interface Found {
   time: string
   name: string
   words: string
+  /** In a list. */
+  number: string | undefined
 }
 
 const form = (shape: string) => new RegExp(`^${shape}$`, 'su')
 /** Ways to write a turn that nobody would take for one alone: a time, a name and words, or nothing. */
 const SHAPES = [
-  // `0:05 Ana`, `[0:05] - Ana`
-  form(`(?<time>${AHEAD})(?<name>${ANYBODY})`),
+  // `0:05 Ana`, `[0:05] - Ana`, `[0:05] Ana:`
+  form(`(?<time>${AHEAD})(?<name>${ANYBODY})[:：]?`),
   // `[Ana] words`, `[0:05] [Ana] words`, `[Ana]`
   form(`(?<time>${AHEAD}?)[[【](?<name>${ANYBODY})[\\]】]\\s*[:：]?\\s*(?<words>.*)`),
   form(`(?<time>${AHEAD}?)\\((?<name>[^()]{1,80})\\)\\s*[:：]?\\s*(?<words>.*)`),
@@ -21,12 +23,11 @@ const SHAPES = [
   form(`(?<name>${ANYBODY})(?:,|\\s*[-–—|])\\s+(?<time>${STAMP})`),
   // `Ana: [0:05] words`
   form(`(?<name>${ANYBODY})(?::\\s|：)\\s*(?<time>${IN_BRACKETS})\\s*(?<words>.+)`),
-  // `- Ana: words`, `1. Ana: words`
-  form(`(?:[-–—•]|\\d+[.)])\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
+  // `- Ana: words`, `>> Ana: words`, `1. Ana: words`
+  form(`(?:[-–—•]|>{1,2}|(?<number>\\d+)[.)])\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
 ]
 /** `[laughs]`, `(lacht)`: names have a capital letter, or a number. */
 const SOUND = /^[[(]\p{Ll}[^\p{N}\])]*[\])]/u
-const BEGINS_WITH_TIME = new RegExp(`^(?:${STAMP}|#\\d)`, 'u')
 
 /**
  * Lines as they are mostly written, `[0:05] Ana: words`, where a program puts the name behind the time or
@@ -42,7 +43,9 @@ export function withNamesBefore(written: readonly string[]): string[] {
   let usual: Set<number> | null = null
   for (const shape of SHAPES) {
     const found = filled.flatMap((index) => turnIn(written[index]!, index, shape) ?? [])
-    if (found.length < 2) continue
+    // "2. Teilnehmer" is somebody, and speaks again.
+    const numbers = found.flatMap(({ number }) => number ?? [])
+    if (found.length < 2 || new Set(numbers).size < numbers.length) continue
     // Below a name stand words, and only there.
     const isSure = ({ index, time, words }: Found) =>
       words ? !BEGINS_WITH_TIME.test(words) : !time || !timed.has(next.get(index) ?? index)
@@ -59,8 +62,8 @@ export function withNamesBefore(written: readonly string[]): string[] {
 }
 
 function turnIn(line: string, index: number, shape: RegExp): Found | null {
-  const { time = '', name, words = '' } = shape.exec(line)?.groups ?? {}
-  return name && mayBeName(name) && !SOUND.test(line) ? { index, time, name, words } : null
+  const { time = '', name, words = '', number } = shape.exec(line)?.groups ?? {}
+  return name && mayBeName(name) && !SOUND.test(line) ? { index, time, name, words, number } : null
 }
 
 /** Lines in which whoever takes turns stands where others look for a name. */

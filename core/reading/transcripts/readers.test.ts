@@ -247,6 +247,47 @@ test.each([
     ['5-9 -: Okay', '9-12 -: Yes', '12-15 -: Okay', '15-15 -: Yes'],
   ],
   [
+    'speech recognition without speakers',
+    'heard.txt',
+    [
+      '[0:01] So.',
+      '[0:05] One thing: the price.',
+      '[0:09] Ah.',
+      '[0:12] I said: no.',
+      '[0:15] So.',
+    ],
+    expect.arrayContaining(['5-9 -: One thing: the price.', '12-15 -: I said: no.']),
+  ],
+  [
+    'subtitles without speakers',
+    'heard.srt',
+    ['So.', 'One thing: the price.', 'Ah.', 'Example: the menu.', 'Ah.']
+      .map((said, at) => `00:00:0${at},000 --> 00:00:0${at + 1},000\n${said}\n`)
+      .join('\n'),
+    expect.arrayContaining(['1-2 -: One thing: the price.', '3-4 -: Example: the menu.']),
+  ],
+  [
+    'facts without a date',
+    'place.txt',
+    ['Ort: Berlin', 'Thema: Rad', 'I: Und?', 'B: Gut.', 'I: Ja?', 'B: Ja.', 'I: Ah.'],
+    expect.arrayContaining(['0-1 -: Ort: Berlin Thema: Rad', '1-2 I: Und?']),
+  ],
+  [
+    'one who answers once',
+    'once.txt',
+    [
+      'I: Und?',
+      'Ana: Gut.',
+      'I: Und du?',
+      'Bo: Nein.',
+      'Ana: Ach.',
+      'I: Ja?',
+      'Ana: Ja.',
+      'I: So.',
+    ],
+    expect.arrayContaining(['3-4 Bo: Nein.', '4-5 Ana: Ach.']),
+  ],
+  [
     'names in brackets',
     'brackets.txt',
     ['[SPEAKER_00] Hello', '[SPEAKER_01] [laughs] Hi', '[SPEAKER_00] So', '[SPEAKER_01] Yes'],

@@ -35,6 +35,8 @@ export function speakingAmong(
       (count > 1 && (looksLikeName(name) || (takeTurns(counts) && count >= often)))
     )
       speakers.add(name)
+  for (const { name, isTimed } of takeTurns(counts) ? turns : [])
+    if (isTimed && looksLikeName(name)) speakers.add(name)
   const kinds = new Set([...speakers].map(kindOf))
   for (const name of counts.keys())
     if (HAS_SIGN.test(name) && looksLikeName(name) && kinds.has(kindOf(name))) speakers.add(name)

@@ -1,7 +1,10 @@
 import { clockSeconds } from './clock-time'
+import { turnOn } from './turn'
 
 /** `#00:01:02-5#`: a time as transcribers' programs put it where a paragraph ends, with parts of a second. */
-const STAMP = /#(\d{1,2}:\d{2}:\d{2})(?:[-.,](\d{1,3}))?#/g
+const STAMP = /#((?:\d{1,2}:)?\d{1,2}:\d{2})(?:[-.,](\d{1,3}))?#/g
+/** The same by hand; right behind a name, words follow. */
+const IN_BRACKETS = /(?<![:：]\s*)\s[[(]((?:\d{1,2}:)?\d{1,2}:\d{2})[\])]$/
 
 /** Lines with the times at which they begin and end before them, as others write it. */
 export function withStampsBefore(lines: readonly string[]): readonly string[] {
@@ -18,4 +21,11 @@ export function withStampsBefore(lines: readonly string[]): readonly string[] {
     const isAnew = end && clockSeconds(end)! < clockSeconds(start)!
     return `[${isAnew ? '00:00:00' : start}${end ? ` --> ${end}` : ''}] ${words}`
   })
+}
+
+/** `Ana: words [0:05]`, where most who speak end so: one may say "after work (18:15)". */
+export function withPlainStamps(lines: readonly string[]): readonly string[] {
+  const spoken = lines.filter((line, index) => (turnOn(line, index)?.signAt ?? 0) > 0)
+  const areMost = spoken.filter((line) => IN_BRACKETS.test(line)).length * 2 > spoken.length
+  return areMost ? lines.map((line) => line.replace(IN_BRACKETS, ' #$1#')) : lines
 }

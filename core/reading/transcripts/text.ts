@@ -5,11 +5,12 @@ import type {
 } from '../../sessions/model/transcript'
 import { RANGE_LINE, rangeAt, timeAt } from './clock-time'
 import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './drafts'
+import { withColons } from './names-above'
 import { withNamesBefore } from './names-behind'
 import { withOwnNames, withPlainNames } from './plain-names'
 import { type WrittenLine, withSaidTimes } from './said-times'
 import { takingTurns, withNamesBeside, withSpeaker } from './speaker-name'
-import { withStampsBefore } from './stamps-behind'
+import { withPlainStamps, withStampsBefore } from './stamps-behind'
 import { cueLines, parseWebVtt, startsWebVtt } from './subtitles'
 import { withoutTabs } from './tabbed-lines'
 import { headersIn, timedLine } from './timed-line'
@@ -28,7 +29,8 @@ export function parseTranscriptText(
   if (startsWebVtt(cueLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
   const trimmed = cueLines(written).map((line) => line.trim())
-  const plain = withPlainNames(withNamesBefore(withoutTabs(trimmed)), known)
+  const named = withNamesBefore(withColons(withPlainStamps(withoutTabs(trimmed))))
+  const plain = withPlainNames(named, known)
   const lines = withNamesBeside(withStampsBefore(plain.lines))
   const timed = timedLines(lines)
   const segments = withOwnNames(timed ?? untimedLines(lines, known !== undefined), plain)

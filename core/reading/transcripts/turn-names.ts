@@ -13,11 +13,15 @@ export const takeTurns = (counts: ReadonlyMap<string, number>): boolean =>
 const PARTICLES =
   /^(?:a[fl]|and|bin|con|d[aeiuo]|de[lnr]|dos|el|en|et|e|i|ibn|la|le|mit|o[fgr]|och|oder|te[nr]|the|und|v[ao]n|with|y|zu)$/
 
-/** Each word has a capital letter, or a sign: `Doe, John`, `P3 – Maria`. Some scripts know none. */
+const NUMBERED = /^(?:\p{N}+\.? \p{L}+|\p{L}+(?: \p{L}{1,3}\.)? \p{N}+)$/u
+
+/** Each word has a capital letter, or a sign: `Doe, John`, `P3 – Maria`, `mujer 2`. Some scripts know none. */
 export const looksLikeName = (name: string): boolean => {
   const words = name.split(/\s+/)
   const isCapital = (word: string) => !/^\P{L}*\p{Ll}/u.test(word) || PARTICLES.test(word)
-  return !/[、，،]/.test(name) && (words.length === 1 || words.every(isCapital))
+  return (
+    !/[、，،]/.test(name) && (words.length === 1 || NUMBERED.test(name) || words.every(isCapital))
+  )
 }
 
 /** More than letters, as in `P7 – Jonas`. */
