@@ -1,5 +1,5 @@
 import { writeFileSync } from 'node:fs'
-import { mkdir, readFile, truncate, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, rename, truncate, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { git } from '../../../test/git'
@@ -179,11 +179,19 @@ test('a clone knows whose recording has not come along', async () => {
     await mkdir(dirname(join(origin, path)), { recursive: true })
     await writeFile(join(origin, path), text)
   }
+  await rename(join(origin, folder('a')), join(origin, folder('former')))
   const ben = ['-c', 'user.name=Ben', '-c', 'user.email=ben@example.org']
   const steps: [string, ...string[]][] = [
     [origin, 'init', '-q', '-b', 'main'],
     [origin, 'add', '-A'],
     [origin, ...ben, 'commit', '-qm', 'Sessions'],
+    // Merges of a Sync give another folder to one of two Sessions.
+    [origin, 'checkout', '-qb', 'other'],
+    [origin, ...ben, 'commit', '-qm', 'Other', '--allow-empty'],
+    [origin, 'checkout', '-q', 'main'],
+    [origin, ...ben, 'merge', '-q', '--no-ff', '--no-commit', 'other'],
+    [origin, 'mv', folder('former'), folder('a')],
+    [origin, ...ben, 'commit', '-qm', 'Merge'],
     [root, 'init', '-q', '-b', 'main'],
     [root, 'pull', '-q', `file://${origin}`, 'main'],
   ]

@@ -90,7 +90,8 @@ export async function recordingOwners(repo: Repository): Promise<ReadonlyMap<str
 /** Every file that a teammate added, with their name: one reading of the log for all of them. */
 async function addedBy(repo: Repository): Promise<Map<string, string>> {
   const asked = ['--diff-filter=A', '--format=%x01%H%x09%an', '--name-only', '--relative']
-  const log = ['log', '-z', ...asked, '--no-renames', '--', '.']
+  // A Sync puts a teammate's Session beside ours of the same name, in the merge itself: `-c` lists that.
+  const log = ['log', '-z', '-c', ...asked, '--no-renames', '--', '.']
   const [result, own] = await Promise.all([repo.git(log), ownCommits(repo)])
   if (result.code !== 0) throw new Error(result.err)
   const names = new Map<string, string>()
