@@ -61,11 +61,13 @@ const writingOf = (language: string): Writing | undefined =>
 const ENOUGH = 10_000
 
 const BEYOND_ASCII = /[^\0-\x7f]/g
+const ANY_LETTER = /\p{L}/u
 const IN_LATIN_WORD = /[A-Za-z]/
 
 /**
  * Whether these are words of the language. `usual` is the same text as Windows has it in most of Europe: a
  * letter that it reads the same tells little, as the ü of a Müller in Łódź, and any other must be the language's.
+ * One that stands alone tells nothing: in Poland the sign of £5 would be an Ł, in Greece a Portuguese é an ι.
  */
 function isWrittenIn({ letters, isScript }: Writing, text: string, usual: string): boolean {
   let own = 0
@@ -73,14 +75,16 @@ function isWrittenIn({ letters, isScript }: Writing, text: string, usual: string
   let inLatinWords = 0
   for (const { 0: letter, index } of text.matchAll(BEYOND_ASCII)) {
     if (own + others > ENOUGH) break
-    if (letters.test(letter)) own++
+    const beside = text.charAt(index - 1) + text.charAt(index + 1)
+    const isOwn = letters.test(letter)
+    if (isOwn && isScript && IN_LATIN_WORD.test(beside)) inLatinWords++
+    if (isOwn && !(isScript ? letters : ANY_LETTER).test(beside)) continue
+    if (isOwn) own++
     else if (!/[\p{L}\ufffd]/u.test(letter)) continue
     else if (isScript || usual[index] === letter) others++
     else return false
-    const beside = text.charAt(index - 1) + text.charAt(index + 1)
-    if (isScript && IN_LATIN_WORD.test(beside)) inLatinWords++
   }
-  return own > 0 && own >= others && inLatinWords <= own / 2
+  return own > 0 && own >= others && inLatinWords < own / 2
 }
 
 /** The text of bytes that a program wrote in the encoding of this computer's language, or null. */
