@@ -69,6 +69,7 @@ export async function startApp(
     // Requests that wait for an import's job or for the R console would hold up the end.
     app.workspace?.jobs.cancelAll()
     if (app.workspace) void stopSessions(app.workspace)
+    app.copies.stop()
     await bridge.idle()
     await app.workspace?.close()
     await app.unfinishedImports.noted()

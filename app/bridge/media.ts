@@ -2,6 +2,7 @@ import { realpath } from 'node:fs/promises'
 import { ReadableError } from '../../core/base/errors'
 import { bareExtension } from '../../core/reading/model/formats'
 import { runResearch } from '../../core/records/run-research'
+import { playedOf } from '../../core/sessions/media/player-copies'
 import { MEDIA_EXTENSIONS } from '../../core/sessions/model/recording-formats'
 import { pickerFor } from './file-pickers'
 import type { Handlers } from './handler'
@@ -14,9 +15,10 @@ export const mediaHandlers: Handlers<'media'> = {
   'media:pickMany': ({ app }, kind) => app.platform.pickFiles({ ...pickerFor(kind), many: true }),
 
   async 'media:playable'({ app, workspace }, ref, last) {
-    const { recording } = await runResearch(workspace(), 'readSession', ref)
+    const session = await runResearch(workspace(), 'readSession', ref)
+    const { recording } = session
     if (!recording || recording.missing || recording.place !== 'here') return null
-    return app.copies.playable(recording.absolutePath, last)
+    return app.copies.playable(playedOf(workspace(), session), last)
   },
   async 'media:openRecording'({ app, workspace }, ref) {
     const { recording } = await runResearch(workspace(), 'readSession', ref)

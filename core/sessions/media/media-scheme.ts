@@ -4,7 +4,7 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { runResearch } from '../../records/run-research'
 import { streamFile } from '../../system/read-file'
 import { COPY_KINDS } from '../model/playable'
-import type { PlayerCopies } from './player-copies'
+import { type PlayerCopies, playedOf } from './player-copies'
 
 export interface MediaRequest {
   /** `quillmoor-media://recording/<Session>`, with `copy=` for one of it, or `quillmoor-media://clip/<Note>`. */
@@ -107,7 +107,7 @@ async function serveRecording(
   // One address is always the same file: the player puts it together from many answers.
   const kind = COPY_KINDS.find((kind) => kind === query.get('copy'))
   if (!kind || !copies) return fileResponse(recording.absolutePath, range)
-  const copy = await copies.file(recording.absolutePath, kind).catch(() => null)
+  const copy = await copies.file(playedOf(workspace, session), kind).catch(() => null)
   return copy === null ? notFound() : fileResponse(copy, range)
 }
 

@@ -1,3 +1,4 @@
+import { readdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import {
@@ -42,6 +43,15 @@ const RECORDINGS: Record<string, Made> = {
     heard: [...count(0, 3), ...quiet(4), ...count(7, 12)],
     copy: 'sound',
   },
+  'muted for a while.mp4': {
+    make: [...pictures(12), ...sound(12), '-af', "aselect='lt(t,3)+gte(t,7)'", ...H264],
+    heard: [...count(0, 3), ...quiet(4), ...count(7, 12)],
+    copy: 'sound',
+  },
+  'its times begin late.ogg': {
+    make: [...sound(12), '-c:a', 'libopus', '-output_ts_offset', '20'],
+    copy: 'times',
+  },
   'its times begin late.webm': {
     make: [...pictures(12), ...sound(12), ...VP8, '-output_ts_offset', '20'],
     copy: 'times',
@@ -85,12 +95,31 @@ test.each(Object.entries(RECORDINGS))(
     expect((await secondsHeard(clip)).slice(0, 3)).toEqual(heard.slice(8, 11))
     if (video) expect(await secondSeen(clip, 0.5)).toBe(seen)
 
+    const played = { recording: file, session: file }
     const copies = new PlayerCopies(`${file}.copies`)
-    expect(await copies.playable(file, true)).toMatchObject({ copy, more: false })
+    expect(await copies.playable(played, true)).toMatchObject({ copy, more: false })
     if (!copy) return
-    expect((await secondsHeard(await copies.file(file, copy))).slice(0, 12)).toEqual(heard)
+    expect((await secondsHeard(await copies.file(played, copy))).slice(0, 12)).toEqual(heard)
     // Where no copy can be made, the recording plays as it is.
     const nowhere = new PlayerCopies(`${file}/copies`)
-    expect(await nowhere.playable(file, true)).toMatchObject({ copy: null, more: false })
+    expect(await nowhere.playable(played, true)).toMatchObject({ copy: null, more: false })
   },
 )
+
+test('a copy goes with its recording, and with its Session where the recording stays', async () => {
+  const folder = await temporaryFolder('media')
+  const copies = new PlayerCopies(join(folder, 'copies'))
+  const session = join(folder, 'session.yaml')
+  const recording = await makeRecording(join(folder, 'talk.mp3'), ...sound(1))
+  const left = () => readdir(join(folder, 'copies'))
+  for (const deleted of [session, recording]) {
+    await writeFile(session, '')
+    const copy = await copies.file({ recording, session }, 'times')
+    await writeFile(`${copy}.1.part`, 'cut short')
+    await copies.tidy()
+    expect(await left()).toHaveLength(3)
+    await rm(deleted)
+    await copies.tidy()
+    expect(await left()).toEqual([])
+  }
+})

@@ -3,8 +3,10 @@ import { readdir, rm, stat, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { createChain } from '../../base/chain'
 import { whereaboutsOf, whileInUse } from '../../kernel/cloud-files'
+import type { Workspace } from '../../kernel/model/workspace'
 import { readFile } from '../../system/read-file'
 import type { CopyKind, Playable } from '../model/playable'
+import { SESSION_FILE, type SessionRecord } from '../model/session'
 import { COPY_MARGIN, ensureSpace } from './disk-space'
 import { KeptFiles } from './kept-files'
 import { copyExtension, makePlayerCopy, mayNeedSound, needsSound, needsTimes } from './player-copy'
@@ -15,8 +17,22 @@ export const COPIES_FOLDER = 'played'
 
 /** Counts up when copies are made another way. */
 const FORMAT = 1
-/** Beside each copy: the path of its recording, for who looks whether that is still there. */
+/** Beside each copy: the paths of what it is of, for who looks whether they are still there. */
 const SOURCE = '.of'
+
+/** The absolute paths of a recording and of the `session.yaml` that names it. */
+export interface Played {
+  recording: string
+  session: string
+}
+
+export const playedOf = (
+  { root }: Workspace,
+  { folder, recording }: Pick<SessionRecord, 'folder' | 'recording'>,
+): Played => ({
+  recording: recording?.absolutePath ?? '',
+  session: join(root, folder, SESSION_FILE),
+})
 
 interface Known {
   info: MediaInfo
@@ -31,13 +47,16 @@ export class PlayerCopies {
   private readonly known = new Map<string, Known>()
   /** To make an hour's sound anew takes a processor for half a minute: one recording after the other. */
   private readonly inTurn = createChain()
+  private work = new AbortController()
 
   constructor(folder: string) {
     this.kept = new KeptFiles(folder)
   }
 
   /** `last` takes its time where the sound needs to be made anew. */
-  async playable(recording: string, last = false): Promise<Playable> {
+  async playable(played: Played, last = false): Promise<Playable> {
+    const { recording } = played
+    const { signal } = this.work
     const key = await keyOf(recording)
     const known = this.known.get(key) ?? { info: await describeMedia(recording), needsSound: null }
     this.known.set(key, known)
@@ -46,7 +65,7 @@ export class PlayerCopies {
       ...{ copy, more, video: info.video, audio: info.audio },
     })
     const make = (kind: CopyKind) =>
-      this.file(recording, kind).then(
+      this.file(played, kind, signal).then(
         () => true,
         () => false, // a full disk, or a damaged recording: it plays as it is
       )
@@ -54,7 +73,9 @@ export class PlayerCopies {
       const isMade = await stat(this.pathOf(key, info, 'sound')).catch(() => null)
       if (isMade) return answer('sound')
       if (last) {
-        known.needsSound ??= await needsSound(recording, info)
+        const needed = known.needsSound ?? (await needsSound(recording, info, signal))
+        if (signal.aborted) return answer(null)
+        known.needsSound = needed
         if (known.needsSound && (await make('sound'))) return answer('sound')
       }
     }
@@ -63,7 +84,8 @@ export class PlayerCopies {
   }
 
   /** The copy's path, made if it isn't there. */
-  async file(recording: string, kind: CopyKind): Promise<string> {
+  async file(played: Played, kind: CopyKind, signal = this.work.signal): Promise<string> {
+    const { recording, session } = played
     const key = await keyOf(recording)
     const info = this.known.get(key)?.info ?? (await describeMedia(recording))
     const path = this.pathOf(key, info, kind)
@@ -71,11 +93,11 @@ export class PlayerCopies {
       whileInUse(recording, 'clipping', async () => {
         const { size } = await stat(recording)
         await ensureSpace(this.kept.folder, size + COPY_MARGIN, 'Playing the recording')
-        await writeFile(`${path}${SOURCE}`, recording, { mode: 0o600 })
-        const make = () => makePlayerCopy(recording, info, kind, part)
+        await writeFile(`${path}${SOURCE}`, `${recording}\0${session}`, { mode: 0o600 })
+        const make = () => makePlayerCopy(recording, info, kind, part, signal)
         await (kind === 'sound' ? this.inTurn.run(make) : make())
         // It may have been deleted meanwhile, and nobody would look again.
-        if ((await keyOf(recording)) !== key) throw new Error('The recording changed.')
+        if (!(await isHere(played, key))) throw new Error('The recording changed.')
       }),
     )
   }
@@ -83,26 +105,36 @@ export class PlayerCopies {
   private pathOf = (key: string, info: MediaInfo, kind: CopyKind): string =>
     join(this.kept.folder, `${key}-${kind}.${copyExtension(info)}`)
 
-  /** Removes the copies of recordings that were deleted, changed or freed up, and those long unused. */
+  /** Ends what is being made: an hour's sound takes longer than anybody waits for the app to quit. */
+  stop(): void {
+    this.work.abort()
+    this.work = new AbortController()
+  }
+
+  /**
+   * Removes the copies of recordings that were deleted, changed or freed up, and of those whose Session
+   * was, with what the app's end cut short of them.
+   */
   async tidy(): Promise<void> {
-    const names = await readdir(this.kept.folder).catch(() => [])
-    const copies = names.filter((name) => !name.endsWith('.part'))
-    for (const name of new Set(copies.map((name) => name.replace(SOURCE, '')))) {
-      const copy = join(this.kept.folder, name)
-      const recording = await readFile(`${copy}${SOURCE}`, 'utf8').catch(() => null)
-      if (recording !== null && (await isHere(recording, name))) continue
-      for (const file of [copy, `${copy}${SOURCE}`])
-        await rm(file, { force: true }).catch(() => undefined)
+    const { folder } = this.kept
+    const names = await readdir(folder).catch(() => [])
+    for (const copy of new Set(names.map((name) => name.replace(/\.(?:of|\d+\.part)$/, '')))) {
+      const told = await readFile(join(folder, `${copy}${SOURCE}`), 'utf8').catch(() => '')
+      const [recording = '', session = ''] = told.split('\0')
+      if (await isHere({ recording, session }, copy)) continue
+      for (const name of names.filter((name) => name.startsWith(copy)))
+        await rm(join(folder, name), { force: true }).catch(() => undefined)
     }
   }
 
   prune = (days?: number): Promise<void> => this.kept.prune(days).then(() => this.tidy())
 }
 
-async function isHere(recording: string, name: string): Promise<boolean> {
-  const found = await stat(recording).catch(() => null)
+/** Whether a copy of that name is still of what is there. */
+async function isHere({ recording, session }: Played, copy: string): Promise<boolean> {
+  const [found] = await Promise.all([recording, session].map((file) => stat(file))).catch(() => [])
   if (!found || whereaboutsOf(recording, found) !== 'here') return false
-  return name.startsWith(await keyOf(recording))
+  return copy.startsWith(await keyOf(recording))
 }
 
 /** Another one when the recording changes; fails when it can't be read. */

@@ -17,4 +17,5 @@ export interface Playable {
 }
 
 /** In these a player can't find each moment, so it waits until it has a copy. */
-export const isGuessedFormat = (path: string): boolean => /\.(?:mp3|aac|webm|mkv)$/i.test(path)
+export const isGuessedFormat = (path: string): boolean =>
+  /\.(?:mp3|aac|webm|mkv|og[ga]|opus)$/i.test(path)

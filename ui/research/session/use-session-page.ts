@@ -199,7 +199,7 @@ export function useSessionPage(props: SessionPageProps) {
     noteRange: (range: TimeRange) => attach(rangeDraft(segments, range)),
     /** Where a Note typed now belongs while nothing plays. */
     lineAnchor: (): TranscriptAnchor => {
-      const { start = 0, end = 0 } = currentLine() ?? {}
+      const { start = cursor ?? 0, end = start } = currentLine() ?? {}
       return { kind: 'transcript', start, end }
     },
     askNote,
