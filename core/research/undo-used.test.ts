@@ -71,7 +71,12 @@ test('a Session in whose folder somebody took Notes since is asked about, too', 
   const entry = await latest(workspace)
   const path = `${folder}/notes.yaml`
   await edit(path, 'notes:\n  - id: note-0123456789\n    text: Hello\n')
-  const conflicts = [{ path, by: [], reason: 'in-use' }]
+  const recording = `${folder}/recording.mp4`
+  await edit(recording, 'Put there by hand')
+  const conflicts = [
+    { path, by: [], reason: 'in-use' },
+    { path: recording, by: [], reason: 'unknown' },
+  ]
   expect(await workspace.undo(entry)).toEqual({ undone: false, conflicts })
 })
 

@@ -7,6 +7,7 @@ import type { UndoConflict } from '../model/history'
 import { beganAt } from './entry-id'
 import type { UndoPlan } from './undo-plan'
 import type { UndoHost } from './undo-steps'
+import { hasKeptVersions } from './versions'
 
 /** File systems tell times less exactly than the clock. */
 const CLOCK_MS = 2000
@@ -75,7 +76,7 @@ export async function usersOf(
   )
   return users
     .filter((_, place) => isUser[place])
-    .map((path) => ({ path, by: [], reason: 'in-use' }))
+    .map((path) => ({ path, by: [], reason: hasKeptVersions(path, 0) ? 'in-use' : 'unknown' }))
 }
 
 /** When the first of a row of undoings began, or the entry itself. */

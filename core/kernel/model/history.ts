@@ -103,10 +103,11 @@ export interface UndoConflict {
 }
 
 /**
- * `only-copy`: what was copied in, such as a recording, isn't where it was copied from any more. `in-use`: it names what would go,
- * or stands in a folder that would.
+ * `only-copy`: what was copied in, such as a recording, isn't where it was copied from any more.
+ * `in-use`: it names what would go, or stands in a folder that would.
+ * `unknown`: it stands there, too, but is a recording, of which the History doesn't know who brought it.
  */
-export type UndoReason = 'only-copy' | 'in-use'
+export type UndoReason = 'only-copy' | 'in-use' | 'unknown'
 
 export type UndoOutcome =
   | {

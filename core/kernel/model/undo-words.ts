@@ -5,6 +5,9 @@ const KEPT = `for ${HISTORY_DAYS} days or ${HISTORY_LIMIT} changes, whichever en
 
 const REASONS: Record<UndoReason, string> = {
   'in-use': 'These use it, and stay:',
+  // An import before the History kept recordings may have brought it.
+  unknown:
+    'These lie beside it, and stay, also for your team. Move them to the Trash if nobody is to have them:',
   'only-copy': `The original isn't where it was any more. Only the History will have this copy, ${KEPT}:`,
 }
 
