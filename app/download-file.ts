@@ -168,19 +168,19 @@ async function* piecesUntil(
   body: Response['body'],
 ): AsyncGenerator<Uint8Array<ArrayBuffer>> {
   const reader = body?.getReader()
-  const stopped = new Promise<never>((_, reject) => {
-    stop.addEventListener('abort', () => reject(stop.reason), { once: true })
-  })
-  stopped.catch(() => undefined) // nobody may read by then
+  // Raced against the signal instead, each piece would stay in memory: gigabytes of a model.
+  const cancel = () => void reader?.cancel().catch(() => undefined)
+  stop.addEventListener('abort', cancel, { once: true })
   try {
     for (;;) {
+      const next = await reader?.read()
       stop.throwIfAborted()
-      const next = await Promise.race([reader?.read(), stopped])
       if (!next || next.done) return
       yield next.value
     }
   } finally {
-    reader?.cancel().catch(() => undefined)
+    stop.removeEventListener('abort', cancel)
+    cancel()
   }
 }
 
