@@ -13,7 +13,7 @@ import {
 } from './markdown-text'
 
 const BLOCK_TAGS = new Set(
-  'p div section article header footer main aside nav figure figcaption dl dt dd address details summary body'.split(
+  'p div section article header footer main aside nav figure figcaption dl dt dd address details summary form fieldset legend body'.split(
     ' ',
   ),
 )
@@ -22,20 +22,12 @@ const BLOCK_TAGS = new Set(
 const OTHER_BLOCK = /^(?:h[1-6]|[uo]l|li|blockquote|pre|hr)$/
 
 /** They stand apart by their frames: `<label>Daily</label><label>Never</label>` are two words. */
-const FRAMED_TAGS = new Set([
-  'button',
-  'label',
-  'legend',
-  'optgroup',
-  'option',
-  'select',
-  'textarea',
-])
+const FRAMED_TAGS = new Set(['button', 'label', 'optgroup', 'option', 'select', 'textarea'])
 
 const INLINE_TAGS = new Set(['strong', 'b', 'em', 'i', 'code', 'a'])
 
 /** As word processors write it. */
-const RAISED_STYLE = /(?:^|[;\s])vertical-align\s*:\s*super\b/i
+const RAISED_STYLE = /\bvertical-align\s*:\s*super\b/i
 
 /** Text being built: its pieces are joined when it is whole. */
 type Pieces = string[]
@@ -135,8 +127,7 @@ class HtmlReader {
   private raise(name: string, isStart: boolean, attributes: string): void {
     if (!isStart) {
       if (name === this.raisedBy) this.raisedBy = ''
-    } else if (name === 'sup' || RAISED_STYLE.test(htmlAttribute(attributes, 'style')))
-      this.raisedBy ||= name
+    } else if (name === 'sup' || RAISED_STYLE.test(attributes)) this.raisedBy ||= name
   }
 
   private startMark(name: string, attributes: string): void {

@@ -1,6 +1,7 @@
 import { BULLET_SIGNS } from '../../base/bullet-signs'
 import { messageOf } from '../../base/errors'
 import { hasLabel } from '../questionnaire-lines'
+import { withWordsAcrossPages } from './across-pages'
 import { asParagraph, escapeMarkdown, SourceFormatError } from './markdown-text'
 import { type PdfItem, pdfPages } from './pdf-extractor'
 import { picturesHint } from './pdf-pictures'
@@ -66,7 +67,9 @@ interface Block {
   bullet: PrintedLine | null
 }
 
-function linesMarkdown(lines: PrintedLine[]): string {
+function linesMarkdown(printed: readonly PrintedLine[]): string {
+  const words = unpartedWords(printed.map(({ text }) => text))
+  const lines = withWordsAcrossPages(printed, words)
   const sizes = lines.map((line) => line.size).sort((a, b) => a - b)
   const bodySize = sizes[Math.floor(sizes.length / 2)] || 1
   const blocks: Block[] = []
@@ -88,7 +91,6 @@ function linesMarkdown(lines: PrintedLine[]): string {
       open = begin(line)
     else open.lines.push(line)
   }
-  const words = unpartedWords(lines.map(({ text }) => text))
   return blocks
     .map(({ marks, lines: printed, bullet }, index) => {
       const gap = bullet && blocks[index - 1]?.bullet ? '\n' : '\n\n'

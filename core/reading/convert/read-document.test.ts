@@ -144,6 +144,18 @@ test('a figure keeps its footnote’s mark apart, and words that lines part are 
   )
 })
 
+test('a word that a page’s end parts is whole, with header and footer between its halves', async () => {
+  const page = (number: number, ...lines: string[]): PdfLine[] => [
+    ['Report', 10, 780],
+    ...lines.map((text, at): PdfLine => [text, 10, 700 - 12 * at]),
+    [`Page ${number} of 2`, 10, 30],
+  ]
+  const bytes = await pdf(page(1, 'They found no infor-'), page(2, 'mation on prices.'))
+  expect((await read('report.pdf', bytes)).markdown).toBe(
+    'Report\n\nThey found no information\n\nPage 1 of 2\n\nReport\n\non prices.\n\nPage 2 of 2\n',
+  )
+})
+
 test('pages that are pictures are named', async () => {
   const stamp = (page: number): PdfLine[] => [[`Scanned with a phone ${page}`, 10, 50]]
   const document = await PDFDocument.load(
