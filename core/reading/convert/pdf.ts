@@ -2,6 +2,7 @@ import { BULLET_SIGNS } from '../../base/bullet-signs'
 import { messageOf } from '../../base/errors'
 import { hasLabel } from '../questionnaire-lines'
 import { withWordsAcrossPages } from './across-pages'
+import { gapBelow, paragraphGap } from './line-spacing'
 import { asParagraph, escapeMarkdown, SourceFormatError } from './markdown-text'
 import { type PdfItem, pdfPages } from './pdf-extractor'
 import { picturesHint } from './pdf-pictures'
@@ -14,8 +15,6 @@ const BULLET = new RegExp(`^[·${BULLET_SIGNS}]\\s+`)
 const HEADING_SIZE = 1.25
 const TOP_HEADING_SIZE = 1.7
 const LONGEST_HEADING = 120
-/** Of the larger text size: a wider gap between two lines begins a paragraph. */
-const WIDE_GAP = 1.6
 /** Of the body text's size. */
 const OTHER_SIZE = 0.15
 
@@ -72,6 +71,7 @@ function linesMarkdown(printed: readonly PrintedLine[]): string {
   const lines = withWordsAcrossPages(printed, words)
   const sizes = lines.map((line) => line.size).sort((a, b) => a - b)
   const bodySize = sizes[Math.floor(sizes.length / 2)] || 1
+  const widest = paragraphGap(lines)
   const blocks: Block[] = []
   const begin = (line: PrintedLine, marks = '', bullet: PrintedLine | null = null): Block => {
     const block = { marks, lines: [line], bullet }
@@ -87,7 +87,11 @@ function linesMarkdown(printed: readonly PrintedLine[]): string {
       begin(line, size >= TOP_HEADING_SIZE * bodySize ? '# ' : '## ')
       open = null
     } else if (bullet) open = begin({ ...line, text: text.slice(bullet.length) }, '- ', line)
-    else if (!open || beginsParagraph(line, lines[index - 1], bodySize) || leaves(open, line))
+    else if (
+      !open ||
+      beginsParagraph(line, lines[index - 1], widest, bodySize) ||
+      leaves(open, line)
+    )
       open = begin(line)
     else open.lines.push(line)
   }
@@ -109,12 +113,11 @@ const leaves = ({ bullet }: Block, line: PrintedLine): boolean =>
 function beginsParagraph(
   line: PrintedLine,
   previous: PrintedLine | undefined,
+  widest: number,
   bodySize: number,
 ): boolean {
   if (!previous) return true
-  if (previous.page !== line.page) return !goesOnWithWord(previous.text, line.text)
-  return (
-    previous.y - line.y > WIDE_GAP * Math.max(line.size, previous.size) ||
-    Math.abs(previous.size - line.size) > OTHER_SIZE * bodySize
-  )
+  if (previous.page !== line.page || gapBelow(previous, line) > widest)
+    return !goesOnWithWord(previous.text, line.text)
+  return Math.abs(previous.size - line.size) > OTHER_SIZE * bodySize
 }

@@ -156,6 +156,21 @@ test('a word that a page’s end parts is whole, with header and footer between 
   )
 })
 
+test('a text set with two lines’ space keeps its paragraphs', async () => {
+  const lines = [
+    'They did not find the',
+    'export, so most of the',
+    'people went to infor-',
+    'mation desks there.',
+  ]
+  const paragraph = (top: number) => lines.map((text, at): PdfLine => [text, 10, top - 22 * at])
+  const whole =
+    'They did not find the\nexport, so most of the\npeople went to information\ndesks there.'
+  expect(
+    (await read('thesis.pdf', await pdf([...paragraph(700), ...paragraph(600)]))).markdown,
+  ).toBe(`${whole}\n\n${whole}\n`)
+})
+
 test('pages that are pictures are named', async () => {
   const stamp = (page: number): PdfLine[] => [[`Scanned with a phone ${page}`, 10, 50]]
   const document = await PDFDocument.load(
