@@ -21,8 +21,14 @@ test.each([
   [['not@20', ' @50', 'done@80', '☐@0', '☑@60'], '☐ not ☑ done'],
   [['סוף@0', ' @30', '12 b@40', ' @80', 'שלום@90'], 'שלום 12 b סוף'],
   [['say@0', 'סוף@40', 'שלום@80', 'twice@130'], 'say שלום סוף twice'],
+  [['(@0', 'סוף@10', ')@40', ' @50', 'שלום@60'], 'שלום (סוף)'],
 ])('%j reads as %s', (written, text) => {
   expect(lineText(items(...written))).toBe(text)
+})
+
+test('a raised mark leaves a line in its order', () => {
+  const [mark, end, start] = items('¹@0', 'סוף@10', 'שלום@45')
+  expect(lineText([{ ...mark!, y: 4, size: 6 }, end!, start!])).toBe('שלום סוף¹')
 })
 
 test('two lines that weren’t told apart keep a blank between them', () => {

@@ -3,6 +3,9 @@ import type { PdfItem } from './pdf-extractor'
 /** Of the text's size: where this much is left free, a blank was meant. */
 const BLANK = 0.15
 
+/** Marks of footnotes and exponents, which stand above the line that they belong to. */
+const RAISED = /^[⁰¹²³⁴-⁹⁺⁻]/
+
 interface Piece {
   text: string
   /** Null for signs that go either way. */
@@ -15,7 +18,8 @@ interface Piece {
  */
 export function lineText(items: readonly PdfItem[]): string {
   const written = items.filter(({ text }) => text.trim())
-  const isOneLine = written.every(({ y, size }) => Math.abs(y - written[0]!.y) < size / 4)
+  const onLine = written.filter(({ text }) => !RAISED.test(text))
+  const isOneLine = onLine.every(({ y, size }) => Math.abs(y - onLine[0]!.y) < size / 4)
   const isAsRead = written.every(
     (item, at) => !item.isRightToLeft && !stepsBack(item, written[at - 1]),
   )
@@ -59,7 +63,25 @@ function inReadingOrder(pieces: Piece[]): string {
     if (before?.isRightToLeft === isRightToLeft) before.texts.push(text)
     else runs.push({ isRightToLeft, texts: [text] })
   }
-  return (ofLine ? runs.toReversed() : runs)
-    .flatMap(({ isRightToLeft, texts }) => (isRightToLeft ? texts.toReversed() : texts))
+  const read = (ofLine ? runs.toReversed() : runs).map(({ isRightToLeft, texts }) => ({
+    isRightToLeft,
+    text: (isRightToLeft ? texts.toReversed() : texts).join(''),
+  }))
+  const isMirrored = beginsWithEnd(read.map((run) => (run.isRightToLeft ? run.text : '')).join(''))
+  return read
+    .map(({ isRightToLeft, text }) => (isRightToLeft && isMirrored ? mirrored(text) : text))
     .join('')
 }
+
+/** Each beside its other half. */
+const BRACKETS = '()[]{}«»‹›'
+const BRACKET = /[()[\]{}«»‹›]/g
+
+/** Some programs write the brackets that are drawn and not those that were typed: `)yes(` is `(yes)`. */
+function beginsWithEnd(text: string): boolean {
+  const [first = '(', ...others] = text.match(BRACKET) ?? []
+  return BRACKETS.indexOf(first) % 2 === 1 && others.length > 0
+}
+
+const mirrored = (text: string): string =>
+  text.replace(BRACKET, (sign) => BRACKETS[BRACKETS.indexOf(sign) ^ 1]!)
