@@ -22,7 +22,7 @@ const OTHER = /^[#>|`~<]/
  * The mark of an item that nothing was written in, or null. Who types a dash of their own behind it means
  * one item, with that mark.
  */
-function emptyItem(line: string): string | null {
+export function emptyItem(line: string): string | null {
   const [, indent = '', signs = ''] = SIGNS.exec(line) ?? []
   const all = signs.trim().split(/\s+/)
   // Words may begin with such a sign.

@@ -1,4 +1,4 @@
-import { EditorState } from '@codemirror/state'
+import { EditorState, type TransactionSpec } from '@codemirror/state'
 import { expect, test } from 'vitest'
 import { scan } from '../../core/documents/model/scan-questions'
 import { PLAN_STARTER } from '../../core/records/model/plan-starter'
@@ -57,6 +57,36 @@ test.each([
   ['- Who|', 'is it?\nWhy?', '- Whois it?\nWhy?|'],
 ])('pasted in “%s”, each line of %j is a question', (section, text, expected) => {
   expect(written(plan(section), [text], PLAN, 'input.paste')).toBe(plan(expected))
+})
+
+test.each([
+  ['before the words', '- |Who?\n- When?', '- Why?\n- Who?\n- When?'],
+  ['behind the words', '- Who?|\n- When?', '- Who?\n- Why?\n- When?'],
+  ['before the mark', '|- Who?\n- When?', '- Why?\n- Who?\n- When?'],
+])('a line that is pasted or dropped %s of another stays one', (_where, text, expected) => {
+  for (const event of ['input.paste', 'move.drop'])
+    expect(written(text, ['- Why?\n'], 'a.md', event).replace('|', '')).toBe(expected)
+})
+
+test('Enter over a line that is selected with its break begins that line anew', () => {
+  const text = written('Words\n[- Who?\n]- When?', ['\n'], 'a.md', 'input')
+  expect(text).toBe('Words\n- |\n- When?')
+})
+
+test('words whose dash was taken away are an introduction to the questions', () => {
+  const { doc, selection } = {
+    doc: plan('- '),
+    selection: { anchor: plan('- ').indexOf('- ') + 2 },
+  }
+  let state = EditorState.create({ doc, selection, extensions: typedPlace(PLAN) })
+  const run = (step: TransactionSpec) => {
+    state = state.update(step).state
+  }
+  const { from, to } = state.doc.lineAt(selection.anchor)
+  run({ changes: { from, to }, userEvent: 'delete.backward' })
+  for (const typed of ['I', 't is about:', '\n', 'Why?'])
+    run({ ...state.replaceSelection(typed), userEvent: typed === '\n' ? 'input' : 'input.type' })
+  expect(state.doc.toString()).toBe(plan('It is about:\n- Why?'))
 })
 
 test.each([

@@ -25,3 +25,19 @@ export function wordsOfLines(
   const mark = keepsMark ? (MARK.exec(first.text)?.[0].length ?? 0) : 0
   return { from: from + mark, to: isWithBreak ? to - 1 : to }
 }
+
+/**
+ * Where a line goes that was taken with its mark and its break: in the middle of another one's words it parts
+ * them, and at either end of them it stands beside that line. Null where it stays as it is.
+ */
+export function besideLine(
+  doc: Text,
+  at: number,
+  text: string,
+): { from: number; insert: string } | null {
+  const line = doc.lineAt(at)
+  const words = MARK.exec(line.text)?.[0].length ?? 0
+  if (!text.endsWith('\n') || !MARK.test(text) || words === line.length) return null
+  if (at === line.to) return { from: at, insert: `\n${text.slice(0, -1)}` }
+  return line.from < at && at <= line.from + words ? { from: line.from, insert: text } : null
+}

@@ -28,7 +28,7 @@ export interface Kind {
   mark: string
   /** What stands together and has one name. */
   records(text: string): string[]
-  /** What names a record. */
+  /** What names a record, whatever stands before it: undoing may bring back a letter there. */
   name: RegExp
 }
 
@@ -71,7 +71,7 @@ export const KINDS: readonly Kind[] = [
     line: (said, count) => `${count},${said}`,
     mark: '',
     records: linesOf,
-    name: /^\d,/,
+    name: /(?<!p|r)\d,/,
   },
   {
     path: 'scripts/%.R',
@@ -80,6 +80,6 @@ export const KINDS: readonly Kind[] = [
     line: (said, count) => `y${count} <- "${said}"`,
     mark: '',
     records: linesOf,
-    name: /^x\d <-/,
+    name: /x\d <-/,
   },
 ]
