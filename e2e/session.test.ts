@@ -476,3 +476,33 @@ test('a quick hand notes what it meant', async () => {
   await page.mouse.up()
   expect(await page.evaluate(() => `${getSelection()}`)).toMatch(/^How did/)
 })
+
+test('words in a summary stay with their interview when a teammate’s gets its number', async () => {
+  const [summary] = EDITORS.filter(
+    ({ file }) => file.endsWith('/summary.md') && /sessions/.test(file),
+  )
+  const { open: target, begin = [], field, file } = summary!
+  const record = file.replace('summary.md', 'session.yaml')
+  const imported = `${files[record]}\nimported: 2026-05-02T10:00:00.000Z\n`
+  const app = await open({ ...files, [record]: imported })
+  onTestFinished(app.quit)
+  const { page } = app
+  await openAsAgent(page, target)
+  for (const step of begin) await page.locator(`.qm-view ${step}`).click()
+  await page.locator(`.qm-view ${field}`).click()
+  await page.keyboard.type('mine ')
+
+  const theirs = 'studies/trips/sessions/theirs'
+  await app.write(`${theirs}/summary.md`, '- Theirs\n')
+  await app.write(
+    `${theirs}/session.yaml`,
+    'id: S01\nname: Theirs\nimported: 2026-05-01T10:00:00.000Z\n',
+  )
+  const isOther = () =>
+    page.evaluate(async () => (await quillmoor.run('research', 'readSession', 'S01')).name)
+  await expect.poll(isOther).toBe('Theirs')
+  await page.keyboard.type('too ', { delay: 200 })
+  await page.evaluate(() => (document.activeElement as HTMLElement).blur())
+  await expect.poll(() => app.read(file)).toContain('mine too')
+  expect(await app.read(`${theirs}/summary.md`)).toBe('- Theirs\n')
+})

@@ -2,7 +2,7 @@ import { Stats } from 'node:fs'
 import { expect, onTestFinished, test } from 'vitest'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
 import { listSessions, nextSessionId, readSession } from './list-sessions'
-import { sessionRef } from './model/session'
+import { lastingRef, sessionRef } from './model/session'
 import {
   renameSession,
   replaceSharedId,
@@ -168,4 +168,25 @@ test('a file that does not parse is refused, not replaced', async () => {
     `${folder}/session.yaml is not valid YAML. Run \`quillmoor validate ${folder}/session.yaml\``,
   )
   expect(await read(`${folder}/session.yaml`)).toBe('name: [a\n')
+})
+
+test('what its page calls a Session leads to it, whoever has its number and wherever it lies', async () => {
+  const imported = (minute: number) => `imported: 2026-03-02T09:0${minute}:00.000Z\n`
+  const { workspace, write } = await temporaryWorkspace({
+    files: {
+      ...session('ana', `id: S01\n${imported(2)}`),
+      ...session('bo', `id: S02\n${imported(2)}`),
+    },
+  })
+  const ref = lastingRef(await readSession(workspace, 'S01'))
+  const found = async () => (await readSession(workspace, ref)).folder
+  expect(await found()).toBe(`${STUDY}/sessions/ana`)
+  await write(`${STUDY}/sessions/bo/session.yaml`, `id: S02\n${imported(3)}`)
+  await write(`${STUDY}/sessions/kim/session.yaml`, `id: S01\n${imported(1)}`)
+  expect((await readSession(workspace, 'S01')).folder).toBe(`${STUDY}/sessions/kim`)
+  expect(await found()).toBe(`${STUDY}/sessions/ana`)
+  await workspace.rename(STUDY, 'studies/other')
+  expect(await found()).toBe('studies/other/sessions/ana')
+  await workspace.remove('studies/other/sessions/ana')
+  await expect(found()).rejects.toThrow('No such Session: S01')
 })

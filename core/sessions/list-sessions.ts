@@ -1,3 +1,4 @@
+import { inGroups } from '../base/in-groups'
 import { basename, compareTitles, sameText } from '../base/text'
 import type { ReadOnlyWorkspace, Workspace } from '../kernel/model/workspace'
 import { type Parser, parsedFile, readPass, sharedInPass } from '../kernel/parsed-files'
@@ -9,7 +10,14 @@ import { SessionError } from '../records/model/errors'
 import type { StudyName } from '../records/model/records'
 import { findStudy, readStudy, studyCopies, studyFolders } from '../records/studies/list-studies'
 import { leftIn } from '../sharing/left-recordings'
-import { SESSION_FILE, SESSION_ID, SESSIONS, type SessionRecord, sessionRef } from './model/session'
+import {
+  SESSION_FILE,
+  SESSION_ID,
+  SESSIONS,
+  type SessionRecord,
+  sessionRef,
+  splitLastingRef,
+} from './model/session'
 import { TRANSCRIPT_FILE } from './model/transcript'
 import { recordingOf } from './recording/recording-state'
 import { idParser, NO_META, type SessionMeta, sessionParser } from './session-file'
@@ -157,8 +165,22 @@ export const listSessions = (workspace: Workspace, ref: string): Promise<Session
     return sessions.sort((a, b) => compareTitles(a.name, b.name))
   })
 
-/** By folder, or by an id that is the Session's own. */
+/** By folder, by an id that is the Session's own, or by what its page calls it. */
 export const readSession = (workspace: Workspace, ref: string): Promise<SessionRecord> =>
+  readPass(workspace, async () => {
+    const { ref: name, imported } = splitLastingRef(ref)
+    if (imported === undefined) return sessionNamed(workspace, ref)
+    const named = await sessionNamed(workspace, name).catch(() => null)
+    // Somebody may be writing in its file just now.
+    if (named && (named.imported ?? imported) === imported) return named
+    const all = await allSessions(workspace)
+    const metas = await inGroups(all, ({ folder }) => sessionMeta(workspace, folder))
+    const same = all.filter((_, place) => metas[place]!.imported === imported)
+    if (same.length !== 1) throw new SessionError(`No such Session: ${name}`)
+    return readFolder(workspace, same[0]!, await duplicateSessions(workspace))
+  })
+
+const sessionNamed = (workspace: Workspace, ref: string): Promise<SessionRecord> =>
   readPass(workspace, async () => {
     const duplicates = await duplicateSessions(workspace)
     for (const found of await allSessions(workspace)) {

@@ -99,6 +99,20 @@ type Identity = Pick<SessionRecord, 'id' | 'folder' | 'duplicateOf'>
 export const sessionRef = (session: Identity): string =>
   session.id && !session.duplicateOf ? session.id : session.folder
 
+/**
+ * What its page calls a Session when it writes. A Sync may give its number to a teammate's, and a rename
+ * its Study another folder: the words go to the one in which they were typed.
+ */
+export const lastingRef = (session: Identity & Pick<SessionRecord, 'imported'>): string =>
+  [sessionRef(session), session.imported].filter(Boolean).join(IMPORTED)
+
+const IMPORTED = ' imported '
+
+export function splitLastingRef(ref: string): { ref: string; imported?: string } {
+  const at = ref.lastIndexOf(IMPORTED)
+  return at < 0 ? { ref } : { ref: ref.slice(0, at), imported: ref.slice(at + IMPORTED.length) }
+}
+
 export const sessionView = (session: Identity & Pick<SessionRecord, 'name'>): View => ({
   id: 'research.session',
   ref: sessionRef(session),

@@ -1,4 +1,4 @@
-import { sessionRef } from '../../../core/sessions/model/session'
+import { lastingRef } from '../../../core/sessions/model/session'
 import { ErrorPanel } from '../../kit/states'
 import { useTabTitle } from '../../kit/use-tab-title'
 import type { ViewProps } from '../../kit/view'
@@ -12,7 +12,7 @@ export function SessionView(props: ViewProps) {
   useTabTitle(props, session?.name)
   // What is written goes to the Session shown, whichever its id means by then, and wherever it lies.
   if (session)
-    return <SessionPage {...props} target={sessionRef(session)} data={data} session={session} />
+    return <SessionPage {...props} target={lastingRef(session)} data={data} session={session} />
   return (
     <section className="qm-view" hidden={!props.visible}>
       {error && (

@@ -3,6 +3,7 @@ import type { Job } from '../../../core/kernel/model/jobs'
 import type { SessionNotes } from '../../../core/records/model/note-records'
 import type { TranscriptionEngine } from '../../../core/sessions/model/commands'
 import {
+  lastingRef,
   type SessionJob,
   type SessionRecord,
   sessionRef,
@@ -16,7 +17,7 @@ import type { ViewProps } from '../../kit/view'
 import { useDownload } from './recording/use-download'
 
 /** Another target is only its new number: what is being typed on its page goes on. */
-const SAME_SESSION = { keep: true }
+export const SAME_SESSION = { keep: true }
 
 export interface SessionData {
   session: WorkspaceData<SessionRecord>
@@ -60,18 +61,23 @@ export function useShownSession({
   )
 }
 
+/** What else a view reads of its Session is read by this, or for a moment it would be another one's. */
+export const ownRef = ({ data }: WorkspaceData<SessionRecord>, target: string): string =>
+  data ? lastingRef(data) : target
+
 /** What a Session's page shows, kept up to date. */
 export function useSession(view: ViewProps): SessionData {
   const { target } = view
   const session = useShownSession(view)
+  const own = ownRef(session, target)
   const notes = useWorkspaceData(
-    (quillmoor) => quillmoor.run('research', 'readNotes', target),
+    (quillmoor) => quillmoor.run('research', 'readNotes', own),
     [target],
     SAME_SESSION,
   )
   const summary = useWorkspaceData(
     (quillmoor) =>
-      quillmoor.run('research', 'readSummary', target).then(
+      quillmoor.run('research', 'readSummary', own).then(
         ({ exists, notes }) => exists || notes > 0,
         () => false,
       ),
@@ -81,7 +87,7 @@ export function useSession(view: ViewProps): SessionData {
   useDownload(target, session)
   const engine = useEngine(session.data?.transcription.state)
   const offersSummary = summary.data === true
-  return { session, notes, offersSummary, engine, ...useTranscript(target) }
+  return { session, notes, offersSummary, engine, ...useTranscript(target, own) }
 }
 
 /** Asked whenever there is something to transcribe. */
@@ -97,13 +103,14 @@ function useEngine(state: SessionJob['state'] | undefined): SessionData['engine'
 
 function useTranscript(
   target: string,
+  own: string,
 ): Pick<SessionData, 'transcript' | 'transcriptError' | 'setTranscript'> {
   const edits = useRef(0)
   const { data, error } = useWorkspaceData(
     async (quillmoor) => {
       for (;;) {
         const after = edits.current
-        const read = await quillmoor.run('research', 'readTranscript', target)
+        const read = await quillmoor.run('research', 'readTranscript', own)
         // An answer from before the last edit would show the old lines once more.
         if (edits.current === after) return { read, after }
       }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { SummaryRecord } from '../../../core/records/model/summary-records'
-import { SESSION_FILE, sessionRef } from '../../../core/sessions/model/session'
+import { lastingRef, SESSION_FILE, sessionView } from '../../../core/sessions/model/session'
 import { type Quillmoor, quillmoor } from '../../bridge/quillmoor'
 import { ActionBar } from '../../kit/ActionBar'
 import { AgentGlyph } from '../../kit/AgentGlyph'
@@ -15,7 +15,7 @@ import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage } from '../../kit/ViewPage'
 import type { ViewProps } from '../../kit/view'
 import { StudyLink } from '../kit/StudyLink'
-import { useShownSession } from '../session/use-session'
+import { ownRef, SAME_SESSION, useShownSession } from '../session/use-session'
 import { SummaryEditor, summaryEditId } from './SummaryEditor'
 import { SummaryText } from './SummaryText'
 import './summary.css'
@@ -25,17 +25,19 @@ export function SessionSummaryView(props: ViewProps) {
   const { target, visible, agent, onOpenView, onError } = props
   const session = useShownSession(props)
   useTabTitle(props, session.data && `${session.data.name} · Summary`)
+  const own = ownRef(session, target)
   const notes = useWorkspaceData(
-    (quillmoor) => quillmoor.run('research', 'readNotes', target),
+    (quillmoor) => quillmoor.run('research', 'readNotes', own),
     [target],
+    SAME_SESSION,
   )
   const [isGone, read] = useGone((quillmoor: Quillmoor) =>
-    quillmoor.run('research', 'readSummary', target),
+    quillmoor.run('research', 'readSummary', own),
   )
-  const summary = useWorkspaceData(read, [target])
+  const summary = useWorkspaceData(read, [target], SAME_SESSION)
   // Null until it is known whether somebody left words here that aren't saved.
   const [editing, setEditing] = useState<boolean | null>(null)
-  const ref = session.data && sessionRef(session.data)
+  const ref = session.data && lastingRef(session.data)
   if (editing === null && ref) setEditing(isUnsaved(summaryEditId(ref)))
   useBroughtBack((id) => ref && id === summaryEditId(ref) && setEditing(true))
 
@@ -48,6 +50,7 @@ export function SessionSummaryView(props: ViewProps) {
     )
   }
   const { name, folder, study } = session.data
+  const view = sessionView(session.data)
   const { exists, file } = summary.data
   const edit = () => setEditing(true)
   const markCurrent = () =>
@@ -76,7 +79,7 @@ export function SessionSummaryView(props: ViewProps) {
           type="button"
           className="qm-link"
           title="Open the Session: recording, Notes and transcript"
-          onClick={() => onOpenView({ id: 'research.session', ref, title: name })}
+          onClick={() => onOpenView(view)}
         >
           Open Session
         </button>
