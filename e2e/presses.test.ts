@@ -122,6 +122,32 @@ test('a double click on a Study opens nothing in it', async () => {
   expect(await page.$$eval('.qm-tabs [role=tab]', (tabs) => tabs.length)).toBe(1)
 })
 
+test('who goes from word to word in a transcript meets no button that just came', async () => {
+  const app = await open()
+  const { page } = app
+  onTestFinished(app.quit)
+  await page.setViewport({ width: 1440, height: 900 })
+  await openAsAgent(page, { view: { id: 'research.session', ref: 'S01', title: 'Interview' } })
+  await page.locator(`${VIEW} [role=tab] ::-p-text(Transcript)`).click()
+  await page.locator(`${VIEW} .qm-segments ::-p-text(Edit)`).click()
+  const lines = `${VIEW} [data-line]`
+  await page.waitForSelector(`${lines} textarea`)
+  await viewAtRest(page)
+  const count = () => page.$$eval(lines, (all) => all.length)
+  const before = await count()
+  const [first, next] = await page.$$eval(`${lines} textarea`, (texts) =>
+    texts.slice(0, 2).map((text) => {
+      const { left, top } = text.getBoundingClientRect()
+      return { x: left + 60, y: top + 12 }
+    }),
+  )
+  const pressed = pressOnce(page, '.qm-edit-line-open', next!)
+  await page.mouse.click(first!.x, first!.y)
+  expect(await pressed).toBe('Join with next')
+  await viewAtRest(page)
+  expect(await count()).toBe(before)
+})
+
 test('what is still at work isn’t begun again', async () => {
   const app = await open()
   const { page } = app

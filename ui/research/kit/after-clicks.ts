@@ -1,7 +1,7 @@
 /** Longer than people take for the next press of a double or triple click. */
 const CLICKS_MS = 500
 
-/** The last press of the mouse; null once a key was pressed. */
+/** The last press of the mouse, and when it came to rest; null once a key was pressed. */
 let last: { target: EventTarget | null; at: number } | null = null
 
 if (typeof document !== 'undefined') {
@@ -10,6 +10,12 @@ if (typeof document !== 'undefined') {
     last = { target, at: performance.now() }
   }
   addEventListener('pointerdown', press, before)
+  // The hand is on its way to other words, which would be gone from there.
+  const move = () => {
+    const now = performance.now()
+    if (last && now - last.at < CLICKS_MS) last.at = now
+  }
+  addEventListener('pointermove', move, { capture: true, passive: true })
   addEventListener('keydown', () => (last = null), before)
 }
 

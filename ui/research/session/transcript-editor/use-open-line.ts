@@ -1,5 +1,6 @@
 import {
   type FocusEvent,
+  type MouseEvent,
   type RefObject,
   useEffect,
   useLayoutEffect,
@@ -7,6 +8,9 @@ import {
   useState,
 } from 'react'
 import { afterClicks, wasPressed } from '../../kit/after-clicks'
+
+/** A press that comes sooner was on its way to what lay there before. */
+const SEEN_MS = 400
 
 /**
  * The line last worked on shows its buttons. When another one opens, the list
@@ -16,10 +20,12 @@ import { afterClicks, wasPressed } from '../../kit/after-clicks'
 export function useOpenLine(list: RefObject<HTMLElement | null>) {
   const [open, setOpen] = useState<number | null>(null)
   const pressed = useRef<{ line: Element; top: number } | null>(null)
+  const openedAt = useRef(0)
   const stop = useRef(() => {})
   useEffect(() => () => stop.current(), [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: lines move when another one opens
   useLayoutEffect(() => {
+    openedAt.current = performance.now()
     if (!pressed.current) return
     const { line, top } = pressed.current
     pressed.current = null
@@ -27,6 +33,13 @@ export function useOpenLine(list: RefObject<HTMLElement | null>) {
   }, [open, list])
   return {
     open,
+    /** The buttons that just came stand where the next line's words were. */
+    onClickCapture(event: MouseEvent) {
+      const isByMouse = event.detail > 0
+      const isOnButton = (event.target as Element).closest('button') !== null
+      if (isByMouse && isOnButton && performance.now() - openedAt.current < SEEN_MS)
+        event.stopPropagation()
+    },
     onFocus(key: number, { currentTarget: line }: FocusEvent) {
       const isPressed = wasPressed(line)
       stop.current()
