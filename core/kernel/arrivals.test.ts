@@ -75,17 +75,24 @@ test('a dismissed name stays away, also the next time the Workspace opens', asyn
 })
 
 test('what arrives under the name of a folder that was sorted is offered', async () => {
-  const { workspace, write, root } = await watched()
+  const { workspace, write } = await watched()
   const arrive = async () => {
     await write('Interviews/one.vtt', '1')
     await expect.poll(() => workspace.arrivals()).toMatchObject([{ path: 'Interviews' }])
   }
   await arrive()
-  await rm(join(root, 'Interviews/one.vtt'))
+  await workspace.remove('Interviews/one.vtt')
   await workspace.dismissArrival('Interviews', { sorted: true })
   const state = join((await workspace.stateDir())!, 'state/arrivals.json')
   await expect.poll(() => readFile(state, 'utf8')).not.toContain('Interviews')
   await arrive()
+  // The app had one of that name, too.
+  await workspace.writeFile('Calls/one.vtt', '1')
+  await wait(SETTLE_MS * 3)
+  await workspace.remove('Calls')
+  await wait(SETTLE_MS * 3)
+  await write('Calls/two.vtt', '2')
+  await expect.poll(() => workspace.arrivals()).toHaveLength(2)
 })
 
 test('a sorted folder goes only when nothing is left in it', async () => {

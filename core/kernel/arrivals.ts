@@ -1,6 +1,7 @@
 import { mkdir } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { isLeftByPrograms } from '../base/left-by-programs'
+import { isWithin } from '../base/moved-path'
 import { comparePlain } from '../base/text'
 import { writeFileAtomic } from '../system/atomic-file'
 import { quickLstat } from '../system/quick-stat'
@@ -115,13 +116,19 @@ export function createArrivals(host: ArrivalsHost): Arrivals {
     changed.tell()
   }
 
+  /** Whether the app or its agent put something there, and hasn't taken it away since, as a sorting does. */
   async function isOurs(name: string, since: number): Promise<boolean> {
-    const isIn = (path: string) => topOf(path) === name
+    const taken: string[] = []
+    const isLeft = (path: string) =>
+      topOf(path) === name && !taken.some((each) => isWithin(each, path))
+    // The latest first.
     const entries = await history.list(since - WRITTEN_BEFORE_MS).catch(() => [])
-    return entries.some(
-      ({ files, moves }) =>
-        files.some(({ path }) => isIn(path)) || moves.some(({ to }) => isIn(to)),
-    )
+    return entries.some(({ files, moves }) => {
+      taken.push(...files.flatMap(({ kind, path }) => (kind === 'deleted' ? path : [])))
+      const isPut = files.some(({ path }) => isLeft(path)) || moves.some(({ to }) => isLeft(to))
+      taken.push(...moves.map(({ from }) => from))
+      return isPut
+    })
   }
 
   async function measure(path: string): Promise<Measure | null> {
@@ -184,8 +191,12 @@ export function createArrivals(host: ArrivalsHost): Arrivals {
       const names = new Set<string>()
       for (const { kind, path } of batch) {
         const name = topOf(path)
-        if (!name || isLeftByPrograms(name) || host.isLayout(name) || ours.has(name)) continue
-        if (kind === 'removed' && path === name) withdraw(name)
+        if (!name || isLeftByPrograms(name) || host.isLayout(name)) continue
+        if (kind === 'removed' && path === name) {
+          ours.delete(name)
+          withdraw(name)
+        }
+        if (ours.has(name)) continue
         names.add(name)
       }
       for (const name of names) wait(name)
