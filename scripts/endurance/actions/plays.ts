@@ -20,7 +20,8 @@ const NOTE = 'note-c7p3m1z8vh'
 const FINDING = 'f-a000000001'
 const OTHER_FINDING = 'f-5x7c2m8ktn'
 const DIARY = 'src-9g5x1n3ltz'
-const [INSIGHT, OTHER_INSIGHT] = ['ins-a000000001', 'ins-a000000002']
+export const INSIGHT = 'ins-a000000001'
+const OTHER_INSIGHT = 'ins-a000000002'
 const QUESTION = 'rq-0123456789'
 
 /** Every command of the module: one that is missing here doesn't compile. */

@@ -63,6 +63,17 @@ export class Stage {
     }
   }
 
+  /** Who takes something out once more may be asked about what cites it, and was written just now. */
+  private async redo(...undos: string[]): Promise<void> {
+    for (const id of undos) {
+      const outcome = await this.workspace.undo(id)
+      if (outcome.undone) continue
+      const other = outcome.conflicts.find(({ reason }) => reason !== 'in-use')
+      if (other) throw new Error(`undoing the undo asks about ${other.path}`)
+      await this.workspace.undo(id, { force: true })
+    }
+  }
+
   /** Undoes them, unless the first is asked about. */
   async canUndo([first, ...others]: readonly string[]): Promise<boolean> {
     if (first === undefined || !(await this.workspace.undo(first)).undone) return false
@@ -76,7 +87,7 @@ export class Stage {
     await this.undo(...entries)
     const found = await look()
     const undos = await this.workspace.history.list()
-    await this.undo(...undos.filter(({ id }) => !known.has(id)).map(({ id }) => id))
+    await this.redo(...undos.filter(({ id }) => !known.has(id)).map(({ id }) => id))
     return found
   }
 

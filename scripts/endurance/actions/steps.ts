@@ -1,6 +1,9 @@
 import { ReadableError } from '../../../core/base/errors'
+import { sourceNoteRef, transcriptNoteRef } from '../../../core/kernel/model/evidence'
+import { runResearch } from '../../../core/records/run-research'
 import { citedIn, differences, errorsIn } from './facts'
-import type { Action } from './plays'
+import { STUDY } from './files'
+import { type Action, INSIGHT } from './plays'
 import type { Stage } from './stage'
 
 /** An action that was just done. */
@@ -27,6 +30,13 @@ export const factsOf = async ({ workspace }: Stage): Promise<Facts> => ({
 const newErrors = (old: Facts, now: Facts): string[] =>
   [...now.errors].filter((error) => !old.errors.has(error)).map((error) => `new error: ${error}`)
 
+/** So it is said of what cites something that was deleted. */
+const TELLS_THAT_GONE = / is not an? [^"]+ in the Workspace\.$/
+
+/** Who deletes something has no other errors than those. */
+const newErrorsAfter = ({ deletes }: Action, old: Facts, now: Facts): string[] =>
+  newErrors(old, now).filter((error) => !deletes || !TELLS_THAT_GONE.test(error))
+
 const lost = (old: Facts, now: Facts): string[] =>
   [...now.cited].flatMap(([id, label]) =>
     label === null && old.cited.get(id) ? `${id} is cited, but gone` : [],
@@ -42,7 +52,7 @@ const misled = (old: Facts, now: Facts): string[] =>
 export const STEPS: Record<string, (done: Done) => Promise<string[]>> = {
   validate: async ({ action, stage, begun }) => {
     const now = await factsOf(stage)
-    return action.deletes ? [] : [...newErrors(begun, now), ...lost(begun, now)]
+    return [...newErrorsAfter(action, begun, now), ...(action.deletes ? [] : lost(begun, now))]
   },
   'undo, and undo that': async ({ stage, known, before, after }) => {
     const entries = await stage.since(known)
@@ -59,7 +69,18 @@ export const STEPS: Record<string, (done: Done) => Promise<string[]>> = {
     await stage.act(action).catch((problem) => {
       if (!(problem instanceof ReadableError || problem.code === 'ENOENT')) throw problem
     })
-    return action.deletes ? [] : newErrors(begun, await factsOf(stage))
+    return newErrorsAfter(action, begun, await factsOf(stage))
+  },
+  'use what it made, and undo it': async ({ stage, known, before, after, begun }) => {
+    const done = await stage.since(known)
+    const old = [...before.values()].join('\n')
+    const made = new Set([...after.values()].join('\n').match(MADE))
+    for (const id of made) if (!old.includes(id)) await use(stage, id)
+    const used = await factsOf(stage)
+    // Either the researcher is asked, or nothing needs it.
+    if (!(await stage.canUndo(done))) return []
+    const errors = new Set([...begun.errors, ...used.errors])
+    return newErrors({ ...used, errors }, await factsOf(stage))
   },
   'rename what it touched': async ({ stage, known, before, after }) => {
     const record = recordIn(before, after)
@@ -110,8 +131,25 @@ export const TEAM_STEPS: typeof STEPS = {
   },
 }
 
+/** Recordings stay where they are: one that came is another's fault. */
 const inGit = (...sides: [Map<string, string>, Map<string, string>]): string[] =>
-  differences(...sides).filter((each) => !/\.(?:mp4|wav) /.test(each))
+  differences(...sides).filter((each) => !/\.(?:mp4|wav) is gone$/.test(each))
+
+const MADE = /\b(?:code|note|f)-[0-9a-z]{10}\b/g
+
+/** As an agent does meanwhile: a Note has the new code, a Finding cites the new Note. */
+async function use({ workspace }: Stage, id: string): Promise<void> {
+  if (id.startsWith('code-')) {
+    const anchor = { kind: 'transcript' as const, start: 5, end: 9 }
+    await runResearch(workspace, 'createNote', 'S02', { anchor, text: 'Uses it', tags: [id] })
+  } else if (id.startsWith('f-')) await runResearch(workspace, 'linkFinding', INSIGHT, id)
+  else {
+    const [found] = await workspace.resolveEvidence([transcriptNoteRef(id)])
+    const ref = found?.status === 'available' ? found.ref : sourceNoteRef(id)
+    const evidence = [{ ref, role: 'supports' as const }]
+    await runResearch(workspace, 'createFinding', STUDY, { headline: 'Uses it', evidence })
+  }
+}
 
 const RECORD = /^studies\/[^/]+\/(?:sessions|sources|surveys|analyses|reports)\/[^/]+(?=\/)/
 
