@@ -9,12 +9,12 @@ const H264 = ['-c:v', 'libx264', '-pix_fmt', 'yuv420p']
 
 test('the player shows how long each recording is, and says what it can’t play of it', async () => {
   const folder = (name: string) => `studies/calls/sessions/${name.replace('.', '-')}`
-  const names = ['dictated.mp3', 'browser.webm', 'camera.mp4', 'silent.mp4'] as const
+  const names = ['dictated.mp3', 'browser.webm', 'camera.mp4', 'silent.mp4', 'old.m4a'] as const
   const sessions = names.map((name, at) => [
     `${folder(name)}/session.yaml`,
     `id: S0${at + 1}\nname: ${name}\nrecording: { file: ${name}, kind: video }\n`,
   ])
-  const { page, root, home } = await open({
+  const { page, root, home, read } = await open({
     '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
     'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
     ...Object.fromEntries(sessions),
@@ -31,14 +31,15 @@ test('the player shows how long each recording is, and says what it can’t play
   await make('browser.webm', ...pictures(4), ...sound(4), ...webm)
   await make('camera.mp4', ...pictures(4), ...sound(4), ...H264, '-c:a', 'ac3')
   await make('silent.mp4', ...pictures(4), ...H264)
+  await make('old.m4a', ...sound(4), '-c:a', 'alac')
 
   /** Opens a Session, and tells what its player says beside the picture. */
   const player = '.qm-view:not([hidden]) .qm-session-stage'
   const say = (what: string) =>
     page.$$eval(`${player} ${what}`, (all) => all.map((each) => each.textContent).join())
-  const show = async (name: (typeof names)[number]) => {
+  const show = async (name: (typeof names)[number], time = 0) => {
     const ref = `S0${names.indexOf(name) + 1}`
-    await openAsAgent(page, { view: { id: 'research.session', ref, title: name } })
+    await openAsAgent(page, { view: { id: 'research.session', ref, title: name }, at: { time } })
     await page.waitForSelector(`.qm-view:not([hidden]) h1 ::-p-text(${name})`)
   }
   const play = async () => {
@@ -60,6 +61,14 @@ test('the player shows how long each recording is, and says what it can’t play
   await show('silent.mp4')
   await play()
   expect(await say('[role=status]')).toBe('')
+
+  // Where nothing plays, a Note belongs to the moment that was asked for.
+  await show('old.m4a', 3)
+  await page.waitForSelector(`${player} [role=alert]`)
+  await page.type('.qm-view:not([hidden]) [aria-label="New note"]', 'Here')
+  await page.keyboard.press('Enter')
+  const notes = () => read(`${folder('old.m4a')}/notes.yaml`).catch(() => '')
+  await expect.poll(notes).toContain('start: 3, end: 3')
 
   // The copies that played go with their recordings.
   const copies = () => readdir(join(home, 'data/played'))

@@ -26,19 +26,21 @@ export const needsTimes = (info: MediaInfo): boolean =>
 export const mayNeedSound = (info: MediaInfo): boolean =>
   isPlayed(info) && info.audio && !isWithoutTimes(info)
 
+const firstHeard = ({ sounds }: MediaInfo): string => `0:a:${sounds[0] ?? 0}?`
+
 /** Reads all of the sound where there is one track. */
 export const needsSound = async (
   file: string,
   info: MediaInfo,
   signal: AbortSignal,
-): Promise<boolean> => info.sounds.length > 1 || hasHoles(file, signal)
+): Promise<boolean> => info.sounds.length > 1 || hasHoles(file, firstHeard(info), signal)
 
 /** Reads when the pieces of a recording's sound come. */
-async function hasHoles(file: string, signal: AbortSignal): Promise<boolean> {
+async function hasHoles(file: string, track: string, signal: AbortSignal): Promise<boolean> {
   let unit = 0
   let end: number | null = null
   let missing = 0
-  const list = ['-map', '0:a:0', '-c', 'copy', '-f', 'framecrc', 'pipe:1']
+  const list = ['-map', track, '-c', 'copy', '-f', 'framecrc', 'pipe:1']
   await runFfmpeg([...QUIET, '-i', file, ...list], signal, (line) => {
     const [, of, each] = /^#tb 0: (\d+)\/(\d+)/.exec(line) ?? []
     if (of) unit = Number(of) / Number(each)
@@ -66,7 +68,7 @@ export async function makePlayerCopy(
   // Few players know speech as MP3 in an MP4 file, but the window's does.
   const mp3 = ['-c:a', 'libmp3lame', '-b:a', '128k', '-compression_level', '9']
   const sound =
-    kind === 'sound' ? [...heard(info.sounds), ...mp3] : ['-map', '0:a:0?', '-c:a', 'copy']
+    kind === 'sound' ? [...heard(info.sounds), ...mp3] : ['-map', firstHeard(info), '-c:a', 'copy']
   const container = isForMatroska(info) ? 'matroska' : 'mp4'
   const args = [...QUIET, '-y', '-i', file, '-map', '0:V:0?', '-c:v', 'copy', ...sound]
   const { code, stderr } = await runFfmpeg([...args, '-strict', '-1', '-f', container, out], signal)
