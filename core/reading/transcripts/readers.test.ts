@@ -602,6 +602,11 @@ test('a file of another kind is refused', async () => {
   )
 })
 
+test('a transcript of many lines', () => {
+  const text = 'Ana: Hi\nBo: Ho\n'.repeat(80_000)
+  expect(parseTranscriptText(text, 'txt').segments).toHaveLength(160_000)
+})
+
 const SAID = ['Well yes', '-5 degrees', 'I <3 it', 'a < b > c', '12', '(18:15 all laugh)', 'R & D']
 const SAID_TIMES = [
   '18:30',

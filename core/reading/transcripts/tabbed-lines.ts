@@ -3,7 +3,7 @@ import { columnsOf } from './unnamed-columns'
 /** Where tabs stand between who speaks, a time and the words, lines as they are mostly written. */
 export function withoutTabs(lines: readonly string[]): readonly string[] {
   const rows = lines.map((line) => line.split('\t').map((cell) => cell.trim()))
-  const width = Math.max(0, ...rows.map(({ length }) => length))
+  const width = rows.reduce((most, { length }) => Math.max(most, length), 0)
   const full = rows.filter(({ length }) => length === width)
   // Answers may have several paragraphs.
   if (width < 2 || full.length * 4 < lines.filter(Boolean).length) return lines

@@ -24,7 +24,7 @@ interface Columns {
 export function columnsOf(rows: Rows): Columns | null {
   const [first = []] = rows
   const given = transcriptColumns(first)
-  const width = Math.max(0, ...rows.map((row) => row.length))
+  const width = rows.reduce((most, { length }) => Math.max(most, length), 0)
   const columns = Array.from({ length: width }, (_, column) =>
     rows.flatMap((row) => (row.length === width ? [row[column]!.trim()] : [])),
   )
