@@ -1,3 +1,4 @@
+import { withColons } from '../transcripts/names-above'
 import { withNamesBefore } from '../transcripts/names-behind'
 import { takingTurns } from '../transcripts/speaker-name'
 import { speakingAmong } from '../transcripts/speaking-among'
@@ -20,9 +21,7 @@ const MARKS = /\\|\*\*|__/g
 
 /** Whether enough lines begin with a time or with somebody's name and a colon. */
 export function looksLikeTranscript(text: string): boolean {
-  const lines = text
-    .split('\n')
-    .map((line) => line.trim())
+  const lines = withColons(text.split('\n').map((line) => line.trim()))
     .filter(Boolean)
     .slice(0, MOST_LINES)
   const times = lines.filter((line) => TIME.test(line))

@@ -1,13 +1,12 @@
 import { BEGINS_WITH_TIME, type Turn } from './turn'
-import { countNames, HAS_SIGN, kindOf, looksLikeName, takeTurns } from './turn-names'
+import { countNames, looksLikeName, takeTurns } from './turn-names'
 
 type Counts = ReadonlyMap<string, number>
 
 /** "Zum Beispiel: …" comes once or twice in an interview; a partner who adds something comes more often. */
 const MOST_WITHIN = 2
-/** Of the turns of the two who say nearly everything: those words, and all that others say. */
+/** Of the turns of the two who say nearly everything. */
 const WITHIN_SHARE = 1 / 4
-const OTHERS_SHARE = 1 / 3
 
 /** Nobody is called that, however often it comes. */
 const NOBODY = new RegExp(
@@ -95,7 +94,7 @@ function factsAbove(turns: readonly Turn[], counts: Counts, lines: readonly stri
   const hasNumber = once.some(({ index, signAt }) => /\p{N}/u.test(lines[index]!.slice(signAt)))
   const below = turns.filter(({ hasWords }) => hasWords).slice(facts.length)
   const areOthers = below.filter((turn) => isFact(turn, lines)).length * 4 < below.length
-  return (hasNumber || areOthers) && once.length * 2 >= facts.length ? facts : []
+  return hasNumber || areOthers ? facts : []
 }
 
 /** Right below a name that stands alone are that person's words, also where those hold a colon. */
@@ -131,9 +130,7 @@ function betweenTwo(turns: readonly Turn[], lines: readonly string[]): Turn[] {
   if (!first || !second) return []
   const main = new Set([first[0], second[0]])
   const rare = Math.min(MOST_WITHIN, second[1] - 1)
-  const kinds = [...main].filter((name) => HAS_SIGN.test(name)).map(kindOf)
-  const isRare = (turn?: Turn) =>
-    turn !== undefined && counts.get(turn.name)! <= rare && !kinds.includes(kindOf(turn.name))
+  const isRare = (turn?: Turn) => turn !== undefined && counts.get(turn.name)! <= rare
   const after: (string | undefined)[] = []
   for (const [index, { name }] of [...turns.entries()].reverse())
     after[index] = main.has(name) ? name : after[index + 1]
@@ -151,7 +148,6 @@ function betweenTwo(turns: readonly Turn[], lines: readonly string[]): Turn[] {
   }
   const said = first[1] + second[1]
   const more = turns.filter((turn) => !main.has(turn.name) && !isRare(turn))
-  const areTwo =
-    runs <= said * WITHIN_SHARE && more.length <= said * OTHERS_SHARE && countNames(more).size < 2
+  const areTwo = runs <= said * WITHIN_SHARE && countNames(more).size < 2
   return within.filter(({ name }) => areTwo && !outside.has(name))
 }

@@ -16,6 +16,9 @@ import { withoutTabs } from './tabbed-lines'
 import { headersIn, timedLine } from './timed-line'
 import { mayBeName } from './turn'
 
+/** Each knows one way to write who speaks, and when, and makes `[0:05] Ana: words` or `Ana (0:05):` of it. */
+const TO_USUAL_FORM = [withoutTabs, withPlainStamps, withColons, withNamesBefore]
+
 /**
  * Lines of text in any of the ways people write who said what, and when. In a part of a
  * transcript, in whose others `known` speak, one line with a name is enough to tell that people speak.
@@ -28,9 +31,9 @@ export function parseTranscriptText(
   const written = text.replace(/^\ufeff/, '')
   if (startsWebVtt(cueLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
-  const trimmed = cueLines(written).map((line) => line.trim())
-  const named = withNamesBefore(withColons(withPlainStamps(withoutTabs(trimmed))))
-  const plain = withPlainNames(named, known)
+  const trimmed: readonly string[] = cueLines(written).map((line) => line.trim())
+  const usual = TO_USUAL_FORM.reduce((lines, change) => change(lines), trimmed)
+  const plain = withPlainNames(usual, known)
   const lines = withNamesBeside(withStampsBefore(plain.lines))
   const timed = timedLines(lines)
   const segments = withOwnNames(timed ?? untimedLines(lines, known !== undefined), plain)
