@@ -67,6 +67,10 @@ function inReadingOrder(pieces: Piece[]): string {
     isRightToLeft,
     text: (isRightToLeft ? texts.toReversed() : texts).join(''),
   }))
+  const last = read.at(-1)
+  // The end of a sentence, not 0.12.
+  if (ofLine && last && !last.isRightToLeft)
+    last.text = last.text.replace(/^([.,:;!]+)(\d.*)$/, '$2$1')
   const isMirrored = beginsWithEnd(read.map((run) => (run.isRightToLeft ? run.text : '')).join(''))
   return read
     .map(({ isRightToLeft, text }) => (isRightToLeft && isMirrored ? mirrored(text) : text))
