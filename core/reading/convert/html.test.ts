@@ -82,7 +82,7 @@ test.each([
   ],
   [
     'raised figures, and a row of tildes',
-    '<p>30<sup>1</sup> people, 10<span style="vertical-align:super">&minus;6</span>, the 1<sup>st</sup><p>~~~<p><sup>2<p>30 more',
+    '<style>.c1{color:red}.c2{vertical-align:super}</style><p>30<span class="c1 c2">1</span> people, 10<span style="vertical-align:super">&minus;6</span>, the 1<sup>st</sup><p>~~~<p><sup>2<p>30 more',
     '30¹ people, 10⁻⁶, the 1st\n\n\\~~~\n\n²\n\n30 more',
   ],
   [
@@ -105,6 +105,7 @@ test.each([
   "<a b='",
   '<table><td>',
   '<i hidden><b></u>',
+  '.a{ ',
 ])('a page of 100,000 × %s takes no longer than it is long', async (piece) => {
   expect(await cpuTime(() => htmlMarkdown(piece.repeat(100_000)))).toBeLessThan(LONG_MS)
 })

@@ -29,6 +29,12 @@ const INLINE_TAGS = new Set(['strong', 'b', 'em', 'i', 'code', 'a'])
 /** As word processors write it. */
 const RAISED_STYLE = /\bvertical-align\s*:\s*super\b/i
 
+/** Or once for all such words, in the page's own styles: `.c3{vertical-align:super}`. */
+const RAISED_CLASS = /\.([\w-]+)\s*\{[^{}]*\bvertical-align\s*:\s*super\b/gi
+
+const raisedClasses = (html: string): ReadonlySet<string> =>
+  new Set(Array.from(html.matchAll(RAISED_CLASS), ([, name]) => name!))
+
 /** Text being built: its pieces are joined when it is whole. */
 type Pieces = string[]
 
@@ -52,7 +58,7 @@ interface Table {
 
 /** The Markdown of a web page. Markup it doesn't know is dropped and its text kept. */
 export function htmlMarkdown(html: string): string {
-  const reader = new HtmlReader()
+  const reader = new HtmlReader(raisedClasses(html))
   const isHidden = hiddenSkipper()
   for (const token of htmlTokens(html)) {
     if (isHidden(token)) continue
@@ -76,6 +82,8 @@ class HtmlReader {
   private readonly marks = new Map<string, Mark[]>()
   private preformatted: string | null = null
   private table: Table | null = null
+
+  constructor(private readonly raisedClasses: ReadonlySet<string>) {}
 
   /** What text is added to now. */
   private get target(): Pieces {
@@ -127,7 +135,14 @@ class HtmlReader {
   private raise(name: string, isStart: boolean, attributes: string): void {
     if (!isStart) {
       if (name === this.raisedBy) this.raisedBy = ''
-    } else if (name === 'sup' || RAISED_STYLE.test(attributes)) this.raisedBy ||= name
+    } else if (name === 'sup' || RAISED_STYLE.test(attributes) || this.hasRaisedClass(attributes))
+      this.raisedBy ||= name
+  }
+
+  private hasRaisedClass(attributes: string): boolean {
+    if (this.raisedClasses.size === 0 || !attributes) return false
+    const names = htmlAttribute(attributes, 'class').split(/\s+/)
+    return names.some((name) => this.raisedClasses.has(name))
   }
 
   private startMark(name: string, attributes: string): void {
