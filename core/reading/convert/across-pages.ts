@@ -1,5 +1,5 @@
 import type { PrintedLine } from './printed-lines'
-import { goesOnWithWord, withPartedWords } from './whole-words'
+import { goesOnWithWord, type TextWords, withPartedWords } from './whole-words'
 
 /** A header or footer stands in the same place on other pages, too; maybe with another number. */
 const placeOf = ({ text, y }: PrintedLine): string =>
@@ -8,7 +8,7 @@ const placeOf = ({ text, y }: PrintedLine): string =>
 /** The lines of all pages, with the words whole that a page's end parts, header and footer between them. */
 export function withWordsAcrossPages(
   lines: readonly PrintedLine[],
-  words: ReadonlySet<string>,
+  words: TextWords,
 ): PrintedLine[] {
   const pages = new Map<string, Set<number>>()
   for (const line of lines) {

@@ -9,7 +9,7 @@ import { picturesHint } from './pdf-pictures'
 import { checkPdfSize } from './pdf-size'
 import { isReadable, type PrintedLine, pageLines } from './printed-lines'
 import { withUnspacedLines } from './unspaced-lines'
-import { goesOnWithWord, unpartedWords, withPartedWords } from './whole-words'
+import { goesOnWithWord, withPartedWords, wordsOfText } from './whole-words'
 
 const BULLET = new RegExp(`^[·${BULLET_SIGNS}]\\s+`)
 const HEADING_SIZE = 1.25
@@ -67,7 +67,7 @@ interface Block {
 }
 
 function linesMarkdown(printed: readonly PrintedLine[]): string {
-  const words = unpartedWords(printed.map(({ text }) => text))
+  const words = wordsOfText(printed.map(({ text }) => text))
   const lines = withWordsAcrossPages(printed, words)
   const sizes = lines.map((line) => line.size).sort((a, b) => a - b)
   const bodySize = sizes[Math.floor(sizes.length / 2)] || 1

@@ -31,12 +31,20 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
     lines.push({ text, x, end: right, y, size, page })
   }
   for (const item of items) {
+    const before = line.at(-1)
     line.push(item)
-    if (item.endsLine) end()
+    if (item.endsLine && !goesOn(item, before)) end()
   }
   end()
   return lines
 }
+
+/** Where the type changes within a word, an end of the line may be told that is none. */
+const goesOn = (end: PdfItem, before: PdfItem | undefined): boolean =>
+  before !== undefined &&
+  end.text === '' &&
+  end.y === before.y &&
+  Math.abs(end.x - (before.x + before.width)) < 1
 
 /** Of the text's size: the mark of a footnote or an exponent stands no further from a word. */
 const TOUCHING = 0.15

@@ -171,6 +171,18 @@ test('a text set with two lines’ space keeps its paragraphs', async () => {
   ).toBe(`${whole}\n\n${whole}\n`)
 })
 
+test('where no program parts words, a hyphen at a line’s end was typed', async () => {
+  const lines = Array.from(
+    { length: 60 },
+    (_, at): PdfLine => [`Line ${at} of the text`, 10, 780 - 12 * at],
+  )
+  lines[30] = ['They buy on-', 10, 420]
+  lines[31] = ['line mostly', 10, 408]
+  expect((await read('ragged.pdf', await pdf(lines))).markdown).toContain(
+    'They buy on-line\nmostly',
+  )
+})
+
 test('pages that are pictures are named', async () => {
   const stamp = (page: number): PdfLine[] => [[`Scanned with a phone ${page}`, 10, 50]]
   const document = await PDFDocument.load(

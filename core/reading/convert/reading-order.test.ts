@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { pageLines } from './printed-lines'
 import { lineText } from './reading-order'
 
 /** As `text@x`, ten units a sign; Hebrew is from right to left. */
@@ -21,6 +22,7 @@ test.each([
   [['not@20', ' @50', 'done@80', '☐@0', '☑@60'], '☐ not ☑ done'],
   [['סוף@0', ' @30', '12 b@40', ' @80', 'שלום@90'], 'שלום 12 b סוף'],
   [['say@0', 'סוף@40', 'שלום@80', 'twice@130'], 'say שלום סוף twice'],
+  [['12@0', ' @20', '¹@30', 'שלום@40'], 'שלום¹ 12'],
   [['.12@0', ' @30', 'שלום@40'], 'שלום 12.'],
   [['(@0', 'סוף@10', ')@40', ' @50', 'שלום@60'], 'שלום (סוף)'],
 ])('%j reads as %s', (written, text) => {
@@ -30,6 +32,12 @@ test.each([
 test('a raised mark leaves a line in its order', () => {
   const [mark, end, start] = items('¹@0', 'סוף@10', 'שלום@45')
   expect(lineText([{ ...mark!, y: 4, size: 6 }, end!, start!])).toBe('שלום סוף¹')
+})
+
+test('a line goes on behind an end that stands in it', () => {
+  const [before, end, behind] = items('.@0', '@10', 'שלום@10')
+  const lines = pageLines([before!, { ...end!, endsLine: true }, behind!], 1)
+  expect(lines.map(({ text }) => text)).toEqual(['שלום.'])
 })
 
 test('two lines that weren’t told apart keep a blank between them', () => {

@@ -44,6 +44,12 @@ function piecesOf(items: PdfItem[]): Piece[] {
       end = x + width
       return isApart ? [{ text: ' ', isRightToLeft: null }, piece] : [piece]
     })
+    .map((piece, at, all) => {
+      if (!RAISED.test(piece.text)) return piece
+      // It belongs to the word that it touches, on either side.
+      const [before, behind] = [all[at - 1], all[at + 1]]
+      return { ...piece, isRightToLeft: before?.isRightToLeft ?? behind?.isRightToLeft ?? null }
+    })
 }
 
 /** Words of the other direction keep their order within the line's own. */

@@ -4,7 +4,7 @@ const WORD = /[\p{L}\p{N}]+(?:[-‐'’][\p{L}\p{N}]+)*/gu
 
 /** Behind these the hyphen stands for a word that comes later: "pre- and post-test". */
 const AND = new Set(
-  'and or to und oder bzw bis sowie et ou y o u e ed og och eller en of oraz lub i a nebo ve veya és vagy ja'.split(
+  'and or to und oder bzw bis sowie et ou y o u e ed og och eller en of oraz lub i a nebo ve veya és vagy ja tai sekä și sau и или та або και ή'.split(
     ' ',
   ),
 )
@@ -17,25 +17,45 @@ const isAnd = (word: string, words: ReadonlySet<string>): boolean =>
 export const goesOnWithWord = (above: string, line: string): boolean =>
   PARTED.test(above) && /^\p{Ll}/u.test(line)
 
-/** Tells the words of a text, but for those that its lines part. */
-export function unpartedWords(lines: readonly string[]): ReadonlySet<string> {
+/** Of a text's lines: where a program parts words, more of them end in a hyphen. */
+const FEW = 0.02
+/** Fewer lines tell nothing of that. */
+const ENOUGH = 20
+
+/** What a whole text tells of the words that its lines part. */
+export interface TextWords {
+  /** All words but those. */
+  words: ReadonlySet<string>
+  /** The signs that no program has put at a line's end: whoever wrote "on-line" typed them. */
+  typed: ReadonlySet<string>
+}
+
+export function wordsOfText(lines: readonly string[]): TextWords {
   const words = new Set<string>()
-  let isParted = false
+  const parted: { whole: string; hyphen: string }[] = []
+  let start: RegExpExecArray | null = null
   for (const line of lines) {
     const found = line.match(WORD) ?? []
-    if (isParted) found.shift()
-    isParted = PARTED.test(line)
-    if (isParted) found.pop()
+    if (start) parted.push({ whole: start[1]! + (found.shift() ?? ''), hyphen: start[2]! })
+    start = PARTED.exec(line)
+    if (start) found.pop()
     for (const word of found) words.add(word)
   }
-  return words
+  const signs = new Set(parted.map(({ hyphen }) => hyphen))
+  for (const { whole, hyphen } of parted) if (words.has(whole)) signs.delete(hyphen)
+  // Browsers have a hyphen of their own for that.
+  const hasOther = parted.some(({ hyphen }) => hyphen !== '-')
+  if (hasOther) return { words, typed: new Set(signs.has('-') ? '-' : '') }
+  const different = new Set(parted.map(({ whole }) => whole)).size
+  const areFew = lines.length >= ENOUGH && different <= Math.max(1, FEW * lines.length)
+  return { words, typed: areFew ? signs : new Set() }
 }
 
 /**
- * A paragraph's lines with the words whole that were parted at a line's end. `words` are those of the whole
- * text: they tell "self-service" from "infor-mation".
+ * A paragraph's lines with the words whole that were parted at a line's end. The other words of the text
+ * tell "self-service" from "infor-mation".
  */
-export function withPartedWords(lines: readonly string[], words: ReadonlySet<string>): string[] {
+export function withPartedWords(lines: readonly string[], { words, typed }: TextWords): string[] {
   const whole: string[] = []
   for (const line of lines) {
     const above = whole.at(-1) ?? ''
@@ -45,7 +65,8 @@ export function withPartedWords(lines: readonly string[], words: ReadonlySet<str
       whole.push(line)
       continue
     }
-    const isMeant = hyphen !== '\u00ad' && hasHyphen(start, end, above, words)
+    const isMeant =
+      hyphen !== '\u00ad' && (typed.has(hyphen!) || hasHyphen(start, end, above, words))
     whole[whole.length - 1] = above.slice(0, -1) + (isMeant ? '-' : '') + rest
     const left = line.slice(rest.length).trimStart()
     if (left) whole.push(left)
