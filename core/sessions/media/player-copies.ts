@@ -132,9 +132,13 @@ export class PlayerCopies {
 
 /** Whether a copy of that name is still of what is there. */
 async function isHere({ recording, session }: Played, copy: string): Promise<boolean> {
-  const [found] = await Promise.all([recording, session].map((file) => stat(file))).catch(() => [])
-  if (!found || whereaboutsOf(recording, found) !== 'here') return false
-  return copy.startsWith(await keyOf(recording))
+  try {
+    await stat(session)
+    if (whereaboutsOf(recording, await stat(recording)) !== 'here') return false
+    return copy.startsWith(await keyOf(recording))
+  } catch {
+    return false
+  }
 }
 
 /** Another one when the recording changes; fails when it can't be read. */
