@@ -15,7 +15,7 @@ beforeAll(async () => {
       'mixed.md': 'One\r\nTwo\nThree\rFour',
       'shared.md': 'One\nTwo\n',
       'undone.md': 'One\n',
-      'arabic.md': 'لماذا يغادر الناس\n',
+      'arabic.md': 'لماذا يغادر الناس\nهل تستخدم Excel\n',
       'big.csv': 'id,answer,why\n'.padEnd(5_000_000, '12,yes,"Because it was quick"\n'),
       'next/shared.md': 'Another Workspace\n',
     },
@@ -148,12 +148,14 @@ test('what is redone stands together when an agent writes beside it', async () =
   await expect.poll(text).toBe('Mine too, theirs One\n')
 })
 
-test('the End key leads behind the last word of a line in Arabic', async () => {
+test('the End key leads behind the last word of a line in Arabic, whatever that word is', async () => {
   await open('arabic.md')
   await type('')
   await pressKeys(app.page, 'End')
   await app.page.keyboard.type('؟')
-  await expect.poll(() => app.read('arabic.md')).toBe('لماذا يغادر الناس؟\n')
+  await pressKeys(app.page, 'ArrowDown', 'End')
+  await app.page.keyboard.type('؟')
+  await expect.poll(() => app.read('arabic.md')).toBe('لماذا يغادر الناس؟\nهل تستخدم Excel؟\n')
 })
 
 test('a text of 5 MB can be typed in', async () => {

@@ -1,5 +1,12 @@
 import { RangeSetBuilder } from '@codemirror/state'
-import { Decoration, EditorView, ViewPlugin } from '@codemirror/view'
+import {
+  type Command,
+  Decoration,
+  Direction,
+  EditorView,
+  keymap,
+  ViewPlugin,
+} from '@codemirror/view'
 
 /** Hebrew, Arabic and the scripts beside them. */
 const FROM_THE_RIGHT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/
@@ -16,9 +23,36 @@ function linesFromTheRight({ state: { doc }, viewport }: EditorView) {
   return found.finish()
 }
 
+/**
+ * To the end of the words, also where the last one runs the other way, as “Excel” in a Hebrew line. The
+ * editor's own key goes by the place, where that word begins. Only for lines that end in the caret's row.
+ */
+const toEnd =
+  (isSelecting: boolean, direction?: Direction): Command =>
+  (view) => {
+    const { doc, selection } = view.state
+    const { anchor, head } = selection.main
+    const { from, to, text } = doc.lineAt(head)
+    const [here, end] = [view.coordsAtPos(head), view.coordsAtPos(to)]
+    const isRow = here && end && here.top < end.bottom && end.top < here.bottom
+    const isMeant = direction === undefined || direction === view.textDirectionAt(from)
+    if (!FROM_THE_RIGHT.test(text) || !isRow || !isMeant) return false
+    view.dispatch({
+      selection: { anchor: isSelecting ? anchor : to, head: to },
+      scrollIntoView: true,
+      userEvent: 'select',
+    })
+    return true
+  }
+
 /** Without this, a line is drawn from the right, and its End key goes to where its words begin. */
 export const lineDirections = [
   EditorView.perLineTextDirection.of(true),
+  keymap.of([
+    { key: 'End', run: toEnd(false), shift: toEnd(true) },
+    { mac: 'Cmd-ArrowRight', run: toEnd(false, Direction.LTR), shift: toEnd(true, Direction.LTR) },
+    { mac: 'Cmd-ArrowLeft', run: toEnd(false, Direction.RTL), shift: toEnd(true, Direction.RTL) },
+  ]),
   ViewPlugin.define(
     (view) => ({
       lines: linesFromTheRight(view),
