@@ -41,17 +41,18 @@ export function placeAfter(place: NamePlace, step: Transaction, isBack: boolean)
     const isTaken = from <= place.at && (isEmpty ? place.at <= to : place.at < to)
     if (from === to || !isTaken) return
     const [first, last] = [doc.lineAt(from), doc.lineAt(to)]
-    const isTyped = lineWords(inserted.line(1).text) !== ''
     const isFollowed = lineWords(last.text.slice(to - last.from)) !== ''
+    if (first.number < line.number) {
+      at = line.number === last.number && isFollowed ? end : null
+      return
+    }
     const isBegun = lineWords(first.text.slice(0, from - first.from)) !== ''
-    if (first.number === last.number) {
-      const isBelow = inserted.lines > 1 && !isTyped && !isBegun && isFollowed
-      at = isEmpty && !isTyped ? null : isBelow ? end : start
-    } else if (line.number === first.number) {
-      const isWhole = from === first.from && to === last.from
-      if (isBegun) at = newDoc.lineAt(start).from
-      else at = !isWhole && (isTyped || !isFollowed) ? start : null
-    } else at = line.number === last.number && isFollowed ? end : null
+    const isTyped = lineWords(inserted.line(1).text) !== ''
+    const isWhole = from === first.from && to === last.from
+    if (isBegun || isTyped) at = start
+    // What is left of its own words may stand further below. Another line's words have their own name.
+    else if (isFollowed) at = first.number === last.number ? end : null
+    else at = isEmpty || isWhole ? null : start
   })
   if (at === null || (isBack && !isEmpty && !lineWords(newDoc.lineAt(at).text))) return null
   return { ...place, at: atWords(newDoc, at) }
