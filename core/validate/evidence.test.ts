@@ -1,4 +1,4 @@
-import { describe, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import { expectIssues } from '../../test/issues'
 import { analysisFiles, findingFiles, sessionFiles } from '../../test/study-files'
 import { temporaryWorkspace } from '../../test/temporary-workspace'
@@ -253,4 +253,26 @@ describe('Session summaries', () => {
       '9! [[see appendix]] is not a reference the app knows.',
     ],
   ])('%j', (text, ...issues) => check(SUMMARY, text, ...issues))
+})
+
+test.each([
+  ['doesn’t parse', `notes:\n  - id: ${NOTE}\n    text: "Unclosed\n`],
+  ['can’t be read', null],
+])('a Note whose file %s is no mistake of who cites it', async (_, text) => {
+  const { workspace } = await temporaryWorkspace({
+    files: {
+      ...sessionFiles('a', 'S01', { a: 1 }),
+      ...findingFiles('a', 'x', { cited: '+a' }),
+      ...(text !== null && { 'studies/a/sessions/s01/notes.yaml': text }),
+    },
+  })
+  const finding = 'studies/a/synthesis/findings/f-x000000000.md'
+  const { readFile } = workspace
+  workspace.readFile = async (path) => {
+    if (text !== null || !path.endsWith('notes.yaml')) return readFile(path)
+    throw Object.assign(new Error('EACCES'), { code: 'EACCES' })
+  }
+  if (text === null) await workspace.writeFile('studies/a/sessions/s01/notes.yaml', '')
+  const { issues } = await workspace.validate([finding])
+  expect(issues.filter(({ message }) => message.includes('is not a Note'))).toEqual([])
 })

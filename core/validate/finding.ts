@@ -135,6 +135,7 @@ async function checkCited(
       )
       return
     }
+    if (home === undefined) return
     const isOnDocument = /\/sources\/[^/]+$/.test(home)
     if (isOnDocument && type !== 'source-note')
       entries.error(index, `${id} is a Note on a Document: its type is source-note.`)

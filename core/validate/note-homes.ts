@@ -1,8 +1,10 @@
+import { inGroups } from '../base/in-groups'
 import { asMapping, type Mapping } from '../base/mapping'
 import { dirname } from '../base/text'
 import { readMapping } from '../base/yaml'
 import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
-import { type Parser, parsedFile } from '../kernel/parsed-files'
+import { type Parser, parsedFile, sharedInPass } from '../kernel/parsed-files'
+import { yamlFile } from '../records/files/parsed-text'
 import { referenceFiles } from '../records/files/record-files'
 import { copyRanks, filesMentioning, mentionsReadOnce } from '../research/notes/note-lookup'
 
@@ -34,12 +36,33 @@ async function filesNaming(workspace: ReadOnlyWorkspace, id: string): Promise<re
   return files.filter((_, index) => texts[index]!.includes(id))
 }
 
-/** The folder of the Session, Document or Dataset that a Note is on. */
-export async function noteHome(workspace: ReadOnlyWorkspace, id: string): Promise<string | null> {
-  for (const file of await filesNaming(workspace, id))
+/**
+ * The folder of the Session, Document or Dataset that a Note is on. Undefined while its file may be one that
+ * can't be read: an agent that is told of a mistake takes the researcher's evidence off.
+ */
+export async function noteHome(
+  workspace: ReadOnlyWorkspace,
+  id: string,
+): Promise<string | null | undefined> {
+  const files = await filesNaming(workspace, id)
+  for (const file of files)
     if ((await parsedFile(workspace, file, listedNotes))?.ids.has(id)) return dirname(file)
-  return null
+  for (const file of files)
+    if ((await parsedFile(workspace, file, yamlFile))?.parses === false) return undefined
+  return (await hasClosedNotes(workspace)) ? undefined : null
 }
+
+/** Whether there are Notes without permission to read them. */
+const hasClosedNotes = (workspace: ReadOnlyWorkspace): Promise<boolean> =>
+  sharedInPass(workspace, 'closed-notes', async () => {
+    const isClosed = await inGroups(await referenceFiles(workspace), (file) =>
+      workspace.readFile(file).then(
+        () => false,
+        ({ code }) => code === 'EACCES' || code === 'EPERM',
+      ),
+    )
+    return isClosed.includes(true)
+  })
 
 /** Another notes file that keeps a Note's id: the original of a copy, but not its copies. */
 export async function noteElsewhere(

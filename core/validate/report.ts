@@ -202,7 +202,7 @@ async function checkNote({ ws, path }: FileCheck, id: string, place: CheckedPlac
       `${id} is not a Note in the Workspace.`,
       'Cite a Note of this Study (`quillmoor query notes --study …`), or remove the citation.',
     )
-  else if (!home.startsWith(`${study}/`))
+  else if (home !== undefined && !home.startsWith(`${study}/`))
     place.warning(
       id,
       `${id} is a Note of ${studyOfPath(home)}, not of this Study.`,

@@ -118,7 +118,7 @@ async function checkCitation(
       line,
       fix: `Cite one of this Session's Notes (in ${session}/notes.yaml), or remove the citation.`,
     })
-  else if (home !== session)
+  else if (home !== undefined && home !== session)
     file.warning(`${id} is a Note of ${home}, not of this Session.`, {
       line,
       fix: "A Session summary cites its own Session's Notes; move the point to where it belongs.",
