@@ -8,13 +8,37 @@ import { openAsAgent, type RunningApp, startApp } from '../../../e2e/harness'
 export interface PressPlan {
   /** Windows that are open at once. */
   atOnce: number
-  /** Only views whose id has this in it. */
+  /** Only views whose id has this in it, or `sidebar.Studies` and the like. */
   only?: string
   stop?: AbortSignal
   onProgress?(presses: number): void
 }
 
 type View = Awaited<ReturnType<typeof openAllViews>>['views'][number]
+
+/** Where controls are pressed. */
+interface Place {
+  name: string
+  view: View
+  part: string
+  /** What the sidebar shows, where that matters. */
+  section?: string
+}
+
+/** Each view, the first one with all that stands around it, then all that the sidebar can show. */
+const placesOf = (views: readonly View[]): Place[] => [
+  ...views.map((view, at) => ({
+    name: `${view.id} ${view.ref}`,
+    view,
+    part: at === 0 ? '.qm-window' : VIEW,
+  })),
+  ...['Studies', 'Insights', 'Skills', 'Files', 'Machine Room'].map((section) => ({
+    name: `sidebar.${section}`,
+    view: views[0]!,
+    part: '.qm-dock-explorer',
+    section,
+  })),
+]
 
 /** How long after the first press the second one comes, and how late the window hears each answer. */
 const HANDS = [
@@ -39,7 +63,7 @@ const SWITCHES =
 /** Presses each control of every page once, then twice: the second press must change nothing more. */
 export async function playPresses({ atOnce, only = '', stop, onProgress }: PressPlan) {
   const found = { presses: 0, twice: [] as string[] }
-  /** The controls of each view: all windows share the work on them. */
+  /** The controls of each place: all windows share the work on them. */
   const shared: { next: number; count: number }[] = []
   const playSome = async () => {
     const app = await startApp()
@@ -47,14 +71,14 @@ export async function playPresses({ atOnce, only = '', stop, onProgress }: Press
     app.page.setDefaultTimeout(15_000)
     // Each sample has other ids.
     const { root, views: all } = await openAllViews(app)
-    const views = all.filter(({ id }) => id.includes(only))
+    const places = placesOf(all).filter(({ name }) => name.includes(only))
     const room = new Room(app, root)
     await room.begin(all)
-    for (const [at, view] of views.entries()) {
+    for (const [at, place] of places.entries()) {
       shared[at] ??= { next: 0, count: Number.POSITIVE_INFINITY }
       const controls = shared[at]
       if (stop?.aborted || controls.next >= controls.count) continue
-      const enter = () => room.enter(view, at === 0)
+      const enter = () => room.enter(place)
       try {
         await enter()
       } catch (problem) {
@@ -66,11 +90,11 @@ export async function playPresses({ atOnce, only = '', stop, onProgress }: Press
         onProgress?.(++found.presses)
         try {
           const { fault, opened } = await pressedTwice(room, way)
-          if (fault) found.twice.push(`${view.id} ${view.ref}: ${fault}`)
+          if (fault) found.twice.push(`${place.name}: ${fault}`)
           // What it opened has controls of its own.
           if (way.length === 1) for (let at = 0; at < opened; at++) await press([...way, at])
         } catch (problem) {
-          found.twice.push(`${view.id} ${view.ref}, ${way}: ${(problem as Error).stack}`)
+          found.twice.push(`${place.name}, ${way}: ${(problem as Error).stack}`)
           await enter()
         }
       }
@@ -119,8 +143,7 @@ interface Control {
 /** A window on the sample, which is put back as it was after each press. */
 class Room {
   private files = new Map<string, Buffer>()
-  private view: View | undefined
-  private part = VIEW
+  private place: Place | undefined
   private rest = ''
   private readonly page: Page
 
@@ -141,14 +164,12 @@ class Room {
     this.files = await this.read()
   }
 
-  /** `isFirst`: with all that stands around the views. */
-  async enter(view: View, isFirst: boolean): Promise<void> {
-    this.view = view
-    this.part = isFirst ? '.qm-window' : VIEW
+  async enter(place: Place): Promise<void> {
+    this.place = place
     await this.reload()
   }
 
-  count(part = this.part): Promise<number> {
+  count(part = this.place!.part): Promise<number> {
     return this.page.$$eval(
       part,
       (parts, controls) => {
@@ -162,7 +183,7 @@ class Room {
   async reach(way: Way): Promise<Control | null> {
     await this.restore()
     const [first = 0, second] = way
-    const control = await this.find(this.part, first)
+    const control = await this.find(this.place!.part, first)
     if (second === undefined || !control) return control
     await this.press(control)
     return this.find(LAYER, second)
@@ -174,10 +195,20 @@ class Room {
     await this.page.reload()
     await this.page.waitForSelector('[role=treeitem]')
     await this.putBack()
-    await openAsAgent(this.page, { view: this.view! })
+    const { view, section } = this.place!
+    await openAsAgent(this.page, { view })
     await this.page.waitForSelector(`${VIEW} h1`)
+    if (section) await this.showSection(section)
     await this.settle()
     this.rest = await this.shown()
+  }
+
+  private showSection(section: string): Promise<void> {
+    return this.page.$$eval(
+      '.qm-rail button:not([aria-current])',
+      (others, section) => others.find((other) => other.textContent === section)?.click(),
+      section,
+    )
   }
 
   /** Null where it isn't to be seen. */

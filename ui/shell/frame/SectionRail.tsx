@@ -1,6 +1,8 @@
+import { useRef } from 'react'
 import { SECTIONS, type SectionId } from '../../../app/bridge/channels/commands'
 import { useKeys } from '../../desktop/use-desktop'
 import { Icon } from '../../kit/icons/Icon'
+import { isPressedAgain } from '../../kit/second-press'
 import type { Shell } from '../commands/shell'
 import { SETTINGS } from '../fixed-views'
 import './section-rail.css'
@@ -19,6 +21,7 @@ export function SectionRail({ shell }: { shell: Shell }) {
   const { layout, workspace, front } = shell
   const { sidebarHidden } = layout
   const { withKeyOf } = useKeys()
+  const justOpened = useRef<SectionId | null>(null)
   return (
     <nav className="qm-rail" aria-label="Sections">
       {SECTIONS.map(({ id, label }) => {
@@ -35,7 +38,12 @@ export function SectionRail({ shell }: { shell: Shell }) {
             title={
               folds ? `${title}: click to ${sidebarHidden ? 'show' : 'hide'} the sidebar` : title
             }
-            onClick={() => shell.showSection(id)}
+            onClick={(event) => {
+              // A double click that leads to a section doesn't fold it.
+              if (isPressedAgain(event) && justOpened.current === id) return
+              justOpened.current = current && !sidebarHidden ? null : id
+              shell.showSection(id)
+            }}
           >
             <Icon name={icon} size={20} />
             {label}
