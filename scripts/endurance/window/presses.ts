@@ -285,10 +285,16 @@ class Room {
     )
   }
 
+  /** The front view's words, and how much else can be pressed: a part may be folded away. */
   private shown(): Promise<string> {
     return this.page.evaluate(
-      (view) => document.querySelector<HTMLElement>(view)?.textContent ?? '',
+      (view, controls) => {
+        const all = [...document.querySelectorAll(controls)]
+        const seen = all.filter((control) => control.checkVisibility()).length
+        return `${seen} ${document.querySelector(view)?.textContent}`
+      },
       VIEW,
+      CONTROLS,
     )
   }
 
