@@ -37,10 +37,22 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Pd
   const [{ items }, notes] = await Promise.all([page.getTextContent(), page.getAnnotations()])
   page.cleanup()
   return withFormAnswers(
-    items.flatMap((item) => ('str' in item ? [itemOf(item)] : [])),
+    withoutSoftHyphens(items.flatMap((item) => ('str' in item ? [itemOf(item)] : []))),
     notes,
   )
 }
+
+/** Browsers draw a word's soft hyphens as blanks without a width: "infor mation" would be two words. */
+const withoutSoftHyphens = (items: PdfItem[]): PdfItem[] =>
+  items.map((item, at) => {
+    const before = items[at - 1]
+    const isFalse =
+      /^ \S/.test(item.text) &&
+      before?.y === item.y &&
+      /\S$/.test(before.text) &&
+      Math.abs(item.x - before.x - before.width) < item.size / 20
+    return isFalse ? { ...item, text: item.text.slice(1) } : item
+  })
 
 function itemOf(item: {
   str: string

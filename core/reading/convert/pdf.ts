@@ -66,6 +66,8 @@ interface Block {
   bullet: PrintedLine | null
 }
 
+const isHeading = ({ marks }: Block): boolean => marks.startsWith('#')
+
 function linesMarkdown(printed: readonly PrintedLine[]): string {
   const words = wordsOfText(printed.map(({ text }) => text))
   const lines = withWordsAcrossPages(printed, words)
@@ -84,7 +86,10 @@ function linesMarkdown(printed: readonly PrintedLine[]): string {
     const { text, size } = line
     const bullet = BULLET.exec(text)?.[0]
     if (size >= HEADING_SIZE * bodySize && text.length < LONGEST_HEADING) {
-      begin(line, size >= TOP_HEADING_SIZE * bodySize ? '# ' : '## ')
+      const last = blocks.at(-1)
+      if (last && isHeading(last) && goesOnWithWord(last.lines.at(-1)!.text, text))
+        last.lines.push(line)
+      else begin(line, size >= TOP_HEADING_SIZE * bodySize ? '# ' : '## ')
       open = null
     } else if (bullet) open = begin({ ...line, text: text.slice(bullet.length) }, '- ', line)
     else if (
@@ -96,9 +101,11 @@ function linesMarkdown(printed: readonly PrintedLine[]): string {
     else open.lines.push(line)
   }
   return blocks
-    .map(({ marks, lines: printed, bullet }, index) => {
+    .map((block, index) => {
+      const { marks, bullet } = block
       const gap = bullet && blocks[index - 1]?.bullet ? '\n' : '\n\n'
-      const written = withPartedWords(withUnspacedLines(printed), words).map((text, at) =>
+      const texts = withPartedWords(withUnspacedLines(block.lines), words)
+      const written = (isHeading(block) ? [texts.join(' ')] : texts).map((text, at) =>
         marks && at === 0 ? marks + escapeMarkdown(text) : asParagraph(escapeMarkdown(text)),
       )
       return (index > 0 ? gap : '') + written.join(bullet ? '\n  ' : '\n')

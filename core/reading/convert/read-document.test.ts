@@ -150,9 +150,14 @@ test('a word that a page’s end parts is whole, with header and footer between 
     ...lines.map((text, at): PdfLine => [text, 10, 700 - 12 * at]),
     [`Page ${number} of 2`, 10, 30],
   ]
-  const bytes = await pdf(page(1, 'They found no infor-'), page(2, 'mation on prices.'))
+  const title: PdfLine[] = [
+    ['How people infor-', 20, 750],
+    ['med themselves', 20, 726],
+  ]
+  const first = [...title, ...page(1, 'They found no infor-')]
+  const bytes = await pdf(first, page(2, 'mation on prices.'))
   expect((await read('report.pdf', bytes)).markdown).toBe(
-    'Report\n\nThey found no information\n\nPage 1 of 2\n\nReport\n\non prices.\n\nPage 2 of 2\n',
+    '# How people informed themselves\n\nReport\n\nThey found no information\n\nPage 1 of 2\n\nReport\n\non prices.\n\nPage 2 of 2\n',
   )
 })
 
