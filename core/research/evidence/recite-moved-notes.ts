@@ -6,6 +6,7 @@ import { serially } from '../../kernel/serially'
 import { frontFile } from '../../records/files/parsed-text'
 import { findingFiles, insightFiles } from '../../records/files/record-files'
 import { filesMentioning, findNote } from '../notes/note-lookup'
+import { placeMovedNotes } from './place-moved-notes'
 
 /** What a Note is cited as, by what it was taken on. */
 const CITED_AS: Readonly<Record<string, NoteCitation>> = {
@@ -23,6 +24,7 @@ const PLACES: Readonly<Record<string, RegExp>> = {
  * this was undone. Once both are in one Workspace, the citations say where the Notes are now.
  */
 export async function reciteMovedNotes(workspace: Workspace, file?: string): Promise<void> {
+  if (!file) await placeMovedNotes(workspace)
   const all = file
     ? [file]
     : (await Promise.all([findingFiles(workspace), insightFiles(workspace)])).flat()

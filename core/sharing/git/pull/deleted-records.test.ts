@@ -1,7 +1,7 @@
 import { rename, rm, truncate, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { begin, notes, SESSION, studyTeam } from '../../../../test/study-team'
+import { begin, notes, SESSION, STUDY, studyTeam } from '../../../../test/study-team'
 import { leftSessions } from '../left-sessions'
 import { turnOnLfs } from '../lfs'
 import { finishGitMerge } from './finish-merge'
@@ -47,6 +47,34 @@ test.each(['ours', 'theirs'] as const)(
     expect(await ana.read(`${SESSION}/recording.mp4`)).toContain('S01')
   },
 )
+
+test.each([
+  [notes('a', 'b'), notes('a')],
+  [notes('b'), null],
+])('Notes on a Document that is a Session elsewhere go along', async (written, before) => {
+  const [ana, ben] = await studyTeam()
+  const [talk, session] = [`${STUDY}/sources/talk`, `${STUDY}/sessions/talk`]
+  await ana.write(`${talk}/source.yaml`, 'id: src-a000000000\n')
+  await ana.write(`${talk}/original.txt`, 'Ana: So?\nBo: No.\n')
+  if (before) await ana.write(`${talk}/notes.yaml`, before)
+  await ana.sync()
+  await ben.sync()
+  await rm(join(ben.root, talk), { recursive: true })
+  await ben.write(`${session}/session.yaml`, 'id: S02\nname: Talk\n')
+  await ben.write(`${session}/original-transcript.txt`, 'Ana: So?\nBo: No.\n')
+  if (before) await ben.write(`${session}/notes.yaml`, `${before}    speaker: Bo\n`)
+  await ben.sync()
+  await ana.write(`${talk}/notes.yaml`, written)
+  expect(await ana.sync()).toMatchObject({ ok: true })
+  await ben.sync()
+  for (const mate of [ana, ben]) {
+    const all = await mate.read(`${session}/notes.yaml`)
+    expect(all.match(/id: .*|speaker: .*/g)).toEqual(
+      before ? ['id: note-a', 'speaker: Bo', 'id: note-b'] : ['id: note-b'],
+    )
+    expect(await mate.run('ls-files', '--', talk)).toBe('')
+  }
+})
 
 test('a recording that only one has stays with them when they pick “deleted”', async () => {
   const [ana, ben] = await studyTeam()

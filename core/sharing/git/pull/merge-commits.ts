@@ -9,6 +9,7 @@ import { type Merged, mergeSides } from './merge-sides'
 import { UNSETTLED } from './merge-texts'
 import type { Moves } from './moved-folders'
 import { newestTexts } from './newest-texts'
+import { notesOfConverted } from './notes-of-converted'
 import type { Files } from './record-folders'
 import type { Three } from './record-places'
 
@@ -30,7 +31,8 @@ export async function mergeCommits(
 
 async function mergeTrees(repo: Repository, trees: Three<Files>): Promise<MergedCommits> {
   const aligned = await alignFolders(repo, trees)
-  const sides = await lastRuns(repo, await newestTexts(repo, aligned.trees))
+  const texts = await notesOfConverted(repo, await newestTexts(repo, aligned.trees))
+  const sides = await lastRuns(repo, texts)
   const merged = await keepUsedCodes(repo, sides[0], await mergeSides(repo, sides, aligned.moved))
   return { ...(await withNamesApart(repo, merged, trees[1])), moves: aligned.moves }
 }
