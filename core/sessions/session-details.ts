@@ -40,9 +40,13 @@ export const renameSession = (
   })
 
 /** For a copied Session folder, which carries the id of the Session it was copied from. */
-export const replaceSharedId = (workspace: Workspace, ref: string): Promise<SessionRecord> =>
+export const replaceSharedId = (
+  workspace: Workspace,
+  ref: string,
+  by?: string,
+): Promise<SessionRecord> =>
   setDetail(workspace, ref, 'id', (_, { id, name, duplicateOf }) => {
-    if (duplicateOf) return nextSessionId(workspace)
+    if (duplicateOf) return by ?? nextSessionId(workspace)
     throw new SessionError(
       id
         ? `${id} is ${name}'s own id; only a copy carrying another Session's id gets a new one.`

@@ -474,6 +474,25 @@ test('two people’s Sessions of one number: the later gets another, and what is
   expect(await read('studies/a/synthesis/findings/f-2.md')).toContain('S06 stays, S051 not.')
 })
 
+test('a Session that gets another number keeps its Notes, and its copy stays one', async () => {
+  const [later, copy] = ['studies/a/sessions/later', 'studies/a/sessions/later copy']
+  const mine = 'id: S05\nname: Ben\nimported: 2026-05-01T00:00:00.000Z\n'
+  const { workspace, read } = await study({
+    [`${SESSION}/session.yaml`]: 'id: S05\nname: Ana\nimported: 2026-04-01T00:00:00.000Z\n',
+    [`${later}/session.yaml`]: mine,
+    [`${later}/notes.yaml`]: `notes:\n${entry('b')}`,
+    [`${copy}/session.yaml`]: mine,
+    [`${copy}/notes.yaml`]: `notes:\n${entry('b')}`,
+  })
+  const renumber = () => run(workspace, 'renumberSessions', ['2026-05-01T00:00:00.000Z'])
+  expect(await renumber()).toMatchObject([{ from: 'S05', to: 'S06' }])
+  expect(await renumber()).toEqual([])
+  for (const folder of [later, copy]) {
+    expect(await read(`${folder}/session.yaml`)).toContain('id: S06')
+    expect(await read(`${folder}/notes.yaml`)).toContain(id('b'))
+  }
+})
+
 test.each([
   [
     'a',

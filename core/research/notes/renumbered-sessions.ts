@@ -1,4 +1,4 @@
-import { dirname } from '../../base/text'
+import { comparePlain, dirname } from '../../base/text'
 import type { ReadOnlyWorkspace, Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'
@@ -7,6 +7,8 @@ import type { RenumberedSession } from '../../records/model/note-records'
 import { pathForm, STUDIES, studyOfPath } from '../../records/model/paths'
 import { studyFolders } from '../../records/studies/list-studies'
 import { duplicateSessions, sessionFolders, sessionMeta } from '../../sessions/list-sessions'
+import type { SessionRecord } from '../../sessions/model/session'
+import { replaceSharedId } from '../../sessions/session-details'
 import { giveNewId } from './copied-session'
 import { filesMentioning } from './note-lookup'
 
@@ -32,39 +34,56 @@ export async function renumberSessions(
   own: readonly string[],
 ): Promise<RenumberedSession[]> {
   const renumbered: RenumberedSession[] = []
-  const duplicates = [...(await duplicateSessions(workspace))]
-  const moments = duplicates.length > 0 ? await importMoments(workspace) : []
-  for (const [folder, from] of duplicates) {
-    const { imported } = await sessionMeta(workspace, folder)
-    // A copy has the moment of its original, and is the researcher's to tell apart.
-    const isCopy = moments.filter((moment) => moment === imported).length > 1
-    if (!imported || isCopy || !own.includes(imported)) continue
-    const { name, id } = await giveNewId(workspace, folder)
-    const unclear = await followNumber(workspace, folder, from, id)
+  const duplicates = await duplicateSessions(workspace)
+  const imports = duplicates.size > 0 ? await foldersByImport(workspace) : []
+  for (const [imported, folders] of imports) {
+    const from = duplicates.get(folders[0]!)
+    // Beside the Session that it was made of, a copy is the researcher's to tell apart.
+    if (!from || !own.includes(imported) || folders.some((each) => duplicates.get(each) !== from))
+      continue
+    const { name, id } = await giveNumber(workspace, folders)
+    const unclear = await followNumber(workspace, folders, from, id)
     renumbered.push({ name, from, to: id, unclear })
   }
   return renumbered
 }
 
-async function importMoments(workspace: Workspace): Promise<(string | undefined)[]> {
+/** Folders of Sessions by the moment of their import, the first first; a copy shares its original's. */
+async function foldersByImport(workspace: Workspace): Promise<[string, string[]][]> {
   const studies = await studyFolders(workspace)
   const folders = await Promise.all(studies.map((study) => sessionFolders(workspace, study)))
-  const metas = await Promise.all(folders.flat().map((folder) => sessionMeta(workspace, folder)))
-  return metas.map(({ imported }) => imported)
+  const found = new Map<string, string[]>()
+  for (const folder of folders.flat()) {
+    const { imported } = await sessionMeta(workspace, folder)
+    if (imported) found.set(imported, [...(found.get(imported) ?? []), folder])
+  }
+  return [...found].sort(([one], [other]) => comparePlain(one, other))
+}
+
+/** Copies of it go on as such, with the same Notes: it is still up to the researcher what becomes of them. */
+async function giveNumber(
+  workspace: Workspace,
+  [folder, ...copies]: readonly string[],
+): Promise<SessionRecord> {
+  if (copies.length === 0) return giveNewId(workspace, folder!)
+  const session = await replaceSharedId(workspace, folder!)
+  for (const copy of copies) await replaceSharedId(workspace, copy, session.id)
+  return session
 }
 
 async function followNumber(
   workspace: Workspace,
-  folder: string,
+  folders: readonly string[],
   from: string,
   to: string,
 ): Promise<RenumberedSession['unclear']> {
   const unclear: RenumberedSession['unclear'] = []
+  const isRenumbered = (folder: string) => folders.includes(folder)
   const named = new RegExp(`(?<![\\p{L}\\p{N}])${from}(?![\\p{L}\\p{N}])`, 'gu')
   const studies = (await recordFilesBelow(workspace, STUDIES)).filter((path) =>
     WRITTEN.some((form) => form.test(path)),
   )
-  const study = studyOfPath(folder)
+  const study = studyOfPath(folders[0]!)
   const beside = await Promise.all(
     (await sessionFolders(workspace, study)).map((each) => sessionMeta(workspace, each)),
   )
@@ -80,9 +99,8 @@ async function followNumber(
       for (const line of text.slice(front.length).split('\n')) {
         const own = await sessionsCited(workspace, line)
         const cited = own.size > 0 ? own : whole
-        const isOwn =
-          cited.size > 0 ? [...cited].every((each) => each === folder) : dirname(file) === folder
-        const isOther = cited.size > 0 && !cited.has(folder)
+        const isOwn = cited.size > 0 ? [...cited].every(isRenumbered) : isRenumbered(dirname(file))
+        const isOther = cited.size > 0 && ![...cited].some(isRenumbered)
         if (line.search(named) >= 0 && !isOwn && !isOther) open.push(line.trim())
         lines.push(isOwn ? line.replace(named, to) : line)
       }
