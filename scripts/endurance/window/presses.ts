@@ -222,7 +222,9 @@ class Room {
         const { left, top, width, height } = element.getBoundingClientRect()
         const [x, y] = [left + Math.min(width / 2, 40), top + height / 2]
         if (!element.contains(document.elementFromPoint(x, y))) return null
-        const name = (element.getAttribute('aria-label') ?? element.textContent ?? '').trim()
+        const text = element.getAttribute('aria-label') ?? element.textContent ?? ''
+        // Its key is another one while the terminal has the focus.
+        const name = text.replace(element.querySelector('kbd')?.textContent ?? '', '').trim()
         const isSwitch = element.matches(switches)
         const opensMenu = element.matches('[aria-expanded]')
         return { name: name.slice(0, 60), isSwitch, opensMenu, x, y }
