@@ -23,9 +23,12 @@ export function withStampsBefore(lines: readonly string[]): readonly string[] {
   })
 }
 
-/** `Ana: words [0:05]`, where most who speak end so: one may say "after work (18:15)". */
+/**
+ * `Ana: words [0:05]`, where many who speak end so: one may say "after work (18:15)". Other answers have
+ * several paragraphs.
+ */
 export function withPlainStamps(lines: readonly string[]): readonly string[] {
   const spoken = lines.filter((line, index) => (turnOn(line, index)?.signAt ?? 0) > 0)
-  const areMost = spoken.filter((line) => IN_BRACKETS.test(line)).length * 2 > spoken.length
-  return areMost ? lines.map((line) => line.replace(IN_BRACKETS, ' #$1#')) : lines
+  const areMany = spoken.filter((line) => IN_BRACKETS.test(line)).length * 3 > spoken.length
+  return areMany ? lines.map((line) => line.replace(IN_BRACKETS, ' #$1#')) : lines
 }
