@@ -3,7 +3,7 @@ import { BULLET_SIGNS } from '../../core/base/bullet-signs'
 import { scan } from '../../core/documents/model/scan-questions'
 import type { WordRange } from './whole-lines'
 
-interface NamePlace extends WordRange {
+interface QuestionPlace extends WordRange {
   /** The item's, with the blanks around it. */
   mark: string
   /** What stands around the words then, in place of what stood there. */
@@ -40,7 +40,7 @@ export function questionPlace(
   doc: Text,
   { from, to }: WordRange,
   text: string | null,
-): NamePlace | null {
+): QuestionPlace | null {
   const [first, last] = [doc.lineAt(from), doc.lineAt(to)]
   const rest = doc.sliceString(first.from, from) + doc.sliceString(to, last.to)
   const isExample = first.number === last.number && EXAMPLE.test(first.text) && rest.trim() !== ''

@@ -31,11 +31,11 @@ let studies = 0
 beforeEach(() => void studies++)
 
 /** An editor of a Study's file with this text; `[` to `]` is selected, `|` is the caret. */
-function edit(marked: string, file = 'plan.md') {
+function edit(marked: string, file = 'plan.md', newGroupDelay = -1) {
   let state = EditorState.create({
     extensions: [
       EditorState.lineSeparator.of('\n'),
-      history({ newGroupDelay: -1 }),
+      history({ newGroupDelay }),
       lineIds(`studies/${studies}/plan/${file}`),
       languageFor(file),
     ],
@@ -119,6 +119,15 @@ test('lines copied in place in a guide serve the same questions', () => {
   const before = guide.file()
   guide.run(copyLineUp)
   expect(guide.file()).toBe(`${before}\n${before}`)
+})
+
+test('several steps undone at once give each question its ID back, though all read alike', () => {
+  const before = `- A ${ONE}\n- |A ${TWO}\n- A <!-- rq-three -->`
+  const editor = edit(before, 'plan.md', 500)
+  editor.run(deleteCharForward)
+  editor.run(deleteCharForward)
+  editor.run(undo)
+  expect(editor.file()).toBe(before.replace('|', ''))
 })
 
 test('a question whose words are deleted keeps its ID for the next ones', () => {

@@ -47,13 +47,30 @@ const setEnds = StateEffect.define<NamedText['ends']>()
 
 /** A line that a step changed, as it was before: undoing that brings back its places, too. */
 interface LineBefore {
+  from: number
   text: string
   /** How many changed lines above it were the same. */
   same: number
   /** Counted from the line's start. */
   places: readonly NamePlace[]
 }
-const bringBack = StateEffect.define<readonly LineBefore[]>()
+interface LinesBefore {
+  lines: readonly LineBefore[]
+  /** Of the text that they are in; null once others changed it, and the lines go by their words. */
+  length: number | null
+}
+const bringBack = StateEffect.define<LinesBefore>({
+  // Earlier steps that are undone at once know themselves what they changed.
+  map: ({ lines, length }, changes) =>
+    length !== changes.length
+      ? { lines, length: null }
+      : {
+          lines: lines
+            .filter(({ from, text }) => !changes.touchesRange(from, from + text.length))
+            .map((line) => ({ ...line, from: changes.mapPos(line.from) })),
+          length: changes.newLength,
+        },
+})
 
 const places = StateField.define<readonly NamePlace[]>({
   create: () => [],
@@ -150,7 +167,7 @@ function withWritten(known: readonly NamePlace[], step: Transaction): readonly N
 /** An ID that came since then stays with its words. */
 function withLinesBefore(
   now: readonly NamePlace[],
-  before: readonly LineBefore[],
+  before: LinesBefore,
   { startState, changes, newDoc: doc }: Transaction,
   known: readonly NamePlace[],
 ): readonly NamePlace[] {
@@ -163,10 +180,10 @@ function withLinesBefore(
   }
   const live = new Map(known.map((place) => [place.key, place]))
   const back = new Map<number, NamePlace[]>()
-  for (const { text, same, places } of before) {
+  for (const { from, text, same, places } of before.lines) {
     const lines = alike.get(text) ?? []
-    // Of several steps undone at once, some had put in others like it.
-    const line = lines[same] ?? lines.at(-1)
+    const isSame = before.length === doc.length && doc.lineAt(from).text === text
+    const line = isSame ? doc.lineAt(from) : (lines[same] ?? lines.at(-1))
     if (!line) continue
     const here = places.map((place) => ({
       ...(live.get(place.key) ?? place),
@@ -194,13 +211,13 @@ const linesBefore = invertedEffects.of(({ startState, changes }) => {
     byLine.get(number)?.push({ ...place, at: place.at - from })
   }
   const counts = new Map<string, number>()
-  const before = lines.flatMap(({ number, text }): LineBefore[] => {
+  const before = lines.flatMap(({ number, from, text }): LineBefore[] => {
     const same = counts.get(text) ?? 0
     counts.set(text, same + 1)
     const here = byLine.get(number)!
-    return here.length > 0 ? [{ text, same, places: here }] : []
+    return here.length > 0 ? [{ from, text, same, places: here }] : []
   })
-  return before.length > 0 ? [bringBack.of(before)] : []
+  return before.length > 0 ? [bringBack.of({ lines: before, length: doc.length })] : []
 })
 
 /** Of a line copied in place, the one with the caret is the copy: the other keeps its place. */
