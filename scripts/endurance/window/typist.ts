@@ -199,7 +199,8 @@ export class Typist {
 
   private async rewordToEnd(): Promise<void> {
     if (!this.isProse || !(await this.click('before'))) return
-    await this.takeOut(['Shift+End'], () => this.type(this.say()))
+    // Twice, where the line is folded.
+    await this.takeOut(['Shift+End', 'Shift+End'], () => this.type(this.say()))
   }
 
   /** A triple click takes the whole line. */
