@@ -18,7 +18,7 @@ export const mediaHandlers: Handlers<'media'> = {
     const session = await runResearch(workspace(), 'readSession', ref)
     const { recording } = session
     if (!recording || recording.missing || recording.place !== 'here') return null
-    return app.copies.playable(playedOf(workspace(), session), last)
+    return app.copies.playable(await playedOf(workspace(), session), last)
   },
   async 'media:openRecording'({ app, workspace }, ref) {
     const { recording } = await runResearch(workspace(), 'readSession', ref)

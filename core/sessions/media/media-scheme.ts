@@ -107,7 +107,8 @@ async function serveRecording(
   // One address is always the same file: the player puts it together from many answers.
   const kind = COPY_KINDS.find((kind) => kind === query.get('copy'))
   if (!kind || !copies) return fileResponse(recording.absolutePath, range)
-  const copy = await copies.file(playedOf(workspace, session), kind).catch(() => null)
+  const played = await playedOf(workspace, session)
+  const copy = await copies.file(played, kind).catch(() => null)
   return copy === null ? notFound() : fileResponse(copy, range)
 }
 

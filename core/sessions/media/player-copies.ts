@@ -3,6 +3,7 @@ import { readdir, rm, stat, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { createChain } from '../../base/chain'
 import { whereaboutsOf, whileInUse } from '../../kernel/cloud-files'
+import { pathInside } from '../../kernel/inside'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readFile } from '../../system/read-file'
 import type { CopyKind, Playable } from '../model/playable'
@@ -26,12 +27,12 @@ export interface Played {
   session: string
 }
 
-export const playedOf = (
+export const playedOf = async (
   { root }: Workspace,
   { folder, recording }: Pick<SessionRecord, 'folder' | 'recording'>,
-): Played => ({
+): Promise<Played> => ({
   recording: recording?.absolutePath ?? '',
-  session: join(root, folder, SESSION_FILE),
+  session: await pathInside(root, `${folder}/${SESSION_FILE}`),
 })
 
 interface Known {
