@@ -56,6 +56,12 @@ export class HistoryStore {
     return this.at(folder, id + LOG)
   }
 
+  /** When an entry began, by the disk's own clock where that says it was earlier: files go by that. */
+  async beganOnDisk(id: string): Promise<number> {
+    const { mtimeMs } = await stat(await this.logPath(id))
+    return Math.min(beganAt(id), mtimeMs)
+  }
+
   ids(since = 0): Promise<string[]> {
     return this.idsIn(ENTRIES, since)
   }

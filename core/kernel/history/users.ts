@@ -4,7 +4,6 @@ import { dirname, extensionOf } from '../../base/text'
 import { filesBelow } from '../file-tree'
 import { lookInside, readInside } from '../inside'
 import type { UndoConflict } from '../model/history'
-import { beganAt } from './entry-id'
 import type { UndoPlan } from './undo-plan'
 import type { UndoHost } from './undo-steps'
 import { hasKeptVersions } from './versions'
@@ -82,5 +81,5 @@ export async function usersOf(
 /** When the first of a row of undoings began, or the entry itself. */
 async function firstTime(history: UndoHost['history'], entry: string): Promise<number> {
   const undone = (await history.entry(entry))?.undoes
-  return undone === undefined ? beganAt(entry) : firstTime(history, undone)
+  return undone === undefined ? history.beganOnDisk(entry) : firstTime(history, undone)
 }
