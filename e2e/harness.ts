@@ -289,7 +289,9 @@ export async function openFromSidebar(page: Page, ...names: string[]): Promise<v
 
 /** As the main process says it when an agent opens something. */
 export const openAsAgent = (page: Page, target: Target): Promise<void> =>
-  page.evaluate((target) => {
+  page.evaluate(async (target) => {
+    // The news itself would name the Workspace, which a page that loads knows from its first answer on.
+    await quillmoor.workspace.current()
     quillmoorInbox.bridge.push(JSON.stringify({ event: 'app:navigate', args: { list: [target] } }))
   }, target)
 
