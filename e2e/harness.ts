@@ -243,10 +243,13 @@ export const viewAtRest = (page: Page): Promise<void> =>
   })
 
 /** Keys and files that come before the page is drawn reach nobody. */
-const pageDrawn = (page: Page) =>
-  page.waitForFunction(
+async function pageDrawn(page: Page): Promise<void> {
+  await page.waitForFunction(
     () => 'quillmoor' in globalThis && document.getElementById('root')?.hasChildNodes(),
   )
+  // With its first answer it knows for which Workspace its requests are.
+  await page.evaluate(() => quillmoor.workspace.current())
+}
 
 /**
  * For tests that need nothing but a Workspace: those of a file share one app, as it takes longer to
@@ -289,9 +292,7 @@ export async function openFromSidebar(page: Page, ...names: string[]): Promise<v
 
 /** As the main process says it when an agent opens something. */
 export const openAsAgent = (page: Page, target: Target): Promise<void> =>
-  page.evaluate(async (target) => {
-    // The news itself would name the Workspace, which a page that loads knows from its first answer on.
-    await quillmoor.workspace.current()
+  page.evaluate((target) => {
     quillmoorInbox.bridge.push(JSON.stringify({ event: 'app:navigate', args: { list: [target] } }))
   }, target)
 
