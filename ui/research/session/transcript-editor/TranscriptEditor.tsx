@@ -77,7 +77,7 @@ export function TranscriptEditor({
   const onNear = useStable((far: readonly EditedLine[]) =>
     setNear((last) => new Set([...last, ...keysOf(far)])),
   )
-  const { open, onFocus, onClickCapture } = useOpenLine(list)
+  const { open, onFocus, ...seen } = useOpenLine(list)
   useLinesPlace(list, place)
   const indices = useMemo(() => new Map(lines.map((line, index) => [line, index])), [lines])
   const [written, setWritten] = useState<number | null>(null)
@@ -87,7 +87,7 @@ export function TranscriptEditor({
     <div className="qm-transcript-editor">
       {lines.length > 0 && <SpeakerBar counts={counts} names={names} onEdit={edits.all} />}
       <SpeakerNames id={names} speakers={context.speakers} />
-      <ol ref={list} onClickCapture={onClickCapture}>
+      <ol ref={list} {...seen}>
         {rowsOf(held, near).map((row) =>
           'far' in row ? (
             <FarRows key={`far ${row.far[0]?.key}`} far={row.far} onNear={onNear} />

@@ -40,6 +40,10 @@ export function useOpenLine(list: RefObject<HTMLElement | null>) {
       if (isByMouse && isOnButton && performance.now() - openedAt.current < SEEN_MS)
         event.stopPropagation()
     },
+    /** Who types in the line has seen its buttons. */
+    onKeyDownCapture() {
+      openedAt.current = Number.NEGATIVE_INFINITY
+    },
     onFocus(key: number, { currentTarget: line }: FocusEvent) {
       const isPressed = wasPressed(line)
       stop.current()
