@@ -243,13 +243,10 @@ export const viewAtRest = (page: Page): Promise<void> =>
   })
 
 /** Keys and files that come before the page is drawn reach nobody. */
-async function pageDrawn(page: Page): Promise<void> {
-  await page.waitForFunction(
+const pageDrawn = (page: Page) =>
+  page.waitForFunction(
     () => 'quillmoor' in globalThis && document.getElementById('root')?.hasChildNodes(),
   )
-  // With its first answer it knows for which Workspace its requests are.
-  await page.evaluate(() => quillmoor.workspace.current())
-}
 
 /**
  * For tests that need nothing but a Workspace: those of a file share one app, as it takes longer to
@@ -280,6 +277,8 @@ export function sharedApp(): (files?: Record<string, string>) => Promise<Running
     await page.emulateMediaFeatures()
     await page.reload()
     await pageDrawn(page)
+    // With its first answer the page knows for which Workspace its requests are.
+    await page.evaluate(() => quillmoor.workspace.current())
     return { ...app, root, read, write, quit: app.keepFailure }
   }
 }
