@@ -11,7 +11,7 @@ import type { Repository } from './repository'
 import { complaintOf, piecesOf } from './run-git'
 import { EMPTY_TREE } from './sync-status'
 import { stopSync } from './sync-stopped'
-import { holdsTakenBack, mayBeTakenBack } from './taken-back'
+import { holdsTakenBack, mayBeTakenBack, sendUnlessTakenBack } from './taken-back'
 import { holdsRecording } from './tracked-recordings'
 import { versionsBetween } from './versions-between'
 import { holdsExport, mayBeTable, type TableOptions } from './waiting-tables'
@@ -34,6 +34,8 @@ interface Push extends TableOptions {
   /** The latest commit here, and how many there are that the team lacks. */
   head: string | null
   ahead: number
+  /** The recordings, Sessions and Documents among what was committed here. */
+  brought: readonly string[]
   /** The remote has the branch. */
   isSent: boolean
   progress?(step: SyncStep): void
@@ -65,7 +67,9 @@ export async function pushCommits(push: Push, mayGoOn: boolean): Promise<number 
   const setting = `branch.${branch}`
   const known = await repo.setting(`${setting}.remote`)
   const to = `${sent}:refs/heads/${upstream.branch}`
-  const result = await repo.withHost(['push', '-q', ...NO_OTHERS, ...NO_TAGS, remote, to])
+  const result = await sendUnlessTakenBack(repo, { head: sent, brought: push.brought }, (signal) =>
+    repo.withHost(['push', '-q', ...NO_OTHERS, ...NO_TAGS, remote, to], { signal }),
+  )
   if (result.code !== 0 && mayGoOn && TOO_LATE.test(result.err)) return null
   if (result.code !== 0) failAtHost(result.err, await hostOf(repo, remote))
   if (known !== remote) {

@@ -28,6 +28,7 @@ import { complaintOf, GitStoppedError } from './run-git'
 import { setSyncRecord } from './sync-record'
 import { commitsApart, EMPTY_TREE, hasChanges, merging, topOf } from './sync-status'
 import { SyncStopped, stopSync } from './sync-stopped'
+import { mayBeTakenBack, TakenBackError } from './taken-back'
 import { untrackOwn } from './tracked-recordings'
 import { stopAtExports, type TableOptions } from './waiting-tables'
 
@@ -56,6 +57,10 @@ export async function syncWorkspace(options: SyncOptions): Promise<SyncResult> {
 
 class Sync {
   large: LargeFile[] = []
+  /** What came in since the team's last commit, and may still be taken back. */
+  private brought: string[] = []
+  private committed: string | null = null
+  private pulled = 0
   private readonly privacy: PrivateCheck
   private readonly commit: ReturnType<typeof committer>
 
@@ -65,6 +70,15 @@ class Sync {
   }
 
   async run(): Promise<SyncResult> {
+    for (;;)
+      try {
+        return await this.runOnce()
+      } catch (problem) {
+        if (!(problem instanceof TakenBackError)) throw problem
+      }
+  }
+
+  private async runOnce(): Promise<SyncResult> {
     const { repo, author, progress } = this.options
     const top = await topOf(repo)
     await mendPull(top)
@@ -89,9 +103,8 @@ class Sync {
     if (hasNews) await partTwins(repo, author)
     await followRecords(repo)
     await setSyncRecord(repo, null)
-    const committed = hasNews ? await this.commitAll(base ?? EMPTY_TREE) : null
+    if (hasNews) this.committed = (await this.commitAll(base ?? EMPTY_TREE)) ?? this.committed
 
-    let pulled = 0
     let pushed: number | null = null
     let isNew = false
     for (let tries = 1; pushed === null; tries++) {
@@ -99,7 +112,7 @@ class Sync {
       const { head, team, isSent } = await latestCommits(repo, branch, upstream)
       let latest = { head, ...(await commitsApart(repo, head, team)) }
       if (team && latest.incoming > 0) {
-        pulled += latest.incoming
+        this.pulled += latest.incoming
         const merged = await this.merge(top, upstream, head, team)
         latest = { head: merged, ...(await commitsApart(repo, merged, team)) }
       }
@@ -111,21 +124,23 @@ class Sync {
       }
       await setSyncRecord(repo, null)
       // An agent may commit all there is before the next Sync.
-      if (pulled > 0) await ignoreOrStop(repo.root)
+      if (this.pulled > 0) await ignoreOrStop(repo.root)
       const commits = { head: latest.head, ahead: latest.ahead, theirs: team, isSent }
-      const what = { ...this.options, privacy: this.privacy, branch, upstream, ...commits }
+      const { brought, privacy } = this
+      const what = { ...this.options, privacy, brought, branch, upstream, ...commits }
       pushed = await pushCommits(what, tries < MOST_PUSHES)
       isNew = !isSent
     }
     const sent = pushed > 0 || isNew ? await this.sent(pushed, upstream) : ''
-    const message = this.told(committed, pulled, sent)
-    return { ok: true, committed, pulled, pushed, large: this.large, message }
+    const { committed, pulled, large } = this
+    return { ok: true, committed, pulled, pushed, large, message: this.told(sent) }
   }
 
   /** Commits all that was changed here, once it may be sent. */
   private async commitAll(base: string): Promise<string | null> {
     const { repo } = this.options
     const changed = await changedSince(repo, base)
+    this.brought = changed.filter(mayBeTakenBack)
     this.large = await largeFiles(repo, changed)
     await stopAtTooBig(repo, base, this.large)
     await stopAtExports(repo, { base, changed }, this.options)
@@ -157,6 +172,7 @@ class Sync {
     const manifest = await textBytesNow(repo.root, MANIFEST)
     const { result, commit } = await mergeTeam(merge, head, async () => {
       const changed = await changedSince(repo, 'HEAD')
+      this.brought.push(...changed.filter(mayBeTakenBack))
       await stopAtExports(repo, { base: 'HEAD', changed }, this.options)
       await stageChanges(repo, theirs)
       await this.privacy.stopAtHits({ base: 'HEAD', to: { staged: true } }, 'nothing was sent')
@@ -173,7 +189,8 @@ class Sync {
     return commit ?? null
   }
 
-  private told(committed: string | null, pulled: number, sent: string): string {
+  private told(sent: string): string {
+    const { committed, pulled } = this
     const done = [
       committed !== null && 'committed your changes',
       pulled > 0 && `pulled ${pulled} from your team`,

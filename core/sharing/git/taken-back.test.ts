@@ -1,7 +1,8 @@
-import { rm } from 'node:fs/promises'
+import { rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { bothSync, teamAfter } from '../../../test/git-team'
+import { temporaryFolder } from '../../../test/temporary-workspace'
 import { turnOnLfs } from './lfs'
 
 const ANA = 'studies/a/sessions/ana'
@@ -30,4 +31,24 @@ test.each([
   expect(await ana.sync()).toMatchObject({ ok: true, pushed: 1 })
   const versions = (await ana.run('log', '--format=%h', 'origin/main', '--', file)).trim()
   expect(versions.split('\n')).toHaveLength(1)
+})
+
+test.each([
+  ['just before it is sent', 'fetch', ''],
+  ['while it goes out', 'push', 'sleep 60'],
+])('a recording that is undone %s goes to nobody', async (_, command, meanwhile) => {
+  const [ana] = await teamAfter(bothSync)
+  await turnOnLfs(ana.repo)
+  expect(await ana.sync()).toMatchObject({ ok: true })
+  await ana.write(`${ANA}/session.yaml`, imported('00'))
+  await ana.write(`${ANA}/recording.mp4`, 'The wrong interview')
+  await ana.write('plan.md', 'Goes to everybody')
+  const program = join(await temporaryFolder(), 'git')
+  const undo = `[ "$1" = ${command} ] && rm -r '${join(ana.root, ANA)}' 2>/dev/null && ${meanwhile || ':'}`
+  await writeFile(program, `#!/bin/sh\n${undo}\nexec git "$@"\n`, { mode: 0o755 })
+
+  expect(await ana.sync([], program)).toMatchObject({ ok: true, pushed: 1 })
+  const sent = await ana.run('log', '--name-only', '--format=', 'origin/main')
+  expect(sent).toContain('plan.md')
+  expect(sent).not.toContain(ANA)
 })

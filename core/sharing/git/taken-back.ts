@@ -1,10 +1,13 @@
+import { inGroups } from '../../base/in-groups'
 import { readMapping } from '../../base/yaml'
+import { isTakenInside } from '../../kernel/inside'
 import type { FileVersion } from './private/whole-files'
 import { treeFiles } from './pull/changed-files'
 import { blobOf, recordKey } from './pull/record-folders'
 import { readBlobs } from './read-blobs'
 import type { Repository } from './repository'
 import { isRecording } from './tracked-recordings'
+import { filesIn } from './versions-between'
 
 /** Tells one import from another, also where both got the same folder. */
 const IMPORTED = /(?:^|\/)(?:session|source)\.yaml$/
@@ -38,4 +41,33 @@ export async function holdsTakenBack(
   if (gone.length === 0) return false
   const there = await importsOf(files)
   return [...(await importsOf(gone))].some((each) => each && !there.has(each))
+}
+
+/** What a Sync was about to send has just been taken back. */
+export class TakenBackError extends Error {}
+
+const LOOK_MS = 250
+
+/**
+ * Sends a commit as long as all that was brought in with it is there. The recording of an hour takes minutes
+ * to go out: time enough to see that it is the wrong one, and to undo its import.
+ */
+export async function sendUnlessTakenBack<T>(
+  repo: Repository,
+  { head, brought }: { head: string; brought: readonly string[] },
+  send: (signal: AbortSignal) => Promise<T>,
+): Promise<T> {
+  // A pull may have moved some since they were committed.
+  const going = brought.length > 0 ? [...(await filesIn(repo, head, brought)).keys()] : []
+  const end = new AbortController()
+  const look = async () => {
+    const there = await inGroups(going, (path) => isTakenInside(repo.root, path).catch(() => false))
+    if (there.includes(false)) end.abort()
+  }
+  await look()
+  if (end.signal.aborted) throw new TakenBackError()
+  const looking = setInterval(look, LOOK_MS)
+  const result = await send(end.signal).finally(() => clearInterval(looking))
+  if (end.signal.aborted) throw new TakenBackError()
+  return result
 }
