@@ -108,6 +108,15 @@ test.each([
   ['Names', 'Nombre y apellidos / Apellidos / Nome e cognome / Sobrenome / Voornaam / Achternaam'],
   ['Names', '¿Cuál es su nombre? / Come si chiama? / Qual é o seu nome? / Wat is je voornaam?'],
   [
+    'Names',
+    'Förnamn / Etternavn / Koko nimi / Imię i nazwisko / Příjmení (nepovinné) / Teljes név',
+  ],
+  [
+    'Names',
+    'Prenume / Adınız Soyadınız / Ονοματεπώνυμο / Ф.И.О. / Ім’я / お名前（任意） / 您的姓名 / 성함 / الاسم',
+  ],
+  ['Names', 'Vad heter du? / Jak się nazywasz? / Как вас зовут? / お名前を教えてください。'],
+  [
     'Phone numbers',
     'Teléfono / Telefono / Número de móvil / Cellulare / Telemóvel / Telefoonnummer',
   ],
@@ -116,12 +125,19 @@ test.each([
   ['Where someone is', 'Straße / Adresse / Código postal / Codice postale / Straat en huisnummer'],
   ['Where someone is', 'Adresa / Osoite / Διεύθυνση / Адрес / العنوان / 주소 / 住所'],
   ['Dates of birth', 'Fecha de nacimiento / Data di nascita / Data de nascimento / Geboortedatum'],
+  [
+    'Where someone is',
+    'Postnummer / Kod pocztowy / PSČ / Ulice a číslo / Почтовый индекс / 郵便番号',
+  ],
+  ['Dates of birth', 'Födelsedatum / Data urodzenia / Doğum tarihi / Дата рождения / 生年月日'],
+  ['Email addresses', 'E-postadress / Адрес электронной почты / メールアドレス'],
+  ['An ID that leads back to the person', 'Personnummer / PESEL / T.C. Kimlik No / マイナンバー'],
   ['Dates of birth', 'Geburtsdatum / Date de naissance / Wanneer ben je geboren?'],
   ['Email addresses', 'Correo electrónico / Indirizzo e-mail / E-mailadres / Endereço de e-mail'],
   ['IP addresses', 'Dirección IP / IP-adres / Indirizzo IP / Endereço IP'],
   [
     null,
-    'Were you called back? / ¿Vive con sus padres? / Automóvil / Nombre de la empresa / Naam van het bedrijf',
+    'Were you called back? / ¿Vive con sus padres? / Automóvil / Nombre de la empresa / Naam van het bedrijf / Ad / Nazwa firmy / Название продукта',
   ],
 ])('%s are asked for in each language: %s', (reason, headers) => {
   for (const header of headers.split(' / '))
@@ -210,6 +226,7 @@ test.each([
   ['Participant ID', 'a / b', 'id', ''],
   ['Participant ID', 'a / a', 'single', 'a'],
   ['When?', '2026-01-02 / 31.12.23 10:15', 'date', ''],
+  ['When?', '24-11-2025 / 2026. 1. 31. / 2026.01.31 / 2026年1月31日', 'date', ''],
   ['When?', '01-Jan-2026 / 1. März 2026 / December 24, 2025', 'date', ''],
   ['Spent', '$1,148.50 / $20', 'numeric', ''],
   ['Share', '5% / 10 %', 'numeric', ''],
@@ -243,10 +260,10 @@ test.each([
 })
 
 test.each([
-  ['姓名', '王伟 / 张敏 / 李娜 / 刘洋', true],
-  ['氏名', '佐藤 健 / 鈴木 花子 / 高橋 誠', true],
-  ['Imię', 'Zbigniew / Grażyna / Wojciech / Krystyna', true],
-  ['الاسم', 'محمد / فاطمة / يوسف', true],
+  ['谁', '王伟 / 张敏 / 李娜 / 刘洋', true],
+  ['担当', '佐藤 健 / 鈴木 花子 / 高橋 誠', true],
+  ['Kto?', 'Zbigniew / Grażyna / Wojciech / Krystyna', true],
+  ['من؟', 'محمد / فاطمة / يوسف', true],
   ['Where?', 'Oslo / Bergen / Tromsø', true], // looks the same
   ['Your city', 'Oslo / Bergen / Tromsø', false], // says so itself
   ['Email', 'Oslo / Bergen / Tromsø', false], // private by itself

@@ -1,4 +1,4 @@
-import { headerKey, listed, norm } from '../model/answers'
+import { headerKey, isColumnCode, listed, norm } from '../model/answers'
 import type { ColumnGuess } from '../model/dataset-import'
 import type { DecimalSign, VariableType } from '../model/dataset-records'
 import {
@@ -122,6 +122,7 @@ export function guessVariable(
   { filled, answers, written, asides }: Answers = answersIn(cells),
 ): ColumnGuess {
   const distinct = new Set(written.keys())
+  const title = isColumnCode(header) ? question : header
   const decimals = decimalSignsOf(distinct, usual)
   const given = distinct.size > 0 ? distinct : asides
   const [only = ''] = given.keys()
@@ -129,12 +130,12 @@ export function guessVariable(
   const type =
     isOption && distinct.size === 0
       ? 'single'
-      : typeOf(header, answers, distinct, cells.length, decimals?.sign, facts)
+      : typeOf(title, answers, distinct, cells.length, decimals?.sign, facts)
   const isRepeated = answers.length > 0 && distinct.size <= answers.length / 2
   const isChoice = type === 'ordinal' || type === 'multiple' || isRepeated
   const isAboutResponse = METADATA.has(headerKey(header))
   const piiReason =
-    piiOf(header, filled, { question, isChoice, isAboutResponse, isOption }) ??
+    piiOf(title, filled, { question, isChoice, isAboutResponse, isOption }) ??
     // Jan is a month, too.
     (type === 'date' ? null : namesIn(header, question, answers, distinct)) ??
     (isAboutResponse ? null : phonesInside(filled))

@@ -1,4 +1,5 @@
 import { headerKey, listed } from '../model/answers'
+import { FURTHER_FACTS, FURTHER_WORDS, plain } from './personal-words'
 
 interface HeaderRule {
   reason: string
@@ -14,6 +15,8 @@ interface HeaderRule {
   words?: RegExp
   /** In a question too, unless people chose or wrote words: "How easy was your passport number to find?" */
   numbers?: RegExp
+  /** The same as `contains` and `is` in further languages. */
+  further?: RegExp
   /** Within a question that asks for it. Merely naming a phone or an address isn't enough there. */
   asked?: RegExp
 }
@@ -23,9 +26,6 @@ export const PHONES = 'Phone numbers'
 export const IPS = 'IP addresses'
 export const NAMES = 'Names'
 export const LINK_COLUMNS = 'Profiles and links'
-
-/** Without accents, which people leave out: `Teléfono`, `Telefono`. */
-const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '')
 
 const NAME_ASKED = new RegExp(
   [
@@ -40,12 +40,13 @@ const NAME_ASKED = new RegExp(
     String.raw`\b(?:tuo|suo|seu|teu) (?:nome|cognome|sobrenome|apelido)\b|\b(?:ti chiami|si chiama|se chama|te chamas)\b`,
     String.raw`\b(?:su|tu|sus|tus) (?:nombre|apellido)s?\b|\b(?:je|jouw|uw) (?:volledige )?(?:voor|achter)?naam\b|\bhoe heet (?:je|u)\b`,
     String.raw`(?:^|- |\[|\(|: )(?:nombre|apellidos?|nome|cognome|sobrenome|(?:voor|achter)?naam)\W*(?:\(.*)?$`,
+    FURTHER_WORDS.namesAsked.source,
   ].join('|'),
 )
 
-/** `Name of participant`, `Zuname`, `Nom, prénom` */
+/** `Name of participant`, `Zuname`, `Nom, prénom`, and the Turkish `Ad` */
 const NAME =
-  /(?<!\p{L})(?:(?:user|nick|sur|fore|vor|nach|zu|ruf|familien|kontakt|spitz|teilnehmer|benutzer|nutzer)?names?|(?:pre)?noms?|pseudo(?:nyme?)?|nombres?|apellidos?|(?:cog)?nome|sobrenome|(?:voor|achter|roep|gebruikers)?naam)(?!\p{L})/u
+  /(?<!\p{L})(?:(?:user|nick|sur|fore|vor|nach|zu|ruf|familien|kontakt|spitz|teilnehmer|benutzer|nutzer)?names?|(?:pre)?noms?|pseudo(?:nyme?)?|nombres?|apellidos?|(?:cog)?nome|sobrenome|(?:voor|achter|roep|gebruikers)?naam)(?!\p{L})|^adı?$/u
 
 /** `Company name`, `Name three tools`, `Nom du produit` */
 const NAME_OF_A_THING =
@@ -73,6 +74,7 @@ const ABOUT_SOMEBODY: ReadonlySet<string> = new Set([
   ...named(
     'ciudad, país, idioma, empresa, sector, profesión, puesto, género, sexo, producto, marca, città, paese, lingua, azienda, settore, professione, ruolo, genere, sesso, prodotto, cidade, setor, profissão, cargo, produto, stad, taal, bedrijf, sector, beroep, functie, geslacht, merk',
   ),
+  ...named(FURTHER_FACTS),
 ])
 
 /** Whether a header says by itself that it asks for something else than a name. */
@@ -96,6 +98,7 @@ const OWN_NUMBER = new RegExp(
 const PII_HEADERS: readonly HeaderRule[] = [
   {
     reason: EMAILS,
+    further: FURTHER_WORDS.emails,
     hasSigns: true,
     isLong: true,
     contains: named('email, e-mail, correo, courriel, posta elettronica, correio'),
@@ -105,6 +108,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
   },
   {
     reason: NAMES,
+    further: FURTHER_WORDS.names,
     is: [
       ...named(
         'name, first, last, fullname, firstname, lastname, forename, surname, givenname, familyname, recipientname, recipientfirstname, recipientlastname, respondentname, yourname, nickname, username, login, respondent, participant, participantname, interviewee, contact, contactperson, contactdetails, contactinformation',
@@ -123,6 +127,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
   },
   {
     reason: PHONES,
+    further: FURTHER_WORDS.phones,
     hasSigns: true,
     isLong: true,
     contains: named(
@@ -143,6 +148,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
   },
   {
     reason: 'Where someone is',
+    further: FURTHER_WORDS.places,
     contains: named(
       'latitude, longitude, geo location, geolocation, street, address, zip, postal, postcode, plz, straße, strasse, adresse, anschrift, postleitzahl, direccion, domicilio, indirizzo, endereco, straat, huisnummer',
     ),
@@ -156,6 +162,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
   },
   {
     reason: 'An ID that leads back to the person',
+    further: FURTHER_WORDS.numbers,
     contains: named(
       'prolific, worker id, workerid, mturk, panel id, panelid, panelist, psid, external ref, externalref, external data ref, externaldata ref, externaldataref, respondent id, respondentid, user id, userid, customer id, customerid, account id, accountid, befragten-id, id du répondant',
     ),
@@ -173,6 +180,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
   },
   {
     reason: 'Dates of birth',
+    further: FURTHER_WORDS.births,
     hasSigns: true,
     contains: named(
       'birth, geburt, naissance, anniversaire, nacimiento, cumpleaños, nascimento, nascita, compleanno, geboorte, verjaardag',
@@ -184,11 +192,15 @@ const PII_HEADERS: readonly HeaderRule[] = [
   },
 ]
 
-const matches = (key: string, { contains = [], begins, is = [], words }: HeaderRule): boolean =>
+const matches = (
+  key: string,
+  { contains = [], begins, is = [], words, further }: HeaderRule,
+): boolean =>
   contains.some((part) => key.includes(part)) ||
   (begins !== undefined && key.startsWith(begins)) ||
   is.includes(key.replaceAll(' ', '')) ||
-  words?.test(key) === true
+  words?.test(key) === true ||
+  further?.test(key) === true
 
 export interface AskedColumn {
   /** As it was asked, where the header is only its code. */

@@ -17,3 +17,8 @@ export const headerKey = (header: string): string =>
       .replace(/<\/?[a-z][^<>]*>|&nbsp;|[_.*]+/gi, ' ')
       .replace(/[:?]+$/, ''),
   )
+
+/** `Q1`, `V12_3`, `G02Q05[SQ001]`, `Q7#1_2`: it says nothing, as what was asked stands elsewhere. */
+const CODE = /^[a-z]{1,4}\d+(?:[a-z]+\d+)?(?:[_.#[]\w+\]?)*$/i
+
+export const isColumnCode = (header: string): boolean => CODE.test(header)

@@ -1,0 +1,68 @@
+import { listed } from '../model/answers'
+
+/** Without accents, which people leave out: `Teléfono`, `Telefono`. */
+export const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '')
+
+/** What may stand before such a word, and a remark behind it: `お名前（任意）`, `Imię *` */
+const wholeHeader = (words: string): RegExp =>
+  new RegExp(
+    `(?:^|- |\\[|\\(|: |^q?\\d+\\w? )(?:${listed(plain(words)).join('|')})[\\s)\\]]*(?:[(（].*)?$`,
+    'u',
+  )
+
+const anywhere = (words: string): RegExp => new RegExp(listed(plain(words)).join('|'), 'u')
+
+/**
+ * How forms ask for what is personal in the languages that have no rules of their own: Swedish,
+ * Danish, Norwegian, Finnish, Polish, Czech, Slovak, Hungarian, Romanian, Turkish, Greek, Russian,
+ * Ukrainian, Japanese, Chinese, Korean and Arabic.
+ */
+export const FURTHER_WORDS = {
+  emails: anywhere(
+    'e-post, sähköposti, электронн(?:ая|ой|ый) (?:почт|адрес), эл почт, електронн(?:а|ої) пошт, ηλεκτρονικ(?:ο|ου) ταχυδρομ, ηλεκτρονική διεύθυνση, メールアドレス, 邮箱, 電子郵件, 电子邮件, 이메일, البريد الإلكتروني',
+  ),
+  names: wholeHeader(
+    [
+      '(?:ditt )?(?:fullständigt )?namn, förnamn, efternamn, för- och efternamn',
+      '(?:dit |fulde |fuldt |fullt )?navn, navnet ditt, fornavn, efternavn, etternavn, for- og ef?te?rnavn',
+      '(?:koko )?nimi, nimesi, etunimi, sukunimi, etu- ja sukunimi',
+      '(?:twoje )?imi[eę](?: i nazwisko)?, imiona, nazwisko(?: i imi[eę])?',
+      '(?:celé |křestní |vaše )?jméno(?: a příjmení)?, příjmení, (?:vaše )?meno(?: a priezvisko)?, priezvisko',
+      '(?:teljes |kereszt|vezeték)?név, (?:az ön )?neve',
+      'nume(?: (?:și |si )?prenume| complet)?, prenume, numele (?:dvs|dumneavoastra)',
+      '(?:adı?(?:nız)? (?:ve |- ?)?)?soyad[ıi]?(?:n[ıi]z)?, ad[ıi]n[ıi]z, (?:isim )?soyisim, isim, isminiz',
+      '(?:το )?όνομα(?: σας)?, επώνυμο, όνομα και επώνυμο, ονοματεπώνυμο',
+      '(?:ваше )?имя(?: и фамилия)?, (?:ваша )?фамилия(?:,? имя.*| и имя)?, отчество, ф ?и ?о',
+      "(?:ваше )?ім['’]я(?: та прізвище)?, прізвище(?: та ім['’]я)?, п ?і ?б",
+      '[おご]?(?:名前|氏名|芳名), 姓, 名, 苗字, フリガナ, ふりがな',
+      '(?:您的|你的)?(?:姓名|名字|称呼), (?:귀하의 )?(?:이름|성명|성함)',
+      '(?:ال)?اسم(?:ك)?(?: (?:الكامل|الأول|العائلة))?',
+    ].join(', '),
+  ),
+  namesAsked: anywhere(
+    [
+      'vad heter du, hvad hedder du, hva heter du, mikä (?:on nimesi|sinun nimesi on)',
+      'masz na imię, się (?:pani? )?nazywasz?, se jmenuje(?:te|š), sa vol[aá](?:te|š)',
+      '(?:hogy|hogyan) hívj[aá]k, mi a neve, vă numiți, te cheamă, ad[ıi]n[ıi]z (?:soyad[ıi]n[ıi]z )?ne(?:dir)?(?!\\p{L})',
+      'как вас зовут, як вас (?:звати|звуть), σας λένε, 名前を, 名前は, 氏名を, 叫什么, 성함이, 이름이 무엇, ما اسمك',
+    ].join(', '),
+  ),
+  phones: anywhere('телефон, τηλεφων, puhelin, 電話番号, 携帯番号, 手机号, 电话, 전화번호, هاتف'),
+  places: anywhere(
+    [
+      'postnummer, postnr, gatuadress, kod pocztowy, postinumero, irányítószám, posta kodu, ταχυδρομικ, поштовий індекс',
+      'почтовый индекс, 郵便番号, 邮编, 邮政编码, 우편번호, 住所, 地址, الرمز البريدي',
+      '^(?:adress|bostadsadress|gade|ulica|utca|strada|psč|адрес .*|улица|οδός.*|주소.*|ul(?:ice|ica) a číslo)$, adres zamieszkania, bydliště, διεύθυνση κατοικίας',
+    ].join(', '),
+  ),
+  numbers: wholeHeader(
+    'personnummer, fødselsnummer, cpr(?:-?(?:nummer|nr))?, henkilötunnus, pesel, nip, rodné číslo, cnp, t ?c ?kimlik(?: no| numarası)?, αμκα, αφμ, снилс, инн, マイナンバー, 身份证号码?, 주민등록번호',
+  ),
+  births: anywhere(
+    'födelse, fødsel, urodzenia, narozen[ií], narodenia, doğum (?:tarihi|günü|yılı), születési, nașterii, syntymä(?:aika|päivä|vuosi), γέννησης, рождения, народження, 生年月日, 誕生日, 出生(?:日期|年月|年份), 생년월일, الميلاد',
+  ),
+}
+
+/** What nearly every survey asks besides, and answers with a capital. */
+export const FURTHER_FACTS =
+  'ort, bostadsort, yrke, företag, by, erhverv, virksomhed, bedrift, kaupunki, kotikunta, ammatti, miasto, miejscowość, kraj, zawód, stanowisko, firma, branża, płeć, město, obec, země, povolání, pohlaví, mesto, krajina, város, ország, foglalkozás, cég, oraș, țară, profesie, ocupație, şehir, il, ilçe, ülke, meslek, şirket, cinsiyet, πόλη, χώρα, επάγγελμα, εταιρεία, φύλο, город, страна, профессия, должность, компания, пол, місто, країна, професія, 市区町村, 都道府県, 国, 職業, 会社, 城市, 国家, 职业, 公司, 도시, 직업, 회사, المدينة, المهنة'
