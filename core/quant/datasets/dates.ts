@@ -9,7 +9,7 @@ const HALF = String.raw`[ \u00a0\u202f]?[AaPp]\.?[Mm]\.?`
 /** `Z`, `+02:00`, `GMT+1`, `CEST` */
 const ZONE = String.raw` ?(?:Z|[A-Z]{3,4}(?:[+-]\d{1,2})?|[+-]\d\d:?\d\d)`
 const DATE = new RegExp(
-  String.raw`^(?:\d{4}([-/])\d\d?\1\d\d?|\d\d?[./]\d\d?[./]\d{2,4})(?:,?[ T]${CLOCK}(?:${HALF})?(?:${ZONE})?)?$`,
+  String.raw`^(?:\d{4}([-/])\d\d?\1\d\d?|\d\d?[./]\d\d?[./]\d{2,4}|\d\d?-\d\d?-\d{4})(?:,?[ T]${CLOCK}(?:${HALF})?(?:${ZONE})?)?$`,
 )
 
 /** How a month begins, in English and its neighbours. The R helper's `dates.R` has the same. */
@@ -23,18 +23,23 @@ const IN_WORDS = new RegExp(
   'u',
 )
 
+/** `2026. 1. 31.`, `2026.01.31`, `2026年1月31日`, `2026년 1월 31일` */
+const YEAR_BEFORE = /^(\d{4})(?:\.|年|년) ?(\d\d?)(?:\.|月|월) ?(\d\d?)(?:\.|日|일)?(?=$|[ T])/
+
 /** A date with the name of its month in digits, `2026-01-31`; any other answer as it is. */
 const inDigits = (answer: string): string =>
-  answer.replace(IN_WORDS, (written, first, middle, before, second, year) => {
-    const month = MONTHS.findIndex((begin) => begin.test(middle ?? before)) + 1
-    const [mm, dd] = [month, first ?? second].map((part) => String(part).padStart(2, '0'))
-    return month > 0 ? `${year}-${mm}-${dd}` : written
-  })
+  answer
+    .replace(YEAR_BEFORE, '$1-$2-$3')
+    .replace(IN_WORDS, (written, first, middle, before, second, year) => {
+      const month = MONTHS.findIndex((begin) => begin.test(middle ?? before)) + 1
+      const [mm, dd] = [month, first ?? second].map((part) => String(part).padStart(2, '0'))
+      return month > 0 ? `${year}-${mm}-${dd}` : written
+    })
 
 export const isDate = (answer: string): boolean => answer.length < 60 && DATE.test(inDigits(answer))
 
 const YEAR_FIRST = /^(\d{4})[-/](\d\d?)[-/](\d\d?)(?!\d)/
-const DAY_FIRST = /^(\d\d?)[./](\d\d?)[./](\d{2,4})(?!\d)/
+const DAY_FIRST = /^(\d\d?)[-./](\d\d?)[-./](\d{2,4})(?!\d)/
 const TIME = /[ T](\d\d?):(\d\d)(?::(\d\d))?(?:.*?\b([ap])\.?m\b)?/i
 
 /** What stands first where these can only be meant so: `1/15/2024`. */
@@ -71,7 +76,9 @@ export function datesOf(answers: Answers, order = orderIn(answers.keys())): Date
   let other = 0
   for (const [answer, n] of answers) {
     const key = dateKey(
-      order === 'month first' ? answer.replace(/^(\d\d?)([./])(\d\d?)(?=[./])/, '$3$2$1') : answer,
+      order === 'month first'
+        ? answer.replace(/^(\d\d?)([-./])(\d\d?)(?=[-./])/, '$3$2$1')
+        : answer,
     )
     if (key) dates.push({ answer, key })
     else other += n

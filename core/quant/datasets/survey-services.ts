@@ -1,5 +1,5 @@
 import type { Rows } from '../../reading/tables/csv'
-import { norm } from '../model/answers'
+import { isColumnCode, norm } from '../model/answers'
 import { isMissingAnswer } from '../model/missing-answers'
 import { withClearOptions } from './clear-options'
 import { isDate } from './dates'
@@ -30,7 +30,7 @@ export function surveyOf(rows: Rows): SurveyTable {
     const columns = headersOf(withOptions(fitted(names, width), second))
     return {
       columns,
-      ...withPlainNumbers(answersFrom(rows, 2, width), columns),
+      ...withPlainNumbers(withClearOptions(answersFrom(rows, 2, width), width, false), columns),
       questions: columns,
       monthFirst: columns.map((_, at) => !second[at]),
     }
@@ -75,12 +75,10 @@ const ENOUGH_ROWS = 100
 /** So many in a hundred say something else where numbers are asked for. */
 const MOST_REMARKS = 0.05
 
-/** `Q1`, `V12_3` */
-const CODE = /^[a-z]{1,4}\d+(?:[_.]\w+)*$/i
-
 /**
  * Whether the second row holds the questions' texts: words stand there in columns that hold only
- * numbers and dates further down, or it asks below mere codes what no answer asks.
+ * numbers and dates further down, or below mere codes what no answer asks, or what nobody answers
+ * where all others say the same few things.
  */
 function hasTextsBelow([names = [], second = [], ...rows]: Rows, width: number): boolean {
   const some = rows.slice(0, ENOUGH_ROWS)
@@ -89,6 +87,7 @@ function hasTextsBelow([names = [], second = [], ...rows]: Rows, width: number):
   const isQuestion = (cell = '') => /(?:[?:？：؟\u037e]|\p{Script=Greek};)$/u.test(cell)
   let words = 0
   let questions = 0
+  let apart = 0
   for (let column = 0; column < width; column++) {
     const text = second[column] ?? ''
     const answers = some
@@ -99,9 +98,12 @@ function hasTextsBelow([names = [], second = [], ...rows]: Rows, width: number):
     if (isCounted(text)) return false
     const remarks = filled.filter((cell) => !isCounted(cell))
     if (remarks.length <= MOST_REMARKS * filled.length) words += isMissingAnswer(norm(text)) ? 0 : 1
-    if (CODE.test(names[column] ?? '') && isQuestion(text) && !filled.some(isQuestion)) questions++
+    if (!isColumnCode(names[column] ?? '')) continue
+    if (isQuestion(text) && !filled.some(isQuestion)) questions++
+    if (filled.includes(text)) apart = Number.NEGATIVE_INFINITY
+    else if (new Set(filled).size <= filled.length / 3) apart++
   }
-  return words > 1 || questions > second.filter(Boolean).length / 2
+  return words > 1 || apart > 1 || questions > second.filter(Boolean).length / 2
 }
 
 /** What stands below a question with a single column. */

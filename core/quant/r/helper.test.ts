@@ -84,6 +84,10 @@ test('a Dataset is read as its dictionary says, however people write numbers and
       '12.5|5|-3|7|-8|NA|NA',
     ],
     ['format(.qm_dates(c("3/4/2026", "3/11/2026"), "month first"))', '2026-03-04|2026-03-11'],
+    [
+      'format(.qm_dates(c("5-12-2025", "2026. 1. 31.", "2026.02.01 9:05", "2026\\u5e743\\u67081\\u65e5")))',
+      '2025-12-05|2026-01-31|2026-02-01|2026-03-01',
+    ],
     ['.qm_dates(c("12/31/2023", "31/12/2023"))', '12/31/2023|31/12/2023'],
     ['d$tools', 'a;b|NA|a|NA'],
     ['o <- qm_data("ds-b000000000"); c(names(o), o$respondent)', 'respondent|x|R0005|R0006|R0007'],

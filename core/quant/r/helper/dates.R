@@ -4,6 +4,9 @@
   plain <- .qm_months(trimws(answers))
   plain <- sub("^([0-9]{4})/([0-9]{1,2})/([0-9]{1,2})", "\\1-\\2-\\3", plain)
   time <- "(?:,?[ T][0-9]{1,2}:[0-9]{2}[0-9:.,]*[\\s\u00a0\u202f]*(?:[AaPp]\\.?[Mm]\\.?)?[ A-Z0-9:+-]*)?"
+  plain <- sub("^([0-9]{1,2})-([0-9]{1,2})-([0-9]{4})", "\\1.\\2.\\3", plain)
+  year_before <- "^([0-9]{4})(?:\\.|\u5e74|\ub144) ?([0-9]{1,2})(?:\\.|\u6708|\uc6d4) ?([0-9]{1,2})(?:\\.|\u65e5|\uc77c)?(?=$|[ T])"
+  plain <- sub(year_before, "\\1-\\2-\\3", plain, perl = TRUE)
   short <- paste0("^([0-9]{1,2})[./]([0-9]{1,2})[./]([0-9]{4}|[0-9]{2})", time, "$")
   is_short <- grepl(short, plain, perl = TRUE)
   part <- function(n) as.integer(sub(short, paste0("\\", n), plain[is_short], perl = TRUE))
