@@ -49,7 +49,7 @@ export function withPlainNames(
 
 export const withOwnNames = (
   segments: readonly TranscriptSegment[],
-  { asWritten }: PlainLines,
+  { asWritten }: Pick<PlainLines, 'asWritten'>,
 ): TranscriptSegment[] =>
   segments.map((segment) => ({
     ...segment,

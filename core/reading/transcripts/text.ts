@@ -5,19 +5,15 @@ import type {
 } from '../../sessions/model/transcript'
 import { RANGE_LINE, rangeAt, timeAt } from './clock-time'
 import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './drafts'
-import { withColons } from './names-above'
-import { withNamesBefore } from './names-behind'
 import { withOwnNames, withPlainNames } from './plain-names'
+import { withPlainSigns } from './plain-signs'
 import { type WrittenLine, withSaidTimes } from './said-times'
 import { takingTurns, withNamesBeside, withSpeaker } from './speaker-name'
-import { withPlainStamps, withStampsBefore } from './stamps-behind'
+import { withStampsBefore } from './stamps-behind'
 import { cueLines, parseWebVtt, startsWebVtt } from './subtitles'
-import { withoutTabs } from './tabbed-lines'
 import { headersIn, timedLine } from './timed-line'
 import { mayBeName } from './turn'
-
-/** Each knows one way to write who speaks, and when, and makes `[0:05] Ana: words` or `Ana (0:05):` of it. */
-const TO_USUAL_FORM = [withoutTabs, withPlainStamps, withColons, withNamesBefore]
+import { inUsualForm } from './usual-form'
 
 /**
  * Lines of text in any of the ways people write who said what, and when. In a part of a
@@ -31,12 +27,13 @@ export function parseTranscriptText(
   const written = text.replace(/^\ufeff/, '')
   if (startsWebVtt(cueLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
-  const trimmed: readonly string[] = cueLines(written).map((line) => line.trim())
-  const usual = TO_USUAL_FORM.reduce((lines, change) => change(lines), trimmed)
-  const plain = withPlainNames(usual, known)
+  const signs = withPlainSigns(cueLines(written))
+  const plain = withPlainNames(inUsualForm(signs.lines), known)
   const lines = withNamesBeside(withStampsBefore(plain.lines))
   const timed = timedLines(lines)
-  const segments = withOwnNames(timed ?? untimedLines(lines, known !== undefined), plain)
+  const segments = withOwnNames(timed ?? untimedLines(lines, known !== undefined), {
+    asWritten: (text) => signs.asWritten(plain.asWritten(text)),
+  })
   return { format, timed: timed !== null, segments }
 }
 
