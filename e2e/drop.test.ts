@@ -122,6 +122,16 @@ test('a document that is in at last leaves the page to whoever writes there', as
   expect(await page.$eval(':focus', (field) => (field as HTMLTextAreaElement).value)).toBe(
     'Half a word',
   )
+
+  // Whoever imports from there, and waits, isn't writing, though the dialog gives the keyboard back.
+  await dropFiles(page, file)
+  await page.waitForSelector('.qm-import [type=submit]:enabled')
+  const comeIn = await holdBack(page, 'importSession')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('.qm-import', { hidden: true })
+  await page.waitForSelector('.qm-composer :focus')
+  await comeIn()
+  await page.waitForSelector('.qm-session h1 ::-p-text(handbook)')
 })
 
 test('a folder that turned up is sorted into a new Study, its tables one by one', async () => {

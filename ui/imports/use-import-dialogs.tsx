@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { quillmoor } from '../bridge/quillmoor'
 import { isTyping } from '../kit/own-undo'
 import { useStable } from '../kit/use-stable'
@@ -8,10 +8,26 @@ import { useTableImports } from './dataset/use-table-imports'
 import { DropImportDialog } from './dropped/DropImportDialog'
 import { ImportSessionDialog } from './ImportSessionDialog'
 
-/** A long import can end while somebody writes elsewhere: no other view may take those words. */
-const isWritingInView = (): boolean => {
-  const { activeElement } = document
-  return isTyping(activeElement) && !activeElement?.closest('dialog')
+/**
+ * A long import can end while somebody writes elsewhere: no other view may take those words. Its dialog gives
+ * the keyboard back to the field that had it, but whoever did nothing since waits for the import.
+ */
+function useIsWritingInView(): () => boolean {
+  const isInView = useRef(false)
+  useEffect(() => {
+    const act = ({ target }: Event) => {
+      isInView.current = target instanceof Element && !target.closest('dialog')
+    }
+    const acts = ['keydown', 'pointerdown'] as const
+    for (const type of acts) addEventListener(type, act, { capture: true })
+    return () => {
+      for (const type of acts) removeEventListener(type, act, { capture: true })
+    }
+  }, [])
+  return () => {
+    const { activeElement } = document
+    return isInView.current && isTyping(activeElement) && !activeElement?.closest('dialog')
+  }
 }
 
 /** Which dialog opens for which files, how one hands over to another, and what happens at the end. */
@@ -21,6 +37,7 @@ export const useImportDialogs: Slots['useImportDialogs'] = ({
   onAdded,
   onError,
 }) => {
+  const isWritingInView = useIsWritingInView()
   const onOpen: typeof open = (what) => {
     if (!isWritingInView()) open(what)
   }
