@@ -1,50 +1,77 @@
-/** `12  I: words`, `012 I: words`, `(12) I: words`, `[12] I: words`, `12. I: words` */
-const NUMBERED = /^[[(]?(\d{1,5})[\])]?[.)]?\s+(?=\S)/
+import { turnOn } from './turn'
 
+/** `12  I: words`, `(12) I: words`, `[12] I: words`, `12. I: words` */
+const NUMBERED = /^([[(]?)(\d{1,5})([\])]?[.):]?)\s+(?=\S)/
+
+const FEWEST = 4
 /** Of lines, or of paragraphs where answers have several. */
 const SHARE = 1 / 4
-const FEWEST = 4
-/** Lines of words that begin with a number, between two that are counted. */
-const MOST_BETWEEN = 5
+/** Lines that tell who was there, and when, may have no numbers. */
+const MOST_ABOVE = 8
+/** Some begin anew on each page, which has more lines. */
+const SHORTEST_PAGE = 10
 
 interface Numbered {
-  number: number
-  /** Of its line, from 0, also without counting empty ones. */
   index: number
+  /** Of its line, without empty ones. */
   place: number
+  number: number
+  isTurn: boolean
 }
 
-type Follows = (next: Numbered, one: Numbered) => boolean
-const COUNTS: { step: number; follows: Follows }[] = [
-  { step: 1, follows: (next, one) => next.number === one.number + 1 },
-  {
-    step: 5,
-    follows: (next, one) =>
-      next.number === one.number + 5 &&
-      (next.place === one.place + 5 || next.index === one.index + 5),
-  },
-]
+interface Counted extends Numbered {
+  before: Counted | null
+  length: number
+  /** Of all up to here: in "3. Ana: words", the number counts turns, not the items of somebody's list. */
+  weight: number
+}
 
 /** Lines without the numbers that programs put before each line, paragraph or turn, or every fifth line. */
 export function withoutLineNumbers(lines: readonly string[]): readonly string[] {
-  let filled = 0
-  const found = lines.flatMap((line, index): Numbered[] => {
-    const number = NUMBERED.exec(line)?.[1]
-    if (line) filled++
-    return number ? [{ number: Number(number), index, place: filled }] : []
-  })
-  for (const { step, follows } of COUNTS) {
-    const own = found.filter((each, at) => {
-      const above = found.slice(Math.max(0, at - MOST_BETWEEN), at)
-      const below = found.slice(at + 1, at + 1 + MOST_BETWEEN)
-      return above.some((one) => follows(each, one)) || below.some((next) => follows(next, each))
-    })
-    // "1 Ana" and "2 Bo" are people, and take turns.
-    const inOrder = own.filter((each, at) => at > 0 && follows(each, own[at - 1]!)).length
-    const areCounted = own.length >= FEWEST && inOrder * 4 >= own.length * 3 - 3
-    if (!areCounted || own.length * step < filled * SHARE) continue
-    const numbered = new Set(own.map(({ index }) => index))
-    return lines.map((line, index) => (numbered.has(index) ? line.replace(NUMBERED, '') : line))
+  let place = 0
+  /** By the signs around them: `7. ` may be an item within turn `[7]`. */
+  const found = new Map<string, Numbered[]>()
+  const turns = new Set<number>()
+  for (const [index, line] of lines.entries()) {
+    if (line) place++
+    const [start = '', open, number, close] = NUMBERED.exec(line) ?? []
+    const isTurn = turnOn(line.slice(start.length), index) !== null
+    if (isTurn) turns.add(index)
+    if (!number) continue
+    const form = `${open}${close}`
+    found.set(form, found.get(form) ?? [])
+    found.get(form)!.push({ index, place, number: Number(number), isTurn })
   }
+  for (const numbered of found.values())
+    for (const step of [1, 5]) {
+      const own = countedBy(step, numbered)
+      const spoken = own.filter(({ isTurn }) => isTurn).length
+      const isWhole =
+        own.length >= FEWEST && own[0]!.place <= MOST_ABOVE && own.length * step >= place * SHARE
+      if (!isWhole || (step === 1 && spoken * 2 < turns.size)) continue
+      const counted = new Set(own.map(({ index }) => index))
+      return lines.map((line, index) => (counted.has(index) ? line.replace(NUMBERED, '') : line))
+    }
   return lines
+}
+
+/** Those that count on, from first to last. */
+function countedBy(step: number, found: readonly Numbered[]): Counted[] {
+  const ends = new Map<number, Counted>()
+  let above = null as Counted | null
+  let last = null as Counted | null
+  for (const each of found) {
+    const { number, place, isTurn } = each
+    const next = ends.get(number - step)
+    const isNext = next && (step === 1 || place === next.place + step)
+    const isPage = number === step && above?.place === place - step && above.length >= SHORTEST_PAGE
+    const before: Counted | null = isNext ? next : isPage ? above : null
+    const weight = (before?.weight ?? 0) + (isTurn ? 2 : 1)
+    above = { ...each, before, weight, length: (before?.length ?? 0) + 1 }
+    if (weight > (ends.get(number)?.weight ?? 0)) ends.set(number, above)
+    if (weight > (last?.weight ?? 0)) last = above
+  }
+  const counted: Counted[] = []
+  for (; last; last = last.before) counted.unshift(last)
+  return counted
 }

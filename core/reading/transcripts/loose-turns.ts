@@ -1,3 +1,4 @@
+import { withSaidColons } from './plain-signs'
 import { takingTurns } from './speaker-name'
 import { AHEAD, ANYBODY, mayBeName, turnOn } from './turn'
 import { HAS_SIGN, kindOf, looksLikeName } from './turn-names'
@@ -9,7 +10,7 @@ interface Found {
   words: string
 }
 
-const DASH = String.raw`(?:\s+[-–—]|[-–—](?=\s)|—)\s*`
+const DASH = String.raw`(?:\s*\.[-–—]|\s+[-–—]|[-–—](?=\s)|—)\s*`
 /** In Hebrew and Arabic, too, questions and answers have a letter each. */
 const LETTERS = String.raw`(?:\p{Lu}{1,3}|[א-תسج])\d{0,2}`
 const form = (shape: string) =>
@@ -18,7 +19,7 @@ const form = (shape: string) =>
 const SHAPES: [RegExp, number][] = [
   // `P1 – Ana – words`
   [form(`(?:\\p{L}*\\d+\\s*[-–—]\\s*)?${ANYBODY})${DASH}`), 1 / 3],
-  // `Ana – words`, `Ana- words`, `Ana—words`
+  // `Ana – words`, `Ana- words`, `Ana—words`, `Ana.- words`
   [form(`${ANYBODY})${DASH}`), 1 / 3],
   // `Ana:words`
   [form(`${ANYBODY}):(?!//|\\d\\d)`), 1 / 3],
@@ -48,7 +49,7 @@ export function withColonsBehind(lines: readonly string[]): readonly string[] {
     return found.length >= share * paragraphs ? found : []
   }).reduce((most, found) => (found.length > most.length ? found : most))
   if (turns.length <= told.length) return lines
-  const changed = [...lines]
+  const changed = lines.map(withSaidColons)
   for (const { index, time, name, words } of turns) changed[index] = `${time}${name}: ${words}`
   return changed
 }

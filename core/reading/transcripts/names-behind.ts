@@ -7,8 +7,8 @@ interface Found {
   time: string
   name: string
   words: string
-  /** In a list. */
-  number: string | undefined
+  /** Others in such a list may be somebody's words. */
+  isItem: boolean
 }
 
 const form = (shape: string) => new RegExp(`^${shape}$`, 'su')
@@ -16,15 +16,17 @@ const form = (shape: string) => new RegExp(`^${shape}$`, 'su')
 const SHAPES = [
   // `0:05 Ana`, `[0:05] - Ana`, `[0:05] Ana:`
   form(`(?<time>${AHEAD})(?<name>${ANYBODY})[:：]?`),
-  // `[Ana] words`, `[0:05] [Ana] words`, `[Ana]`
-  form(`(?<time>${AHEAD}?)[[【](?<name>${ANYBODY})[\\]】]\\s*[:：]?\\s*(?<words>.*)`),
+  // `[Ana] words`, `[0:05] [Ana] words`, `[Ana]`, `<Ana> words`
+  form(
+    `(?<time>${AHEAD}?)(?:[[【]|<(?!v[ .]))(?<name>${ANYBODY})[\\]】>]\\s*[:：]?\\s*(?<words>.*)`,
+  ),
   form(`(?<time>${AHEAD}?)\\((?<name>[^()]{1,80})\\)\\s*[:：]?\\s*(?<words>.*)`),
   // `Ana - 0:05`, `Ana | 0:05`
   form(`(?<name>${ANYBODY})(?:,|\\s*[-–—|])\\s+(?<time>${STAMP})`),
   // `Ana: [0:05] words`
   form(`(?<name>${ANYBODY})(?::\\s|：)\\s*(?<time>${IN_BRACKETS})\\s*(?<words>.+)`),
-  // `- Ana: words`, `>> Ana: words`, `1. Ana: words`
-  form(`(?:[-–—•]|>{1,2}|(?<number>\\d+)[.)])\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
+  // `- Ana: words`, `>> Ana: words`
+  form(`(?<item>[-–—•]|>{1,2})\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
 ]
 /** `[laughs]`, `(lacht)`: names have a capital letter, or a number. */
 const SOUND = /^[[(]\p{Ll}[^\p{N}\])]*[\])]/u
@@ -43,9 +45,7 @@ export function withNamesBefore(written: readonly string[]): string[] {
   let usual: Set<number> | null = null
   for (const shape of SHAPES) {
     const found = filled.flatMap((index) => turnIn(written[index]!, index, shape) ?? [])
-    // "2. Teilnehmer" is somebody, and speaks again.
-    const numbers = found.flatMap(({ number }) => number ?? [])
-    if (found.length < 2 || new Set(numbers).size < numbers.length) continue
+    if (found.length < 2) continue
     // Below a name stand words, and only there.
     const isSure = ({ index, time, words }: Found) =>
       words ? !BEGINS_WITH_TIME.test(words) : !time || !timed.has(next.get(index) ?? index)
@@ -62,8 +62,10 @@ export function withNamesBefore(written: readonly string[]): string[] {
 }
 
 function turnIn(line: string, index: number, shape: RegExp): Found | null {
-  const { time = '', name, words = '', number } = shape.exec(line)?.groups ?? {}
-  return name && mayBeName(name) && !SOUND.test(line) ? { index, time, name, words, number } : null
+  const { time = '', name, words = '', item } = shape.exec(line)?.groups ?? {}
+  return name && mayBeName(name) && !SOUND.test(line)
+    ? { index, time, name, words, isItem: Boolean(item) }
+    : null
 }
 
 /** Lines in which whoever takes turns stands where others look for a name. */
@@ -88,8 +90,9 @@ function speaking(
     new Set(names.map(kindOf)).size === 1
   const again = areNumbered ? distinct : takingTurns(names)
   const turns = names.filter((name) => again.has(name)).length
-  const areFew = areNumbered || (again.size > 1 && distinct.size * 2 <= names.length)
+  const areFew = areNumbered || (again.size > 1 && turns * 2 >= names.length)
   // Answers may have several paragraphs.
   const areNames = areFew && turns * 3 >= most
-  return areNames ? found.filter((each) => isSure(each) || again.has(each.name)) : []
+  const isTurn = (each: Found) => (isSure(each) && !each.isItem) || again.has(each.name)
+  return areNames ? found.filter(isTurn) : []
 }

@@ -6,6 +6,12 @@ const UNSEEN = /[\u061c\u200b\u200e\u200f\u202a-\u202e\u2060\u2066-\u2069\ufeff]
 const HEAD = /^(?:(?![:：]\s).){0,100}/su
 const ANY_TIME = /(?<!\p{Nd})\p{Nd}{1,2}(?::\p{Nd}{2}){1,2}(?!\p{Nd})/gu
 
+/** Stand for colons that are said, in a file that tells by other signs who speaks. */
+const SAID_COLONS: Record<string, string> = { ':': '\ue000', '：': '\ue001' }
+
+export const withSaidColons = (line: string): string =>
+  line.replace(/:(?=\s|$)|：/g, (colon) => SAID_COLONS[colon]!)
+
 interface PlainSigns {
   lines: string[]
   /** Gives times that are said their own digits back. */
@@ -26,8 +32,10 @@ export function withPlainSigns(written: readonly string[]): PlainSigns {
       .replace(/[^\S\t]+/g, ' ')
       .trim()
   })
-  const asWritten = (text: string) =>
-    times.size > 0 ? text.replace(ANY_TIME, (time) => times.get(time) ?? time) : text
+  const asWritten = (text: string) => {
+    const said = text.replaceAll(SAID_COLONS[':']!, ':').replaceAll(SAID_COLONS['：']!, '：')
+    return times.size > 0 ? said.replace(ANY_TIME, (time) => times.get(time) ?? time) : said
+  }
   return { lines, asWritten }
 }
 

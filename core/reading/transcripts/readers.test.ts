@@ -343,6 +343,15 @@ test.each([
     expect.arrayContaining(['1-2 B: I paid 30 euros for it.', '2-3 I: And?', '7-8 B: Yes.']),
   ],
   [
+    'lists in answers, in a list of turns',
+    'lists.txt',
+    [
+      ...['1. I: Why?', '2. B: Two things:', '1) the price', '2) For example: time', '3. I: So?'],
+      ...['4. B: Yes.', '5. I: And?', '6. B: No.'],
+    ],
+    expect.arrayContaining(['1-2 B: Two things: 1) the price 2) For example: time']),
+  ],
+  [
     'Persian digits, and signs that nobody sees',
     'digits.txt',
     ['[۰۰:۰۵] \u200fسارا\u200f: ساعت ۱۸:۳۰', '[۰۰:۰۹] \u2068علی\u2069: نه'],
