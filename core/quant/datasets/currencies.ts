@@ -7,7 +7,7 @@ const CURRENCIES = [
   '£|gbp|pounds?|quid',
   '[¥￥円元圆块]|jpy|cny|rmb|yen|yuan',
   '₹|inr|rs|rupees?',
-  'kr|sek|nok|dkk|isk|kron(?:or|er|e|a)|krónur',
+  'kr|:-|sek|nok|dkk|isk|kron(?:or|er|e|a)|krónur',
   'chf|s?fr|franken|francs?|franchi',
   'zł|zl|pln|złot(?:ych|e|y)',
   'kč|kc|czk|korun[ay]?',

@@ -140,7 +140,8 @@ export function guessVariable(
     (type === 'date' ? null : namesIn(header, question, answers, distinct)) ??
     (isAboutResponse ? null : phonesInside(filled))
   const isWords = type === 'text' || type === 'single'
-  const isUnknown = piiReason === null && isWords && ![header, question].some(asksNoName)
+  const isUnknown =
+    piiReason === null && isWords && !isOption && ![header, question].some(asksNoName)
   const isAsked = isUnknown && mayBeNames(answers, distinct, type === 'text')
   return {
     header,

@@ -11,8 +11,12 @@ const NUMBER = /\d+(?:[.,'’ \u00a0\u202f]\d{3})+(?!\d)|\d+(?:[.,]\d+)?/
 const RATE =
   /\b(?:times?|mal|fois|veces|volte|vezes|keer)\b.*\b(?:an?|per|pro|im|in der|par|por|al|alla|à|als?)\b/
 
+/** `★★★☆☆`, `⭐⭐⭐` */
+const STARS = /^([★⭐🌟]\ufe0f?)+[☆✩]*$/u
+
 /** Where "Under 18", "18–24", "65+" or "1 - Poor" stands; null where an option has no number. */
 export function optionPlace(option: string): { at: number; unit: number } | null {
+  if (STARS.test(option)) return { at: option.match(/[★⭐🌟]/gu)!.length, unit: 0 }
   const [written] = NUMBER.exec(option) ?? []
   if (written === undefined) return SAYS_NONE.test(option) ? { at: 0, unit: 0 } : null
   const isParted = /\d[.,'’ \u00a0\u202f]\d{3}$/.test(written)

@@ -99,14 +99,14 @@ const SAYS_NOTHING =
 const FULL_NAME =
   /^\p{Lu}[\p{L}\p{M}.'’-]*(?: (?:al|bin|da|de|del|den|der|di|du|el|la|le|van|von|zu))*(?: \p{Lu}[\p{L}\p{M}.'’-]*){1,2}$/u
 
-/** `+49 170 1234567`, `0170/1234567`, `(555) 123-4567` */
+/** `+49 170 1234567`, `0170/1234567`, `(555) 123-4567`, `347 1234567`, `6912 345678`, `512 345 678` */
 const PHONE_INSIDE =
-  /(?<![\p{L}\d.,:/-])(?:(?:\+|\(?0)\d(?:[\s()/.-]{0,2}\d){7,13}|\(?\d{3}\)?[ .-]\d{3}[ .-]\d{4})(?![\p{L}\d]|[.,:]\d)/u
+  /(?<![\p{L}\d.,:/-])(?:(?:\+|\(?0)\d(?:[\s()/.-]{0,2}\d){7,13}|\(?\d{3}\)?[ .-]\d{3}[ .-]\d{4}|\(\d\d\) ?\d{4,5}-?\d{4}|\d{3}[ -]\d{7}|\d{4}[ -]\d{6}|\d{3}([ -])\d{3}\1(?!000)\d{3})(?![\p{L}\d]|[.,:]\d)/u
 
 /** Whether people wrote a phone number into what they told, as in "Call me: 0170 1234567". */
 export const phonesInside = (answers: readonly string[]): string | null =>
   answers.some(
-    (answer) => /\d{3}/.test(answer) && /\p{L}/u.test(answer) && PHONE_INSIDE.test(answer),
+    (answer) => /\d\d/.test(answer) && /\p{L}/u.test(answer) && PHONE_INSIDE.test(answer),
   )
     ? PHONES_INSIDE
     : null

@@ -18,7 +18,11 @@ export function remarksAmong(answers: readonly string[]): ReadonlySet<string> {
   const remarks = others(answers, isNumber)
   if (remarks.size === 0) return others(answers, isDate)
   const numbers = new Set(answers.filter((answer) => !remarks.has(answer)).map(norm))
-  const isOption = [...remarks].some((remark) => CODE.test(remark) || goesOn(numbers, norm(remark)))
+  const isOption = [...remarks].some(
+    (remark) =>
+      CODE.test(remark) ||
+      (goesOn(numbers, norm(remark)) && (/\d/.test(remark) || isRepeated(answers, remark))),
+  )
   return isOption ? new Set() : remarks
 }
 
@@ -33,6 +37,10 @@ function others(
     if (!isCounted(answer) && found.push(answer) > most) return new Set()
   return new Set(found)
 }
+
+/** What only one respondent wrote is nobody's option: `test` */
+const isRepeated = (answers: readonly string[], remark: string): boolean =>
+  answers.indexOf(remark) < answers.lastIndexOf(remark)
 
 /** "4 or more" is the last of 0, 1, 2 and 3, and "None of them" may stand beside these. */
 function goesOn(numbers: ReadonlySet<string>, answer: string): boolean {
