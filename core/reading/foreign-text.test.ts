@@ -44,6 +44,12 @@ test.each([
   ['en_GB', '\xa3\xf35', '£ó5'],
   ['pl_PL', 'Gr\xf6\xdfe, \xe0 la carte', 'Größe, à la carte'],
   ['pl_PL', 'A\xf1o, m\xe1s tel\xe9fonos', 'Año, más teléfonos'],
+  // Few letters, all of which the computer's language has, too.
+  ['pl_PL', 'Mu\xf1oz', 'Muñoz'],
+  ['pl_PL', 'cz\xeasto, \xbfle', 'często, żle'],
+  ['cs_CZ', 'S\xec, pi\xf9 o meno', 'Sì, più o meno'],
+  ['cs_CZ', 'p\xf8es t\xfdden', 'přes týden'],
+  ['sk_SK', 'tv\xe5 \xe5r', 'två år'],
   ['pl_PL:ru_RU', '\xa35 or \xa310', '£5 or £10'],
   ['el_GR', 'Qual \xe9 a sua idade', 'Qual é a sua idade'],
   ['ru_RU', 'Ei enemp\xe4\xe4', 'Ei enempää'],

@@ -5,13 +5,16 @@ import { computerLanguages } from '../system/computer-languages'
 interface Writing {
   encoding: string
   letters: RegExp
+  /** What no word of the language has, but others do in its place: `Muńoz` is a Muñoz. */
+  never?: RegExp
   /** Those of a script of its own stand in words of their own. */
   isScript?: true
 }
 
-const latin = (encoding: string, letters: string): Writing => ({
+const latin = (encoding: string, letters: string, never?: RegExp): Writing => ({
   encoding,
   letters: new RegExp(`[${letters}${letters.toUpperCase()}]`),
+  ...(never && { never }),
 })
 
 const script = (encoding: string, ...scripts: string[]): Writing => ({
@@ -25,9 +28,13 @@ const ARABIC = script('windows-1256', 'Arabic')
 const SOUTH_SLAVIC = latin('windows-1250', 'čćđšž')
 
 const WRITINGS: Readonly<Record<string, Writing>> = {
-  pl: latin('windows-1250', 'ąćęłńóśźż'),
-  cs: latin('windows-1250', 'áčďéěíňóřšťúůýž'),
-  sk: latin('windows-1250', 'áäčďéíĺľňóôŕšťúýž'),
+  pl: latin('windows-1250', 'ąćęłńóśźż', /[ćńśź][aeiouyóąę]|v\p{L}?[ćę]/giu),
+  cs: latin('windows-1250', 'áčďéěíňóřšťúůýž', /(?<![bdfmnptv])ě|[aeiou]ů|ď[nst]|ff[čň]/giu),
+  sk: latin(
+    'windows-1250',
+    'áäčďéíĺľňóôŕšťúýž',
+    /(?<!\p{L})[ĺŕ]|[ĺŕ](?!\p{L})|[ĺŕ][aeiou]|ď[nst]|ff[čň]/giu,
+  ),
   hu: latin('windows-1250', 'áéíóöőúüű'),
   ro: latin('windows-1250', 'ăâîşţ'),
   sl: SOUTH_SLAVIC,
@@ -60,6 +67,13 @@ const writingOf = (language: string): Writing | undefined =>
 /** So many letters tell whose they are. */
 const ENOUGH = 10_000
 
+/**
+ * Everyday words of Western Europe that are none in the languages above: a short table in Spanish may
+ * have no more letters than a Polish one could have, too.
+ */
+const WESTERN_WORDS =
+  /(?<!\p{L})(?:que|los|las|por|muy|porque|más|sí|años?|qué|está|también|che|non|della|sono|molto|sì|più|perché|però|può|già|così|città|qualità|les|des|est|vous|pour|avec|très|été|déjà|où|être|même|não|com|uma|você|são|muito|três|mãe|het|een|niet|voor|één|café|och|att|jag|inte|för|är|på|från|två|og|jeg|ikke|også|være|får|før)(?![\p{L}\x80-\x9f])/giu
+
 const BEYOND_ASCII = /[^\0-\x7f]/g
 const ANY_LETTER = /\p{L}/u
 const IN_LATIN_WORD = /[A-Za-z]/
@@ -69,22 +83,26 @@ const IN_LATIN_WORD = /[A-Za-z]/
  * letter that it reads the same tells little, as the ü of a Müller in Łódź, and any other must be the language's.
  * One that stands alone tells nothing: in Poland the sign of £5 would be an Ł, in Greece a Portuguese é an ι.
  */
-function isWrittenIn({ letters, isScript }: Writing, text: string, usual: string): boolean {
+function isWrittenIn({ letters, never, isScript }: Writing, text: string, usual: string): boolean {
   let own = 0
   let others = 0
   let inLatinWords = 0
+  let telling = 0
   for (const { 0: letter, index } of text.matchAll(BEYOND_ASCII)) {
     if (own + others > ENOUGH) break
     const beside = text.charAt(index - 1) + text.charAt(index + 1)
     const isOwn = letters.test(letter)
     if (isOwn && isScript && IN_LATIN_WORD.test(beside)) inLatinWords++
     if (isOwn && !(isScript ? letters : ANY_LETTER).test(beside)) continue
+    if (isOwn && usual[index] !== letter) telling++
     if (isOwn) own++
     else if (!/[\p{L}\ufffd]/u.test(letter)) continue
     else if (isScript || usual[index] === letter) others++
     else return false
   }
-  return own > 0 && own >= others && inLatinWords < own / 2
+  if (own === 0 || own < others || inLatinWords >= own / 2) return false
+  const countOf = (words?: RegExp, of = text) => (words && of.match(words)?.length) || 0
+  return isScript === true || telling > countOf(WESTERN_WORDS, usual) + countOf(never)
 }
 
 /** The text of bytes that a program wrote in the encoding of this computer's language, or null. */

@@ -37,11 +37,10 @@ async function setUp(files: Record<string, string> = {}) {
 }
 
 /** A workbook with a survey's first wave, and `second` on its other sheet. */
-const waves = (second: string) =>
+const waves = (second: string, state = 'visible') =>
   writeZip(
     Object.entries({
-      'xl/workbook.xml':
-        '<workbook><sheet name="Wave 1" r:id="a"/><sheet name="Wave 2" r:id="b"/></workbook>',
+      'xl/workbook.xml': `<workbook><sheet name="Wave 1" r:id="a"/><sheet name="Wave 2" state="${state}" r:id="b"/></workbook>`,
       'xl/_rels/workbook.xml.rels':
         '<Relationships><Relationship Id="a" Target="1.xml"/><Relationship Id="b" Target="2.xml"/></Relationships>',
       'xl/1.xml':
@@ -327,14 +326,16 @@ test('an arrival leaves its place, and undoing brings it back', async () => {
 
 test('a workbook with answers on further sheets stays in its place', async () => {
   const { workspace, root } = await setUp()
-  const add = async (name: string, second: string) => {
+  const add = async (name: string, second: string, state?: string) => {
     const source = join(root, name)
-    await writeFile(source, waves(second))
+    await writeFile(source, waves(second, state))
     const preview = await runResearch(workspace, 'readDatasetFile', source)
     await runResearch(workspace, 'importDataset', { study, source, move: true })
     return [preview.hasFurtherSheets, await workspace.exists(name)]
   }
   expect(await add('waves.xlsx', '<row><c><v>2</v></c></row>')).toEqual([true, true])
+  // Whoever hid it misses nothing, but it is in no Dataset either.
+  expect(await add('hidden.xlsx', '<row><c><v>2</v></c></row>', 'hidden')).toEqual([false, true])
   expect(await add('empty.xlsx', '<row><c s="1"/></row>')).toEqual([false, false])
 })
 

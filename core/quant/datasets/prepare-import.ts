@@ -32,7 +32,9 @@ export interface PreparedImport {
 /** What a file holds and what each column seems to be. */
 export async function previewOf(file: string): Promise<Omit<DatasetPreview, 'file' | 'name'>> {
   const { adapter, table } = await readRaw(file)
-  const { rows, hasFurtherSheets } = table
+  const { rows } = table
+  // Nobody misses what is hidden.
+  const hasFurtherSheets = table.furtherSheets === 'shown'
   return { adapter, respondents: rows.length, columns: guessesOf(table), hasFurtherSheets }
 }
 
@@ -61,7 +63,7 @@ export async function prepareImport(
   }
   return {
     adapter,
-    hasFurtherSheets: table.hasFurtherSheets,
+    hasFurtherSheets: table.furtherSheets !== undefined,
     variables: buildVariables(table, choices),
     lines: await writeRowTexts(
       join(folder, 'data'),

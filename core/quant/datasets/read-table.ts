@@ -1,6 +1,6 @@
 import { basename } from '../../base/text'
 import { openTable } from '../../reading/tables/table-file'
-import { hasFurtherSheets } from '../../reading/tables/xlsx-reader'
+import { furtherSheets } from '../../reading/tables/xlsx-reader'
 import { isZip } from '../../reading/zip'
 import { DatasetError } from '../../records/model/errors'
 import { readFile } from '../../system/read-file'
@@ -25,6 +25,6 @@ export async function readTableFile(file: string): Promise<SurveyTable> {
     ...survey,
     measured,
     hasSemicolons: delimiter === ';',
-    hasFurtherSheets: isZip(bytes) && hasFurtherSheets(bytes),
+    furtherSheets: isZip(bytes) ? furtherSheets(bytes) : undefined,
   }
 }

@@ -1,3 +1,5 @@
+import type { FurtherSheets } from '../../reading/tables/xlsx-reader'
+
 /** A survey export as plain texts, whatever program wrote it. */
 export interface SurveyTable {
   /** The headers, none of them blank. */
@@ -18,8 +20,8 @@ export interface SurveyTable {
   monthFirst?: boolean[]
   /** Its cells stood apart by semicolons, as where commas are decimal. */
   hasSemicolons?: boolean
-  /** The workbook holds more than this, its first sheet. */
-  hasFurtherSheets?: boolean
+  /** The workbook holds more than this, its first sheet that one sees. */
+  furtherSheets?: FurtherSheets
   /** Several options stand apart by a comma without a blank; with one it belongs to an option. */
   hasTightCommas?: boolean
 }

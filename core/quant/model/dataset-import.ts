@@ -56,7 +56,7 @@ export interface DatasetPreview {
   adapter: string
   respondents: number
   columns: ColumnGuess[]
-  /** Only the first of the workbook's sheets is imported. */
+  /** Only the first of the sheets that one sees in the workbook is imported. */
   hasFurtherSheets?: boolean
 }
 

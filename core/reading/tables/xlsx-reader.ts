@@ -123,16 +123,23 @@ export function* allSheets(
 /** The beginning of a cell's value. */
 const VALUE = /<(?:[\w.-]+:)?[vt](?:\s[^>]*)?>[^<]/
 
-/** Whether any worksheet but the one that is read holds something; what can't be read may. */
-export function hasFurtherSheets(zip: Uint8Array, { bytes }: Limits = DATASET_LIMITS): boolean {
+export type FurtherSheets = 'shown' | 'hidden'
+
+/** Whether worksheets but the one that is read hold something; what can't be read may. */
+export function furtherSheets(
+  zip: Uint8Array,
+  { bytes }: Limits = DATASET_LIMITS,
+): FurtherSheets | undefined {
   try {
     const tabs = tabsOf(zip)
     const read = firstShown(tabs)
-    return tabs.some(
+    const others = tabs.filter(
       (tab) => tab !== read && tab.part && VALUE.test(entryText(zip, tab.part, bytes) ?? ''),
     )
+    if (others.length === 0) return undefined
+    return others.every(({ isHidden }) => isHidden) ? 'hidden' : 'shown'
   } catch {
-    return true
+    return 'shown'
   }
 }
 
