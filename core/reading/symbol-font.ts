@@ -57,11 +57,23 @@ export function fontSign(font = '', place = ''): string {
 }
 
 /**
- * Other programs write them as letters that only the font has, and don't say which font. What would be a
- * letter in Symbol may as well be one of an ordinary font.
+ * Other programs write them as letters that only the font has, and often don't say which font. What would be
+ * a letter in Symbol may then as well be one of an ordinary font.
  */
-export const withFontSigns = (text: string): string =>
+export const withFontSigns = (text: string, font = ''): string =>
   text.replace(/[\uf020-\uf0ff]/g, (letter) => {
     const at = letter.charCodeAt(0).toString(16).slice(-2).toUpperCase()
-    return WINGDINGS[at] || (at >= 'A0' && inSymbol(at)) || letter
+    return fontSign(font, at) || WINGDINGS[at] || (at >= 'A0' && inSymbol(at)) || letter
   })
+
+const SIGN_FONT = /\b(?:symbol|wingdings(?: 2)?)(?=["',;]|$)/i
+
+/** The font of signs that a list of fonts begins with, or nothing. */
+export const signFontOf = (fonts: string): string => SIGN_FONT.exec(fonts)?.[0] ?? ''
+
+/** Text that such a font draws as signs, also where letters were typed: `à` is an arrow in Wingdings. */
+export const inSignFont = (text: string, font: string): string =>
+  text.replace(
+    /[!-\u00ff\uf020-\uf0ff]/g,
+    (letter) => fontSign(font, letter.charCodeAt(0).toString(16)) || letter,
+  )

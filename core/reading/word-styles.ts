@@ -9,13 +9,15 @@ interface WordStyle {
   name: string
   /** Its text doesn't show, as that around a form copied from a web page. */
   isHidden: boolean
+  /** As that of a footnote's mark, which may stand in the text as an ordinary figure. */
+  isRaised: boolean
 }
 
 export type WordStyles = ReadonlyMap<string, WordStyle>
 
 /** A Word file's styles by their ids. One whose styles can't be read has none. */
 export function wordStyles(bytes: Uint8Array): WordStyles {
-  const written = new Map<string, { name: string; basedOn: string; isHidden?: boolean }>()
+  const written = new Map<string, { name: string; basedOn: string } & Partial<WordStyle>>()
   let id = ''
   for (const piece of xmlPieces(stylesXml(bytes))) {
     if (piece.kind === 'text' || piece.kind === 'close') continue
@@ -29,15 +31,19 @@ export function wordStyles(bytes: Uint8Array): WordStyles {
     if (piece.name === 'name') style.name = value
     else if (piece.name === 'basedOn') style.basedOn = value
     else if (piece.name === 'vanish') style.isHidden = isOn(value)
+    else if (piece.name === 'vertAlign') style.isRaised = value === 'superscript'
   }
   /** A damaged file's styles may build on each other. */
-  const isHidden = (id: string, left = written.size): boolean => {
+  const says = (id: string, what: 'isHidden' | 'isRaised', left = written.size): boolean => {
     const style = written.get(id)
-    return (
-      style !== undefined && (style.isHidden ?? (left > 0 && isHidden(style.basedOn, left - 1)))
-    )
+    return style !== undefined && (style[what] ?? (left > 0 && says(style.basedOn, what, left - 1)))
   }
-  return new Map([...written].map(([id, { name }]) => [id, { name, isHidden: isHidden(id) }]))
+  return new Map(
+    [...written].map(([id, { name }]) => [
+      id,
+      { name, isHidden: says(id, 'isHidden'), isRaised: says(id, 'isRaised') },
+    ]),
+  )
 }
 
 function stylesXml(bytes: Uint8Array): string {

@@ -29,20 +29,20 @@ export function wordXml(bytes: Uint8Array, fail: (message: string) => Error): st
   throw refuse('it has no document text.')
 }
 
-/** Text as it stands between tags. */
-export const wordText = (written: string): string => withFontSigns(decode(written))
+/** Text as it stands between tags, in a font if that is known. */
+export const wordText = (written: string, font = ''): string => withFontSigns(decode(written), font)
 
-type Tag = Exclude<XmlPiece, { kind: 'text' }>
+export type WordTag = Exclude<XmlPiece, { kind: 'text' }>
 
 /** What most properties say in their one attribute. */
-export const propertyValue = ({ attributes }: Tag, name = 'val'): string =>
+export const propertyValue = ({ attributes }: WordTag, name = 'val'): string =>
   xmlAttribute(attributes, name) ?? ''
 
 /** Whether a property that is there is meant: it may say that something is not so. */
 export const isOn = (value: string): boolean => !['0', 'false', 'none'].includes(value)
 
 /** The text of an element that stands for a sign of its own; empty for all others. */
-export function signOf({ kind, name, attributes }: Tag): string {
+export function signOf({ kind, name, attributes }: WordTag): string {
   if (kind === 'close') return ''
   if (name === 'tab') return '\t'
   if (name === 'br' || name === 'cr') return '\n'

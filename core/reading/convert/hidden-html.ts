@@ -1,4 +1,4 @@
-import { type HtmlToken, htmlAttribute } from './html-tokens'
+import { type HtmlToken, hasClass, htmlAttribute } from './html-tokens'
 
 /** They have no end. */
 const VOID = new Set(
@@ -28,22 +28,34 @@ const PAGE = /^(?:html|body)$/
 
 const HIDDEN_STYLE = /(?:^|[;\s])(?:display\s*:\s*none|visibility\s*:\s*hidden)\b/i
 
+const OWN_STYLE = /(?:^|[;\s])(?:display|visibility)\s*:/i
+
 /** In some pages any element may end in itself. */
 const isEmpty = (name: string, attributes: string): boolean =>
   VOID.has(name) || attributes.endsWith('/')
 
-const isHidden = (name: string, attributes: string): boolean =>
+/** For browsers without the element, or for programs: a formula's source, a list of what may be typed. */
+const NEVER_SHOWN = new Set('audio video canvas datalist annotation annotation-xml'.split(' '))
+
+const isHidden = (name: string, attributes: string, classes: ReadonlySet<string>): boolean =>
+  (NEVER_SHOWN.has(name) && !isEmpty(name, attributes)) ||
+  (name === 'dialog' && !/\bopen\b/i.test(attributes)) ||
+  isHiddenBy(attributes, name, classes)
+
+const isHiddenBy = (attributes: string, name: string, classes: ReadonlySet<string>): boolean =>
   attributes !== '' &&
   !isEmpty(name, attributes) &&
   !PAGE.test(name) &&
   (/(?:^|[\s"'])hidden(?=[\s=/]|$)/i.test(attributes.replace(/=\s*(?:"[^"]*"|'[^']*')/g, '= ')) ||
-    HIDDEN_STYLE.test(htmlAttribute(attributes, 'style')))
+    HIDDEN_STYLE.test(htmlAttribute(attributes, 'style')) ||
+    // What a script has shown says so itself.
+    (hasClass(attributes, classes) && !OWN_STYLE.test(htmlAttribute(attributes, 'style'))))
 
 /**
  * Tells of each piece of a web page in turn whether it belongs to something that the page says not to show:
- * menus, notes for its makers, answers of others.
+ * menus, notes for its makers, answers of others. `classes` are those that hide.
  */
-export function hiddenSkipper(): (token: HtmlToken) => boolean {
+export function hiddenSkipper(classes: ReadonlySet<string>): (token: HtmlToken) => boolean {
   /** What is open from the hidden element on, itself first, and how often each name is among them. */
   const open: string[] = []
   const counts = new Map<string, number>()
@@ -67,7 +79,7 @@ export function hiddenSkipper(): (token: HtmlToken) => boolean {
     if (token.kind === 'start') {
       if (open.length > 0 && isEmpty(name, attributes)) return true
       while (ENDED_BY[open[blocks.at(-1) ?? -1] ?? '']?.test(name)) closeFrom(blocks.at(-1)!)
-      if (open.length === 0 && !isHidden(name, attributes)) return false
+      if (open.length === 0 && !isHidden(name, attributes, classes)) return false
       begin(name)
       return true
     }

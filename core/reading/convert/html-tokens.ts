@@ -81,3 +81,10 @@ export function htmlAttribute(attributes: string, name: string): string {
   ).exec(attributes)
   return found?.[1] ?? found?.[2] ?? found?.[3] ?? ''
 }
+
+export const hasClass = (attributes: string, classes: ReadonlySet<string>): boolean =>
+  classes.size > 0 &&
+  attributes !== '' &&
+  htmlAttribute(attributes, 'class')
+    .split(/\s+/)
+    .some((name) => classes.has(name))

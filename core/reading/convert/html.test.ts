@@ -90,6 +90,35 @@ test.each([
     '<body style="visibility:hidden"><div hidden>a<div>b</div><br>c</div>d<p style="color:red; display: none">e<b>f<p>g<ul><li hidden>h<ul><li>i</ul><li>k<li hidden>l</ul>m<span class="hidden" title="a hidden b">n</span><i hidden="until-found"/>o',
     'd\n\ng\n\n- k\n\nmno',
   ],
+  [
+    'what its own styles hide, unless they show it elsewhere',
+    `<style>/* .d{display:none} */ .a, .b:hover { color:red; display: none }
+      @media screen { .c{visibility:hidden} } @media print{.d{display:none} .a{display:block}}
+      @media (max-width:9em){.e{display:none}} .f{display:none} .on .f{display:block}</style>
+      <p>1<span class="x a">2</span><span class=b>3</span><span class=c>4</span><span class=d>5</span><span class=e>6</span><span class=f>7</span><b class=a style="display:inline">8</b>
+      <dialog>9</dialog><video>10</video>`,
+    '13567**8**',
+  ],
+  [
+    'a page that hides all until its scripts have run',
+    '<style>.p{display:none}</style><div class=p>a',
+    'a',
+  ],
+  [
+    'signs of fonts that draw them for letters',
+    `Login <font face="Wingdings, serif">\uf0e0</font> <span style='font-family:Wingdings'>à</span> à, <span style="font-family:Symbol">a &#179;</span> 5`,
+    'Login → → à, α ≥ 5',
+  ],
+  [
+    'formulas say the same figures on one line',
+    '<math><semantics><mrow><msup><mn>10</mn><mrow><mo>−</mo><mn>6</mn></mrow></msup><mo>·</mo><mfrac><mn>1</mn><mn>2</mn></mfrac></mrow><annotation>10^6</annotation></semantics></math> and 5',
+    '10⁻⁶·1/2 and 5',
+  ],
+  [
+    'what stands in the middle is no part of the words around it',
+    '<center>a</center>b<pre>c<br>d</pre>',
+    'a\n\nb\n\n```\nc\nd\n```',
+  ],
   ['text that never ends', '<pre>kept', '```\nkept\n```'],
 ])('%s', (_, html, markdown) => {
   expect(htmlMarkdown(html)).toBe(markdown)
@@ -106,6 +135,9 @@ test.each([
   '<table><td>',
   '<i hidden><b></u>',
   '.a{ ',
+  '<style>',
+  '<style>.a{ ',
+  '<style>@media x{ } /* ',
 ])('a page of 100,000 × %s takes no longer than it is long', async (piece) => {
   expect(await cpuTime(() => htmlMarkdown(piece.repeat(100_000)))).toBeLessThan(LONG_MS)
 })

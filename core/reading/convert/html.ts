@@ -1,8 +1,10 @@
+import { inSignFont, signFontOf, withFontSigns } from '../symbol-font'
 import { markdownTable } from '../tables/markdown-table'
 import { TableGrid } from '../tables/table-grid'
 import { hiddenSkipper } from './hidden-html'
+import { HtmlMath } from './html-math'
 import { decodeHtml } from './html-references'
-import { htmlAttribute, htmlTokens } from './html-tokens'
+import { hasClass, htmlAttribute, htmlTokens } from './html-tokens'
 import {
   asParagraph,
   emphasised,
@@ -11,9 +13,10 @@ import {
   withEmphasis,
   wrapIn,
 } from './markdown-text'
+import { pageStyles } from './page-styles'
 
 const BLOCK_TAGS = new Set(
-  'p div section article header footer main aside nav figure figcaption dl dt dd address details summary form fieldset legend body'.split(
+  'p div section article header footer main aside nav figure figcaption dl dt dd address details summary form fieldset legend center hgroup dialog menu body'.split(
     ' ',
   ),
 )
@@ -29,11 +32,9 @@ const INLINE_TAGS = new Set(['strong', 'b', 'em', 'i', 'code', 'a'])
 /** As word processors write it. */
 const RAISED_STYLE = /\bvertical-align\s*:\s*super\b/i
 
-/** Or once for all such words, in the page's own styles: `.c3{vertical-align:super}`. */
-const RAISED_CLASS = /\.([\w-]+)\s*\{[^{}]*\bvertical-align\s*:\s*super\b/gi
+const FONT_STYLE = /\bfont-family\s*:([^;]*)/i
 
-const raisedClasses = (html: string): ReadonlySet<string> =>
-  new Set(Array.from(html.matchAll(RAISED_CLASS), ([, name]) => name!))
+type Classes = ReadonlySet<string>
 
 /** Text being built: its pieces are joined when it is whole. */
 type Pieces = string[]
@@ -58,8 +59,14 @@ interface Table {
 
 /** The Markdown of a web page. Markup it doesn't know is dropped and its text kept. */
 export function htmlMarkdown(html: string): string {
-  const reader = new HtmlReader(raisedClasses(html))
-  const isHidden = hiddenSkipper()
+  const { raised, hidden } = pageStyles(html)
+  // A page may also hide all of it until its scripts have run.
+  return readPage(html, raised, hidden) || readPage(html, raised, new Set())
+}
+
+function readPage(html: string, raised: Classes, hidden: Classes): string {
+  const reader = new HtmlReader(raised)
+  const isHidden = hiddenSkipper(hidden)
   for (const token of htmlTokens(html)) {
     if (isHidden(token)) continue
     if (token.kind === 'text') reader.text(token.text)
@@ -79,11 +86,14 @@ class HtmlReader {
   private quotes = 0
   /** The tag that raises the text; empty on the line. */
   private raisedBy = ''
+  /** The font that draws signs for letters, and the tag that chose it. */
+  private signs: { font: string; by: string } | null = null
+  private readonly math = new HtmlMath()
   private readonly marks = new Map<string, Mark[]>()
   private preformatted: string | null = null
   private table: Table | null = null
 
-  constructor(private readonly raisedClasses: ReadonlySet<string>) {}
+  constructor(private readonly raisedClasses: Classes) {}
 
   /** What text is added to now. */
   private get target(): Pieces {
@@ -91,16 +101,21 @@ class HtmlReader {
   }
 
   text(written: string): void {
-    const plain = decodeHtml(written)
-    const text = this.raisedBy ? raised(plain) : plain
+    const decoded = decodeHtml(written)
+    const plain = this.signs ? inSignFont(decoded, this.signs.font) : withFontSigns(decoded)
+    const text = this.raisedBy || this.math.isRaised ? raised(plain) : plain
     if (this.preformatted !== null) this.preformatted += text
     else this.target.push(escapeMarkdown(text.replace(/\s+/g, ' ')))
   }
 
   tag(name: string, isStart: boolean, attributes: string): void {
+    const sign = this.math.tag(name, isStart, attributes)
+    if (sign) this.target.push(sign)
+    if (name === 'font' || name === 'span') this.chooseFont(name, isStart, attributes)
     if (name === 'sup' || name === 'span') this.raise(name, isStart, attributes)
     else if (this.preformatted !== null) {
       if (name === 'pre' && !isStart) this.endPreformatted()
+      else if (name === 'br') this.preformatted += '\n'
     } else if (INLINE_TAGS.has(name)) {
       if (isStart) this.startMark(name, attributes)
       else this.endMark(name)
@@ -135,14 +150,22 @@ class HtmlReader {
   private raise(name: string, isStart: boolean, attributes: string): void {
     if (!isStart) {
       if (name === this.raisedBy) this.raisedBy = ''
-    } else if (name === 'sup' || RAISED_STYLE.test(attributes) || this.hasRaisedClass(attributes))
+    } else if (
+      name === 'sup' ||
+      RAISED_STYLE.test(attributes) ||
+      hasClass(attributes, this.raisedClasses)
+    )
       this.raisedBy ||= name
   }
 
-  private hasRaisedClass(attributes: string): boolean {
-    if (this.raisedClasses.size === 0 || !attributes) return false
-    const names = htmlAttribute(attributes, 'class').split(/\s+/)
-    return names.some((name) => this.raisedClasses.has(name))
+  private chooseFont(name: string, isStart: boolean, attributes: string): void {
+    if (!isStart) {
+      if (name === this.signs?.by) this.signs = null
+    } else if (attributes) {
+      const said = htmlAttribute(attributes, name === 'font' ? 'face' : 'style')
+      const font = name === 'font' ? signFontOf(said) : signFontOf(FONT_STYLE.exec(said)?.[1] ?? '')
+      if (font) this.signs ??= { font, by: name }
+    }
   }
 
   private startMark(name: string, attributes: string): void {
@@ -211,6 +234,7 @@ class HtmlReader {
   /** Ends the block being built. */
   private flush(): void {
     this.raisedBy = ''
+    this.signs = null
     const lines = this.pieces.join('').split('\n')
     const text = lines
       .map((line) => line.replace(/ {2,}/g, ' ').trim())

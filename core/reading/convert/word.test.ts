@@ -88,9 +88,9 @@ test.each([
   [
     'arrows and signs of symbol fonts',
     p(
-      '<w:r><w:t>n </w:t><w:sym w:font="Symbol" w:char="F0B3"/><w:t> 30, </w:t><w:sym w:font="Symbol" w:char="F061"/><w:t> = .8, Login </w:t><w:sym w:font="Wingdings" w:char="F0E0"/><w:t> Settings \uf0b1</w:t></w:r>',
+      '<w:r><w:t>n </w:t><w:sym w:font="Symbol" w:char="F0B3"/><w:t> 30, </w:t><w:sym w:font="Symbol" w:char="F061"/><w:t> = .8, Login </w:t><w:sym w:font="Wingdings" w:char="F0E0"/><w:t> Settings \uf0b1</w:t></w:r><w:r><w:rPr><w:rFonts w:ascii="Symbol"/></w:rPr><w:t>\uf062</w:t></w:r>',
     ),
-    'n ≥ 30, α = .8, Login → Settings ±',
+    'n ≥ 30, α = .8, Login → Settings ±β',
   ],
   [
     'a footnote’s mark and an exponent make no other figure',
@@ -107,6 +107,20 @@ test.each([
         run('2', '<w:position w:val="7"/><w:sz w:val="18"/>'),
     ),
     '30¹ of 10⁻⁶, the 1st CO2 5²',
+  ],
+  [
+    'formulas say the same figures on one line',
+    p(
+      `${run('n = 10')}<m:oMath><m:sSup><m:e><m:r><m:t>·10</m:t></m:r></m:e><m:sup><m:r><m:t>6</m:t></m:r></m:sup></m:sSup><m:f><m:num><m:r><m:t>+1</m:t></m:r></m:num><m:den><m:r><m:t>2</m:t></m:r></m:den></m:f></m:oMath>`,
+    ),
+    'n = 10·10⁶+1/2',
+  ],
+  [
+    'what was chosen in a form',
+    p(
+      '<w:r><w:fldChar><w:ffData><w:checkBox><w:default w:val="0"/><w:checked/></w:checkBox></w:ffData></w:fldChar><w:t> Yes </w:t><w:fldChar><w:ffData><w:checkBox><w:default w:val="1"/><w:checked w:val="0"/></w:checkBox></w:ffData></w:fldChar><w:t> No: </w:t><w:fldChar><w:ffData><w:ddList><w:result w:val="1"/><w:listEntry w:val="Daily"/><w:listEntry w:val="R&amp;D"/></w:ddList></w:ffData></w:fldChar></w:r>',
+    ),
+    '☒ Yes ☐ No: R&D',
   ],
   [
     'a row of tildes begins no code',
@@ -156,15 +170,17 @@ test('in Word of any language, styles are known by their names', () => {
     style('Ttulo', 'Title'),
     style('Nagwek2', 'heading 2'),
     style('a5', 'List Paragraph'),
+    style('Mark', 'footnote reference', '<w:rPr><w:vertAlign w:val="superscript"/></w:rPr>'),
   ]
   const body =
     styled('Ttulo', 'Guía') +
     styled('Hidden', 'Top of Form') +
     styled('Nagwek2', 'Pytania') +
     styled('a5', '質問') +
-    styled('Heading1', 'By its id')
+    styled('Heading1', 'By its id') +
+    p(run('30') + run('1', '<w:rStyle w:val="Mark"/>') + run(' people'))
   expect(docxMarkdown(docx(body, 'word/document.xml', styles.join('')))).toBe(
-    '# Guía\n\n### Pytania\n\n- 質問\n\n## By its id',
+    '# Guía\n\n### Pytania\n\n- 質問\n\n## By its id\n\n30¹ people',
   )
 })
 

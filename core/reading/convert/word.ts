@@ -14,6 +14,7 @@ import {
   withEmphasis,
   wrapIn,
 } from './markdown-text'
+import { formAnswers } from './word-forms'
 
 interface Run {
   text: string
@@ -27,6 +28,7 @@ interface Format extends Omit<Run, 'text'> {
   isRaised: boolean
   /** How far it stands above the line, in half points: so LibreOffice writes what is raised on a web page. */
   above: number
+  font: string
 }
 
 interface Paragraph {
@@ -39,7 +41,7 @@ interface Paragraph {
 
 type Item = Paragraph | { table: Rows }
 
-const PLAIN: Format = { bold: false, italic: false, size: 0, isRaised: false, above: 0 }
+const PLAIN: Format = { bold: false, italic: false, size: 0, isRaised: false, above: 0, font: '' }
 
 /** Of its size: what stands this much higher is an exponent, or a footnote's mark. */
 const RAISED = 0.25
@@ -84,10 +86,12 @@ function readItems(xml: string, styles: WordStyles): Item[] {
   let format = PLAIN
   let inFormat = false
   let inText = false
+  /** Open parts of formulas that stand above the line. */
+  let exponents = 0
 
   const addText = (text: string) => {
     const { bold, italic, size, above } = format
-    const isRaised = format.isRaised || (size > 0 && above > RAISED * size)
+    const isRaised = exponents > 0 || format.isRaised || (size > 0 && above > RAISED * size)
     paragraphs.at(-1)?.runs.push({ text: isRaised ? raised(text) : text, bold, italic, size })
   }
   const endParagraph = () => {
@@ -106,12 +110,15 @@ function readItems(xml: string, styles: WordStyles): Item[] {
   }
 
   const isSkipped = wordSkipper(styles)
+  const answerOf = formAnswers()
   for (const piece of xmlPieces(xml)) {
     if (isSkipped(piece)) continue
     if (piece.kind === 'text') {
-      if (inText) addText(wordText(piece.text))
+      if (inText) addText(wordText(piece.text, format.font))
       continue
     }
+    const answer = answerOf(piece)
+    if (answer) addText(answer)
     const { kind, name } = piece
     const starts = kind !== 'close'
     const ends = kind !== 'open'
@@ -133,8 +140,11 @@ function readItems(xml: string, styles: WordStyles): Item[] {
         table.grid.add(table.cell.join(' '), table.columns)
         table.cell = null
       }
-    } else if (!starts) continue
+    } else if (name === 'sup') exponents += kind === 'open' ? 1 : kind === 'close' ? -1 : 0
+    else if (!starts) continue
     else if (name === 'r') format = PLAIN
+    else if (name === 'den') addText('/')
+    else if (name === 'rad') addText('√')
     else if (signOf(piece)) addText(signOf(piece))
     else if (name === 'gridBefore') table?.grid.skip(Number(propertyValue(piece)))
     else if (name === 'gridSpan' && table) table.columns = Number(propertyValue(piece))
@@ -142,10 +152,14 @@ function readItems(xml: string, styles: WordStyles): Item[] {
     else if (inFormat && name === 'i') format = { ...format, italic: isOn(propertyValue(piece)) }
     else if (inFormat && name === 'sz')
       format = { ...format, size: Number(propertyValue(piece)) || 0 }
+    else if (inFormat && name === 'rFonts')
+      format = { ...format, font: propertyValue(piece, 'ascii') }
     else if (inFormat && name === 'position')
       format = { ...format, above: Number(propertyValue(piece)) || 0 }
     else if (inFormat && name === 'vertAlign')
       format = { ...format, isRaised: propertyValue(piece) === 'superscript' }
+    else if (inFormat && name === 'rStyle')
+      format = { ...format, isRaised: styles.get(propertyValue(piece))?.isRaised ?? false }
     else if (!paragraph) continue
     else if (name === 'pStyle') {
       const id = propertyValue(piece)

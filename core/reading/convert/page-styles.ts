@@ -1,0 +1,87 @@
+/** What a web page's own styles say of some of its words. */
+export interface PageStyles {
+  /** Classes that raise: `.c3{vertical-align:super}`. */
+  raised: ReadonlySet<string>
+  /** Classes whose elements don't show. */
+  hidden: ReadonlySet<string>
+}
+
+interface Rule {
+  selector: string
+  declarations: string
+  /** Whether it holds on every screen, or only on some. */
+  isSure: boolean
+}
+
+const RAISES = /\bvertical-align\s*:\s*super\b/i
+const HIDES = /(?:^|[;\s])(?:display\s*:\s*none|visibility\s*:\s*hidden)\b/i
+const SHOWS = /(?:^|[;\s])(?:display\s*:\s*(?!none\b)|visibility\s*:\s*(?!hidden\b))\w/i
+const CLASS = /\.([\w-]+)/g
+const ONE_CLASS = /^\.([\w-]+)$/
+
+/** For printing alone. */
+const ON_PAPER = /^@media\s+(?:only\s+)?print\b[^,]*$/i
+const EVERY_SCREEN = /^@media\s+(?:only\s+)?(?:screen|all)$/i
+
+/**
+ * A class that hides in one place and shows in another is left alone: what belongs to a menu that was open,
+ * or to another width of the window, may be text that somebody saw.
+ */
+export function pageStyles(html: string): PageStyles {
+  const raised = new Set<string>()
+  const hidden = new Set<string>()
+  const shown = new Set<string>()
+  for (const { selector, declarations, isSure } of rulesOf(writtenStyles(html))) {
+    if (RAISES.test(declarations)) for (const name of classesOf(selector)) raised.add(name)
+    if (SHOWS.test(declarations)) for (const name of classesOf(selector)) shown.add(name)
+    if (isSure && HIDES.test(declarations))
+      for (const part of selector.split(',')) {
+        const name = ONE_CLASS.exec(part.trim())?.[1]
+        if (name) hidden.add(name)
+      }
+  }
+  for (const name of shown) hidden.delete(name)
+  return { raised, hidden }
+}
+
+const classesOf = (selector: string): string[] =>
+  Array.from(selector.matchAll(CLASS), ([, name]) => name!)
+
+/** The text of all `<style>` elements, without comments. */
+function writtenStyles(html: string): string {
+  const styles: string[] = []
+  const mark = /<(\/?)style\b[^<>]*>/gi
+  let start = -1
+  for (const { 0: tag, 1: slash, index } of html.matchAll(mark)) {
+    if (!slash && start < 0)
+      start = /\bmedia\s*=\s*["']?print\b/i.test(tag) ? -1 : index + tag.length
+    else if (slash && start >= 0) {
+      styles.push(html.slice(start, index))
+      start = -1
+    }
+  }
+  const [first = '', ...others] = styles.join('\n').split('/*')
+  return first + others.map((part) => part.split('*/').slice(1).join('*/')).join(' ')
+}
+
+function* rulesOf(css: string): Generator<Rule> {
+  /** What is open: rules, and blocks such as `@media` around them. */
+  const open = [{ selector: '', isOnPaper: false, isSure: true }]
+  let text = ''
+  for (const piece of css.split(/([{}])/)) {
+    const around = open.at(-1)!
+    if (piece === '{') {
+      const selector = text.slice(text.lastIndexOf(';') + 1).trim()
+      open.push({
+        selector,
+        isOnPaper: around.isOnPaper || ON_PAPER.test(selector),
+        isSure: around.isSure && (!selector.startsWith('@') || EVERY_SCREEN.test(selector)),
+      })
+    } else if (piece === '}' && open.length > 1) {
+      open.pop()
+      const { selector, isOnPaper, isSure } = around
+      if (!selector.startsWith('@') && !isOnPaper) yield { selector, declarations: text, isSure }
+    }
+    text = piece
+  }
+}
