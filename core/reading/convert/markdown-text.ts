@@ -8,7 +8,7 @@ const [EMPHASIS, EMPHASIS_END] = ['\ue010', '\ue011']
 
 /** Keeps Markdown from reading signs in ordinary text as its own: a row of tildes begins code. */
 export const escapeMarkdown = (text: string): string =>
-  text.replace(/[\ue010\ue011]/g, '').replace(/[\\`*_[\]]|(?<!~)~(?=~~)/g, '\\$&')
+  text.replace(/[\ue010\ue011]|[^\P{Cc}\s]/gu, '').replace(/[\\`*_[\]]|(?<!~)~(?=~~)/g, '\\$&')
 
 const RAISED: Record<string, string> = { '+': '⁺', '-': '⁻', '−': '⁻' }
 for (const [digit, sign] of [...'⁰¹²³⁴⁵⁶⁷⁸⁹'].entries()) RAISED[digit] = sign

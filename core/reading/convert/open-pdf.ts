@@ -1,7 +1,7 @@
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
-import { pathToFileURL } from 'node:url'
 import type { PDFDocumentProxy } from 'pdfjs-dist'
+import { loadPdfWorker } from './pdf-worker'
 
 /**
  * Opens a PDF for as long as `work` reads it. The library is loaded with the
@@ -13,10 +13,8 @@ export async function withPdf<T>(
 ): Promise<T> {
   const names = globalThis as Record<string, unknown>
   for (const name of ['DOMMatrix', 'Path2D', 'ImageData']) names[name] ??= class {}
-  const { getDocument, GlobalWorkerOptions, VerbosityLevel } = await import(
-    'pdfjs-dist/legacy/build/pdf.mjs'
-  )
-  GlobalWorkerOptions.workerSrc = pathToFileURL(inPackage('legacy/build/pdf.worker.mjs')).href
+  const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs')
+  await loadPdfWorker(inPackage('legacy/build/pdf.worker.mjs'))
   const loading = getDocument({
     // The library takes the bytes for itself.
     data: new Uint8Array(bytes),

@@ -1,5 +1,7 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
+import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
 import { withFontSigns } from '../symbol-font'
+import { actualTexts } from './actual-texts'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
 
@@ -8,6 +10,8 @@ const PAGES_AT_ONCE = 8
 
 /** Chinese radicals and joined Arabic letters that look like the ones people type. */
 const DRAWN_FORMS = /[\u2f00-\u2fd5\ufe70-\ufefc]+/g
+
+const CONTROL = /[^\P{Cc}\s]/gu
 
 export interface PdfItem {
   text: string
@@ -24,22 +28,70 @@ export interface PdfItem {
 export const pdfPages = (bytes: Uint8Array): Promise<PdfItem[][]> =>
   withPdf(bytes, async (document) => {
     const pages: PdfItem[][] = []
+    const actual = actualTexts(bytes)
     for (let first = 1; first <= document.numPages; first += PAGES_AT_ONCE) {
       const count = Math.min(PAGES_AT_ONCE, document.numPages - first + 1)
       const numbers = Array.from({ length: count }, (_, index) => first + index)
-      pages.push(...(await Promise.all(numbers.map((number) => pageItems(document, number)))))
+      pages.push(
+        ...(await Promise.all(numbers.map((number) => pageItems(document, number, actual)))),
+      )
     }
-    return pages
+    return withBlanks(pages)
   })
 
-async function pageItems(document: PDFDocumentProxy, number: number): Promise<PdfItem[]> {
+async function pageItems(
+  document: PDFDocumentProxy,
+  number: number,
+  actual: ReturnType<typeof actualTexts>,
+): Promise<PdfItem[]> {
   const page = await document.getPage(number)
-  const [{ items }, notes] = await Promise.all([page.getTextContent(), page.getAnnotations()])
+  const texts = actual(page.ref?.num ?? -1)
+  const [{ items }, notes] = await Promise.all([
+    page.getTextContent({ includeMarkedContent: texts.length > 0 }),
+    page.getAnnotations(),
+  ])
   page.cleanup()
-  return withFormAnswers(
-    withoutSoftHyphens(items.flatMap((item) => ('str' in item ? [itemOf(item)] : []))),
-    notes,
-  )
+  return withFormAnswers(withoutSoftHyphens(withActualTexts(items, texts)), notes)
+}
+
+type Drawn = TextItem | TextMarkedContent
+
+/** A page's items, with the text that stands for some of them in their place. */
+function withActualTexts(drawn: readonly Drawn[], texts: readonly (string | null)[]): PdfItem[] {
+  const begins = (item: Drawn) => 'type' in item && item.type.startsWith('begin')
+  const areKnown = drawn.filter(begins).length === texts.length
+  const items: PdfItem[] = []
+  /** The texts of the open parts, from the outermost; one that is written stands for all of its part. */
+  const open: (string | null)[] = []
+  let part = 0
+  for (const each of drawn) {
+    if ('type' in each) {
+      if (begins(each)) open.push(areKnown ? texts[part++]! : null)
+      else open.pop()
+      continue
+    }
+    const item = itemOf(each)
+    const at = item.text.trim() ? open.findIndex((text) => text !== null) : -1
+    if (at >= 0) {
+      item.text = item.text.replace(/\S(?:.*\S)?/s, () => open[at]!)
+      open[at] = ''
+    }
+    items.push(item)
+  }
+  return items
+}
+
+/**
+ * Some Korean fonts have a control sign for their blanks. A font that numbers its letters in its own order has
+ * others, too.
+ */
+function withBlanks(pages: PdfItem[][]): PdfItem[][] {
+  const items = pages.flat()
+  const signs = new Set(items.flatMap(({ text }) => text.match(CONTROL) ?? []))
+  signs.delete('\0')
+  if (signs.size === 1 && signs.has('\x01'))
+    for (const item of items) item.text = item.text.replaceAll('\x01', ' ')
+  return pages
 }
 
 /** Browsers draw a word's soft hyphens as blanks without a width: "infor mation" would be two words. */
@@ -54,14 +106,7 @@ const withoutSoftHyphens = (items: PdfItem[]): PdfItem[] =>
     return isFalse ? { ...item, text: item.text.slice(1) } : item
   })
 
-function itemOf(item: {
-  str: string
-  dir: string
-  transform: number[]
-  width: number
-  height: number
-  hasEOL: boolean
-}): PdfItem {
+function itemOf(item: TextItem): PdfItem {
   const [, , skew = 0, size = 0, x = 0, y = 0] = item.transform
   return {
     text: withFontSigns(item.str).replace(DRAWN_FORMS, (signs) => signs.normalize('NFKC')),

@@ -2,13 +2,14 @@ import { BULLET_SIGNS } from '../../base/bullet-signs'
 import { messageOf } from '../../base/errors'
 import { hasLabel } from '../questionnaire-lines'
 import { withWordsAcrossPages } from './across-pages'
+import { partedKorean } from './korean-lines'
 import { gapBelow, paragraphGap } from './line-spacing'
 import { asParagraph, escapeMarkdown, SourceFormatError } from './markdown-text'
 import { type PdfItem, pdfPages } from './pdf-extractor'
 import { picturesHint } from './pdf-pictures'
 import { checkPdfSize } from './pdf-size'
 import { isReadable, type PrintedLine, pageLines } from './printed-lines'
-import { withUnspacedLines } from './unspaced-lines'
+import { goesOnUnspaced, withUnspacedLines } from './unspaced-lines'
 import { goesOnWithWord, withPartedWords, wordsOfText } from './whole-words'
 
 const BULLET = new RegExp(`^[·${BULLET_SIGNS}]\\s+`)
@@ -74,6 +75,8 @@ function linesMarkdown(printed: readonly PrintedLine[]): string {
   const sizes = lines.map((line) => line.size).sort((a, b) => a - b)
   const bodySize = sizes[Math.floor(sizes.length / 2)] || 1
   const widest = paragraphGap(lines)
+  const isPartedKorean = partedKorean(printed.map(({ text }) => text))
+  const edge = lines.reduce((most, { end }) => Math.max(most, end), 0)
   const blocks: Block[] = []
   const begin = (line: PrintedLine, marks = '', bullet: PrintedLine | null = null): Block => {
     const block = { marks, lines: [line], bullet }
@@ -87,8 +90,9 @@ function linesMarkdown(printed: readonly PrintedLine[]): string {
     const bullet = BULLET.exec(text)?.[0]
     if (size >= HEADING_SIZE * bodySize && text.length < LONGEST_HEADING) {
       const last = blocks.at(-1)
-      if (last && isHeading(last) && goesOnWithWord(last.lines.at(-1)!.text, text))
-        last.lines.push(line)
+      const above = last && isHeading(last) ? last.lines.at(-1)! : null
+      if (above && (goesOnWithWord(above.text, text) || goesOnUnspaced(above, line, edge)))
+        last!.lines.push(line)
       else begin(line, size >= TOP_HEADING_SIZE * bodySize ? '# ' : '## ')
       open = null
     } else if (bullet) open = begin({ ...line, text: text.slice(bullet.length) }, '- ', line)
@@ -104,7 +108,7 @@ function linesMarkdown(printed: readonly PrintedLine[]): string {
     .map((block, index) => {
       const { marks, bullet } = block
       const gap = bullet && blocks[index - 1]?.bullet ? '\n' : '\n\n'
-      const texts = withPartedWords(withUnspacedLines(block.lines), words)
+      const texts = withPartedWords(withUnspacedLines(block.lines, isPartedKorean), words)
       const written = (isHeading(block) ? [texts.join(' ')] : texts).map((text, at) =>
         marks && at === 0 ? marks + escapeMarkdown(text) : asParagraph(escapeMarkdown(text)),
       )

@@ -15,12 +15,15 @@ export interface PrintedLine {
 /** Of all signs: as many as a reader can do without. */
 const MOST_UNREADABLE = 0.3
 
+/** A soft hyphen that is drawn within a line is none. */
+const DRAWN_HYPHEN = /\u00ad(?!$)/g
+
 /** A page's lines from top to bottom, without blank ones. */
 export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
   const lines: PrintedLine[] = []
   let line: PdfItem[] = []
   const end = () => {
-    const text = lineText(withRaised(line)).replace(/\s+/g, ' ').trim()
+    const text = lineText(withRaised(line)).replace(/\s+/g, ' ').trim().replace(DRAWN_HYPHEN, '-')
     const written = line.filter((item) => item.text.trim())
     const y = line[0]?.y ?? 0
     line = []

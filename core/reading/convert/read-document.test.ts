@@ -202,8 +202,11 @@ test('pages that are pictures are named', async () => {
   )
 })
 
-/** Its font numbers the letters in its own order, and doesn't say which they are. */
-async function namelessPdf(): Promise<Uint8Array> {
+/**
+ * Its font numbers its signs in its own order, and says which letters each is, or doesn't. `drawing` may hold
+ * more than their numbers.
+ */
+async function ownFontPdf(drawing: string, letters: readonly string[] = []): Promise<Uint8Array> {
   const document = await PDFDocument.create()
   const { context } = document
   const font = { Type: 'Font', BaseFont: 'Own' }
@@ -212,7 +215,16 @@ async function namelessPdf(): Promise<Uint8Array> {
     Ordering: PDFString.of('Identity'),
     Supplement: 0,
   }
-  const letters = { ...font, Subtype: 'CIDFontType2', CIDSystemInfo: system }
+  const signs = {
+    ...font,
+    Subtype: 'CIDFontType2',
+    CIDSystemInfo: system,
+    FontDescriptor: { Type: 'FontDescriptor', FontName: 'Own', Flags: 4 },
+    DW: 600,
+  }
+  const hex = (text: string) => Buffer.from(text, 'utf16le').swap16().toString('hex')
+  const names = letters.map((text, at) => `<000${at + 1}> <${hex(text)}>`).join('\n')
+  const map = `begincmap\n1 begincodespacerange\n<0000> <ffff>\nendcodespacerange\n${letters.length} beginbfchar\n${names}\nendbfchar\nendcmap`
   const page = document.addPage()
   page.node.setFontDictionary(
     PDFName.of('F1'),
@@ -221,15 +233,37 @@ async function namelessPdf(): Promise<Uint8Array> {
         ...font,
         Subtype: 'Type0',
         Encoding: 'Identity-H',
-        DescendantFonts: [letters],
+        DescendantFonts: [signs],
+        ...(letters.length > 0 && { ToUnicode: context.register(context.stream(map)) }),
       }),
     ),
   )
-  const text = '00360048004F004900030056004800550059004C004600480003005700560003'
-  const drawn = `BT /F1 12 Tf 50 700 Td <${text}> Tj ET`
-  page.node.set(PDFName.of('Contents'), context.register(context.stream(drawn)))
-  return document.save()
+  const drawn = `BT /F1 12 Tf 50 700 Td ${drawing} ET`
+  page.node.set(PDFName.of('Contents'), context.register(context.flateStream(drawn)))
+  return document.save({ useObjectStreams: false })
 }
+
+const namelessPdf = (): Promise<Uint8Array> =>
+  ownFontPdf('<00360048004F004900030056004800550059004C004600480003005700560003> Tj')
+
+test.each([
+  ['a sign for several letters, one an accent', '<000100020003> Tj', ['प्र', 'यो', 'ग'], 'प्रयोग'],
+  ['a hyphen by the name of a soft one', '<000100020001> Tj', ['24', '\u00ad'], '24-24'],
+  [
+    'a blank by the name of a control sign',
+    '<000100020001> Tj',
+    ['되었음', '\x01'],
+    '되었음 되었음',
+  ],
+  [
+    'letters that are drawn in another order than they are read in',
+    '<0001> Tj /Span<</ActualText<FEFF0932093F>>> BDC <00020001> Tj EMC <0001> Tj',
+    ['ल', 'ि'],
+    'ललिल',
+  ],
+])('%s is read as it looks', async (_, drawing, letters, text) => {
+  expect((await read('own.pdf', await ownFontPdf(drawing, letters))).markdown).toBe(`${text}\n`)
+})
 
 const SCAN =
   ' (it may be a scan: text recognition is not supported; ask your agent to transcribe it into a Markdown file)'

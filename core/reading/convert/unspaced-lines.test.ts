@@ -21,5 +21,5 @@ test.each([
   const printed = lines.map((text) => {
     return { text, x: 50, end: 50 + 10 * text.length, y: 0, size: 10, page: 0 }
   })
-  expect(withUnspacedLines(printed)).toEqual(whole ?? lines)
+  expect(withUnspacedLines(printed, () => false)).toEqual(whole ?? lines)
 })

@@ -3,31 +3,56 @@ import type { PrintedLine } from './printed-lines'
 const LETTER = String.raw`[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー々、，。・]`
 /** Chinese and Japanese have no blanks between words, so a line ends anywhere, also beside `12` or `PC`. */
 const UNSPACED = new RegExp(`${LETTER}$|^${LETTER}`, 'u')
+/** These end a line behind a word. */
+const WHOLE_WORDS = /^[\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]{2}$/u
 const SENTENCE_END = /[。！？：」』）]$/u
 
 /** In letters: shorter ones are lists, or the questions of a form. */
 const SHORTEST = 12
 /** So many letters may be left free at a line's end, as no comma begins the next one. */
 const MOST_FREE = 3
+/** Of a letter's size: what a Latin letter takes. */
+const LATIN = 0.6
+/** As long as a word of the others may be. */
+const LONGEST_WORD = 6
+
+/** How much a full line may leave free, as the next one begins with a word that isn't parted. */
+const mostFree = ({ text, size }: PrintedLine): number =>
+  size *
+  (MOST_FREE +
+    (WHOLE_WORDS.test(text.slice(0, 2))
+      ? LONGEST_WORD
+      : LATIN * (/^[\p{Script=Latin}\d.,%-]*/u.exec(text)?.[0].length ?? 0)))
+
+/** Whether the width of the page alone has parted two lines of text without blanks. */
+export function goesOnUnspaced(above: PrintedLine, line: PrintedLine, edge: number): boolean {
+  const [last, first] = [above.text.slice(-1), line.text.slice(0, 1)]
+  return (
+    edge - above.end < mostFree(line) &&
+    above.end - above.x >= SHORTEST * above.size &&
+    (UNSPACED.test(last) || UNSPACED.test(first) || WHOLE_WORDS.test(last + first))
+  )
+}
 
 /** A paragraph's lines, with those in one that only the page's width has parted. */
-export function withUnspacedLines(lines: readonly PrintedLine[]): string[] {
+export function withUnspacedLines(
+  lines: readonly PrintedLine[],
+  isPartedKorean: (above: string, line: string) => boolean,
+): string[] {
   const edge = lines.reduce((most, { end }) => Math.max(most, end), 0)
-  const isFull = ({ end, size }: PrintedLine) => edge - end < MOST_FREE * size
-  const isText = lines.every(
-    (line, at) => at === lines.length - 1 || isFull(line) || SENTENCE_END.test(line.text),
-  )
+  const isText = lines.every((line, at) => {
+    const next = lines[at + 1]
+    return !next || edge - line.end < mostFree(next) || SENTENCE_END.test(line.text)
+  })
   const texts: string[] = []
-  for (const [at, { text }] of lines.entries()) {
+  for (const [at, line] of lines.entries()) {
     const above = lines[at - 1]
-    const isParted =
-      above &&
-      isText &&
-      isFull(above) &&
-      above.end - above.x >= SHORTEST * above.size &&
-      (UNSPACED.test(above.text.slice(-1)) || UNSPACED.test(text.slice(0, 1)))
-    if (isParted) texts.push(texts.pop() + text)
-    else texts.push(text)
+    if (above && isText && goesOnUnspaced(above, line, edge)) texts.push(texts.pop() + line.text)
+    else if (above && isText && isPartedKorean(above.text, line.text)) {
+      const [rest = ''] = line.text.split(' ', 1)
+      texts.push(texts.pop() + rest)
+      if (rest.length < line.text.length) texts.push(line.text.slice(rest.length + 1))
+    } else texts.push(line.text)
   }
   return texts
 }
