@@ -1,93 +1,97 @@
-import { withColons } from '../transcripts/names-above'
-import { withNamesBefore } from '../transcripts/names-behind'
+import type { ParsedTranscript, TranscriptSegment } from '../../sessions/model/transcript'
+import { asks } from '../questionnaire-lines'
+import { markdownText } from '../transcripts/markdown'
 import { takingTurns } from '../transcripts/speaker-name'
-import { speakingAmong } from '../transcripts/speaking-among'
-import { withoutTabs } from '../transcripts/tabbed-lines'
-import { speakerAbove } from '../transcripts/timed-line'
-import { columnsOf } from '../transcripts/unnamed-columns'
+import { parseTranscriptText } from '../transcripts/text'
+import { BEGUN, HAS_HOURS } from '../transcripts/timed-line'
+import { answersReaders } from './answers-readers'
 
-const MOST_LINES = 80
-const FEWEST_MATCHES = 5
-const SHARE = 0.4
+/** Enough to tell, and read at once. */
+const MOST_SIGNS = 10_000
 
-/** Converted documents have a backslash before a bracket, and table rows a bar before their cells. */
-const TIME = /^(?:\| )?\\?\[?\(?(?:\d{1,2}:)?\d{1,2}:\d\d(?!\d)/
-/** In an agenda. */
-const ON_THE_CLOCK = /^(?:\| )?(?:[6-9]|1\d|2[0-3]|0[6-9]):\d[05](?![\d:])/
-const SPEAKER =
-  /^\*{0,2}(\p{L}[\p{L}\p{M}\p{N} .'’_-]{0,30})\*{0,2}(?:\s*\((?:\d{1,2}:)?\d{1,2}:\d\d\))?\s*:\*{0,2}\s+\S/u
-const TIME_RANGE = /^\d[\d:.,]*\s*-->\s*\d/
-const MARKS = /\\|\*\*|__/g
+/** Of the lines with words. */
+const FEWEST_TURNS = 0.4
+/** The same where times or whole sentences tell more: an answer may have many paragraphs. */
+const FEWEST_WITH_SENTENCES = 0.15
 
-/** Whether enough lines begin with a time or with somebody's name and a colon. */
+/** Whether people talk in a text. Forms, guides and lists have a name and a colon before their words, too. */
 export function looksLikeTranscript(text: string): boolean {
-  const lines = withColons(text.split('\n').map((line) => line.trim()))
-    .filter(Boolean)
-    .slice(0, MOST_LINES)
-  const times = lines.filter((line) => TIME.test(line))
-  const names = lines.flatMap((line) => SPEAKER.exec(line)?.[1] ?? [])
-  const spoken =
-    (times.every((line) => ON_THE_CLOCK.test(line)) ? 0 : times.length) +
-    (speakAgain(names) ? names.length : 0)
-  return (
-    (spoken >= FEWEST_MATCHES && spoken >= SHARE * lines.length) ||
-    lines.filter((line) => TIME_RANGE.test(line)).length >= FEWEST_MATCHES ||
-    takesTurns(lines) ||
-    speaksInTurns(lines) ||
-    isSpokenTable(lines)
-  )
+  const start = text.slice(0, MOST_SIGNS)
+  const { segments, timed } = read(start)
+  if (timed && isSlow(segments)) return false
+  const turns = segments.filter(({ speaker }) => speaker)
+  const speakers = new Set(turns.map(({ speaker }) => speaker))
+  if (speakers.size === 0) return timed && isDictated(segments, start)
+  const lines = start.split('\n').filter((line) => /\p{L}/u.test(line))
+  const isSentences = timed || shareOf(turns, isSentence) > 0.5
+  if (turns.length < (isSentences ? FEWEST_WITH_SENTENCES : FEWEST_TURNS) * lines.length)
+    return false
+  if (speakers.size === 1) return isMonologue(turns)
+  const areAll = turns.length === segments.length
+  return (timed || somebodyAsks(turns)) && areTurns(turns, areAll) && !answersReaders(turns)
 }
 
-/**
- * In a transcript the same people speak again and again. In a recipe every line has a name of its own, and
- * in e-mails and notes on several people the same three or more come again in the same order.
- */
-function speakAgain(names: readonly string[]): boolean {
-  const distinct = new Set(names).size
-  const isForm =
-    distinct > 2 &&
-    names.length >= 2 * distinct &&
-    names.every((name, index) => name === names[index % distinct])
+/** What the reader of transcripts makes of it. */
+function read(markdown: string): Pick<ParsedTranscript, 'segments' | 'timed'> {
+  // Converted documents have backslashes before brackets.
+  const text = markdownText(markdown).replace(/\\(?=[\p{P}\p{S}])/gu, '')
+  try {
+    return parseTranscriptText(text, 'md')
+  } catch {
+    return { segments: [], timed: false }
+  }
+}
+
+/** In signs a second. Between the times of an agenda, a diary or a chat, little is said. */
+const SLOWEST = 0.5
+
+function isSlow(segments: readonly TranscriptSegment[]): boolean {
+  const signs = segments.reduce((sum, { text }) => sum + text.length, 0)
+  return signs < SLOWEST * (segments.at(-1)!.start - segments[0]!.start)
+}
+
+const shareOf = (segments: readonly TranscriptSegment[], is: (text: string) => boolean): number =>
+  segments.filter(({ text }) => is(text)).length / segments.length
+
+const SENTENCE = /[.?!…。？！؟।]\P{L}*$|(?<=\p{Script=Greek});\P{L}*$/u
+const isSentence = (text: string): boolean => SENTENCE.test(text)
+
+const FEWEST_TIMED = 3
+
+/** From a recording's start on, or by the second: no plan for a day. */
+const isDictated = (segments: readonly TranscriptSegment[], text: string): boolean =>
+  segments.length >= FEWEST_TIMED &&
+  (segments[0]!.start < BEGUN || (HAS_HOURS.test(text) && shareOf(segments, isSentence) > 0.5))
+
+const FEWEST_ALONE = 5
+
+/** Where questions without a name stand between the answers, the reader would take them for that person's. */
+const isMonologue = (turns: readonly TranscriptSegment[]): boolean =>
+  turns.length >= FEWEST_ALONE && shareOf(turns, asks) < 0.2
+
+const ASKS = /[?？؟]|(?<=\p{Script=Greek});/u
+const BEGINS_AS_WRITTEN = /^\P{L}*\p{Lu}/u
+
+/** Whoever talks asks, and who writes capital letters or full stops writes question marks, too. */
+const somebodyAsks = (turns: readonly TranscriptSegment[]): boolean =>
+  turns.some(({ text }) => ASKS.test(text)) ||
+  shareOf(turns, (text) => isSentence(text) || BEGINS_AS_WRITTEN.test(text)) < 0.5
+
+/** A guide does hardly anything else. */
+const MOST_ASKING = 0.7
+
+/** `areAll`: nothing else stands in the text. */
+function areTurns(turns: readonly TranscriptSegment[], areAll: boolean): boolean {
+  if (shareOf(turns, asks) > MOST_ASKING) return false
+  const names = turns.map(({ speaker }) => speaker)
   const again = takingTurns(names)
-  return names.filter((name) => again.has(name)).length * 2 > names.length && !isForm
+  const areAgain = names.filter((name) => again.has(name ?? '')).length * 2 > names.length
+  return areAgain ? !isForm(names) : areAll && turns.every(({ text }) => isSentence(text))
 }
 
-/**
- * Most meeting tools write who speaks, and when, above the words, and those can
- * take many lines.
- */
-function takesTurns(lines: string[]): boolean {
-  const names = lines.flatMap((line) => speakerAbove(line.replace(MARKS, '')) ?? [])
-  return names.length >= FEWEST_MATCHES && speakAgain(names)
-}
-
-const SENTENCE = /[.?!…。？！؟।]\P{L}*$/u
-
-/**
- * The same where people are called `Interviewer:in`, or stand behind a time or in brackets. So do kinds in
- * lists, as in "[Must] Search", which hold no sentences.
- */
-function speaksInTurns(lines: string[]): boolean {
-  const { turns, speakers, others } = speakingAmong(
-    withNamesBefore(withoutTabs(lines.map((line) => line.replace(MARKS, '')))),
-  )
-  const own = turns.filter((turn) => speakers.has(turn.name) && !others.has(turn))
-  const names = own.map(({ name }) => name)
-  // Below a name that stands alone are words.
-  const spoken = own.reduce((sum, { hasWords }) => sum + (hasWords ? 1 : 2), 0)
-  return (
-    names.length >= FEWEST_MATCHES &&
-    spoken >= SHARE * lines.length &&
-    new Set(names).size > 1 &&
-    speakAgain(names) &&
-    lines.filter((line) => SENTENCE.test(line)).length >= SHARE * lines.length
-  )
-}
-
-/** Most of the text is a table in which few people take turns. */
-function isSpokenTable(lines: string[]): boolean {
-  const rows = lines.filter((line) => line.startsWith('|') && !/^[|\s:-]+$/.test(line))
-  if (rows.length < FEWEST_MATCHES || rows.length < lines.length / 2) return false
-  const cells = rows.map((row) => row.replace(/^\||\|$/g, '').split(/(?<!\\)\|/))
-  return columnsOf(cells) !== null
+/** In e-mails, profiles and notes on several people the same three or more come again in the same order. */
+function isForm(names: readonly (string | null)[]): boolean {
+  const { size } = new Set(names)
+  const isInOrder = names.every((name, index) => name === names[index % size])
+  return size > 2 && names.length >= 2 * size && isInOrder
 }

@@ -71,7 +71,7 @@ test.each([
   [lines('\\[0:01\\] Hello', 5), 'transcript: Lines start with times or speakers'],
   [`${lines('Ana: Hello', 4)}${lines('and more', 2)}`, 'source: A document'],
   [
-    lines('**Ana B** 0:01\nHello\nthere\nBo: 00:00:09\nYes\nIndeed', 3),
+    '**Ana B** 0:01\nHello\nthere\n**Bo** 0:09\nYes\nIndeed\n**Ana B** 0:12\nGood\nthen',
     'transcript: Lines start with times or speakers',
   ],
   [
@@ -87,6 +87,20 @@ test.each([
     `Place: Rome\n${lines('I: Why?\nBo: So.', 2)}For example: no.`,
     'transcript: Lines start with times or speakers',
   ],
+  ['Interviewer: Why?\n\nAnna: No idea.', 'transcript: Lines start with times or speakers'],
+  [
+    `| I | Why? |\n| --- | --- |\n${lines('| Bo | So. |\n| I | Why? |', 2)}`,
+    'transcript: Lines start with times or speakers',
+  ],
+  [
+    lines('Q: How did you pay?\nA: With my card.', 4),
+    'transcript: Lines start with times or speakers',
+  ],
+  [lines('Q: How can I pay?\nA: By card, at the door.', 4), 'source: A document'],
+  [lines('What is a median?\nAntwort: Der Wert in der Mitte', 6), 'source: A document'],
+  [lines('Ask: Who pays?\nProbe: Since when?', 4), 'source: A document'],
+  [lines('Problem: It is slow.\nSolution: Make it fast.', 4), 'source: A document'],
+  ['10:05 A man comes in.\n10:12 Two try it.\n10:31 They leave.', 'source: A document'],
   ['## 2. **Research questions:**\n- Why?', 'plan: Has a “Research questions” heading'],
   ['# Interview guide\n', 'guide: Has a “Discussion guide” heading'],
   [survey, 'questions: A list of questions with answer options'],

@@ -15,7 +15,21 @@ const withoutFrontMatter = (markdown: string): string =>
     readYamlWithLines(yaml).problems.length > 0 ? front : front.replace(/[^\r\n]/g, ''),
   )
 
+const TABLE_ROW = /^\s*\|.*\|\s*$/
+
+/** A table's row with tabs between its cells; the line below its header says nothing. */
+const cellsOf = (row: string): string =>
+  /^[\s|:-]*$/.test(row)
+    ? ''
+    : row
+        .trim()
+        .slice(1, -1)
+        .split(/(?<!\\)\|/)
+        .map((cell) => plainLine(cell.trim().replace(/\\\|/g, '|')))
+        .join('\t')
+
 function plainLine(line: string): string {
+  if (TABLE_ROW.test(line)) return cellsOf(line)
   const heading = /^\s*#{1,6}\s+(.*)$/.exec(line)?.[1]
   if (heading !== undefined) return speakerAbove(plainLine(heading)) ? plainLine(heading) : ''
   return line

@@ -417,6 +417,19 @@ test.each([
     ['untimed', '0-1 -: ---', '1-2 Ana: Hi', '2-3 Bo: Ho', '3-4 Ana: So ---', '4-5 Bo: Yes'],
   ],
   [
+    'a table in Markdown',
+    'table.md',
+    [
+      '| Zeit | Wer | **Was** |',
+      '|---|:--|---|',
+      '| 0:01 | I | Ja \\| nein? |',
+      '| 0:04 | Bo | Ja |',
+      '| 0:06 | I | Ah |',
+      '| 0:09 | Bo | Ho |',
+    ],
+    ['1-4 I: Ja | nein?', '4-6 Bo: Ja', '6-9 I: Ah', '9-9 Bo: Ho'],
+  ],
+  [
     'speakers as headings',
     'heads.md',
     ['# Talk', '### Ana (0:01)', 'Hi', '### Bo (0:04)', 'Ho'],
