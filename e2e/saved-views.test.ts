@@ -54,4 +54,6 @@ test('a view’s settings go with it when it is deleted here, and stay when othe
   for (const file of await readdir(folder)) await rm(join(folder, file))
   await page.waitForSelector(`${VIEW} h1 ::-p-text(Insight board)`)
   expect(await shown()).toBe('0 of 1 insights')
+  const tab = '.qm-tabs [role=tab][aria-selected=true]'
+  await expect.poll(() => page.$eval(tab, ({ textContent }) => textContent)).toBe('Insight board')
 })

@@ -22,6 +22,7 @@ import { Select } from '../kit/fields'
 import { EmptyStep } from '../kit/NextStep'
 import { ErrorPanel } from '../kit/states'
 import { useStable } from '../kit/use-stable'
+import { useTabTitle } from '../kit/use-tab-title'
 import { useWorkspaceData } from '../kit/use-workspace-data'
 import { ViewPage } from '../kit/ViewPage'
 import type { ViewProps } from '../kit/view'
@@ -111,6 +112,8 @@ function BoardPage({
   ...props
 }: BoardPageProps) {
   const { visible, agent, onOpenView, onPrompt, onRetarget, onError } = props
+  const title = view?.name ?? BOARD_TITLE
+  useTabTitle(props, title)
   const { insights, total, options } = board
   const isGrouped =
     spec.groupBy === BY_STATUS || options.dimensions.some(({ id }) => id === spec.groupBy)
@@ -184,7 +187,7 @@ function BoardPage({
         </ActionBar>
       }
       caption={view ? 'Saved view' : 'Insights'}
-      title={view?.name ?? BOARD_TITLE}
+      title={title}
       facts={isChanged ? `${shown} · changed` : shown}
     >
       <div className="qm-board-controls">
