@@ -207,3 +207,29 @@ test('at a page’s end a Finding stays where it is as its editor closes for a d
   await viewAtRest(page)
   expect(await top()).toBe(before)
 })
+
+test('a Note that is dragged from beside an open editor lands where it is let go', async () => {
+  const app = await open()
+  const { page } = app
+  onTestFinished(app.quit)
+  await page.setViewport({ width: 1440, height: 1000 })
+  await openFromSidebar(page, STUDY, 'Synthesis')
+  const drawer = await page.$('.qm-uncited')
+  if (!drawer) await page.locator('.qm-action-bar ::-p-text(Uncited notes)').click()
+  await page.locator('.qm-findings > li:first-child ::-p-text(Edit)').click()
+  await page.waitForSelector('.qm-findings [data-editing]')
+  const next = await page.waitForSelector('.qm-findings > li:nth-child(2)')
+  await next!.evaluate((item) => item.scrollIntoView({ block: 'center', behavior: 'instant' }))
+  await viewAtRest(page)
+  const { x, y } = await next!.clickablePoint()
+  await page.locator('.qm-uncited-card').hover()
+  await page.mouse.down()
+  // The browser leaves out moves of a drag while it is busy.
+  const dragUntil = async (there: string) => {
+    for (let at = 0; !(await page.$(there)); at = 1 - at) await page.mouse.move(x + at, y)
+  }
+  await dragUntil('.qm-findings:not(:has([data-editing]))')
+  await dragUntil('.qm-findings > .qm-drop-over')
+  await page.mouse.up()
+  await next!.waitForSelector('fieldset.qm-cite-dropped')
+})
