@@ -49,4 +49,4 @@ export function transcriptNote({
 }
 
 /** A text may be notes rather than a transcript. */
-export const mayBeDocument = (path: string): boolean => /\.(txt|text|docx)$/i.test(path)
+export const mayBeDocument = (path: string): boolean => /\.(txt|text|md|markdown|docx)$/i.test(path)

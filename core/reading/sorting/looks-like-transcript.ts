@@ -43,11 +43,17 @@ function read(markdown: string): Pick<ParsedTranscript, 'segments' | 'timed'> {
 }
 
 /** In signs a second. Between the times of an agenda, a diary or a chat, little is said. */
-const SLOWEST = 0.5
+const SLOWEST = 0.1
+/** In seconds: people pause, too, and have lunch. */
+const LONGEST_COUNTED = 600
 
 function isSlow(segments: readonly TranscriptSegment[]): boolean {
-  const signs = segments.reduce((sum, { text }) => sum + text.length, 0)
-  return signs < SLOWEST * (segments.at(-1)!.start - segments[0]!.start)
+  let [signs, seconds] = [0, 0]
+  for (const [index, { start, text }] of segments.entries()) {
+    signs += text.length
+    seconds += Math.min(LONGEST_COUNTED, start - (segments[index - 1]?.start ?? start))
+  }
+  return signs < SLOWEST * seconds
 }
 
 const shareOf = (segments: readonly TranscriptSegment[], is: (text: string) => boolean): number =>
@@ -69,7 +75,7 @@ const FEWEST_ALONE = 5
 const isMonologue = (turns: readonly TranscriptSegment[]): boolean =>
   turns.length >= FEWEST_ALONE && shareOf(turns, asks) < 0.2
 
-const ASKS = /[?？؟]|(?<=\p{Script=Greek});/u
+const ASKS = /[?？؟՞]|(?<=\p{Script=Greek});/u
 const BEGINS_AS_WRITTEN = /^\P{L}*\p{Lu}/u
 
 /** Whoever talks asks, and who writes capital letters or full stops writes question marks, too. */

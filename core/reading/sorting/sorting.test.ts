@@ -100,6 +100,11 @@ test.each([
   [lines('What is a median?\nAntwort: Der Wert in der Mitte', 6), 'source: A document'],
   [lines('Ask: Who pays?\nProbe: Since when?', 4), 'source: A document'],
   [lines('Problem: It is slow.\nSolution: Make it fast.', 4), 'source: A document'],
+  [
+    '[11:58:10] I: Lunch?\n[11:59:40] B: Yes.\n[1:02:10] I: So?\n[1:02:12] B: Good.',
+    'transcript: Lines start with times or speakers',
+  ],
+  ['[9:00:10] Ana: Late?\n[13:10:40] Bo: No.\n[18:02:10] Ana: Now?', 'source: A document'],
   ['10:05 A man comes in.\n10:12 Two try it.\n10:31 They leave.', 'source: A document'],
   ['## 2. **Research questions:**\n- Why?', 'plan: Has a “Research questions” heading'],
   ['# Interview guide\n', 'guide: Has a “Discussion guide” heading'],
