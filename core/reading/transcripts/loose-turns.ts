@@ -1,6 +1,5 @@
 import { withSaidColons } from './plain-signs'
-import { takingTurns } from './speaker-name'
-import { AHEAD, ANYBODY, mayBeName, turnOn } from './turn'
+import { AHEAD, ANYBODY, mayBeName, turnOn, usualTurns } from './turn'
 import { HAS_SIGN, kindOf, looksLikeName } from './turn-names'
 
 interface Found {
@@ -42,13 +41,11 @@ export function withColonsBehind(lines: readonly string[]): readonly string[] {
   const filled = lines.flatMap((line, index) => (line ? [index] : []))
   const begun = filled.filter((index) => !lines[index - 1]).length
   const paragraphs = begun * 4 > filled.length ? begun : filled.length
-  const usual = takingTurns(filled.map((index) => turnOn(lines[index]!, index)?.name))
-  const told = filled.filter((index) => usual.has(turnOn(lines[index]!, index)?.name ?? ''))
   const turns = SHAPES.map(([shape, share]) => {
     const found = speaking(filled.flatMap((index) => turnIn(lines[index]!, index, shape) ?? []))
     return found.length >= share * paragraphs ? found : []
   }).reduce((most, found) => (found.length > most.length ? found : most))
-  if (turns.length <= told.length) return lines
+  if (turns.length <= usualTurns(lines).size) return lines
   const changed = lines.map(withSaidColons)
   for (const { index, time, name, words } of turns) changed[index] = `${time}${name}: ${words}`
   return changed

@@ -1,21 +1,24 @@
 import { takingTurns } from './speaker-name'
-import { mayBeName } from './turn'
+import { mayBeName, usualTurns } from './turn'
 
 const isName = (line: string): boolean =>
-  mayBeName(line) && !/[.?!…。？！؟]$|:(?:\s|$)|：/.test(line)
+  mayBeName(line) && !/[.?!…。？！؟।,;]$|:(?:\s|$)|：/.test(line)
 
 /**
- * Lines in which a name that stands alone above its words has a colon. Only an empty line above it tells, and
- * that few names begin nearly all paragraphs.
+ * Lines in which a name that stands alone above its words has a colon. Only that few names do so again and
+ * again tells, above a quarter of all lines or most paragraphs. "Okay" is the last that somebody says.
  */
 export function withColons(lines: readonly string[]): readonly string[] {
-  const begun = lines.flatMap((line, index) => (line && !lines[index - 1] ? [index] : []))
-  const isAbove = (index: number) => Boolean(lines[index + 1])
-  const names = begun.flatMap((index) =>
-    isAbove(index) && isName(lines[index]!) ? [lines[index]!] : [],
+  const filled = lines.flatMap((line, index) => (line ? [index] : []))
+  const begun = filled.filter((index) => !lines[index - 1]).length
+  const again = takingTurns(filled.map((index) => (isName(lines[index]!) ? lines[index] : null)))
+  const above = filled.filter(
+    (index, place) => again.has(lines[index]!) && !again.has(lines[filled[place + 1] ?? -1] ?? ''),
   )
-  const speakers = takingTurns(names)
-  const turns = names.filter((name) => speakers.has(name)).length
-  if (speakers.size < 2 || speakers.size * 2 > turns || turns * 4 < begun.length * 3) return lines
-  return lines.map((line, index) => (isAbove(index) && speakers.has(line) ? `${line}:` : line))
+  const speakers = takingTurns(above.map((index) => lines[index]))
+  const turns = new Set(above.filter((index) => speakers.has(lines[index]!)))
+  const areMany = turns.size * 4 >= filled.length || turns.size * 4 >= begun * 3
+  if (speakers.size < 2 || speakers.size * 2 > turns.size || !areMany) return lines
+  if (usualTurns(lines).size * 2 > turns.size) return lines
+  return lines.map((line, index) => (turns.has(index) ? `${line}:` : line))
 }

@@ -1,5 +1,5 @@
 import { takingTurns } from './speaker-name'
-import { AHEAD, ANYBODY, BEGINS_WITH_TIME, IN_BRACKETS, mayBeName, STAMP, turnOn } from './turn'
+import { AHEAD, ANYBODY, BEGINS_WITH_TIME, IN_BRACKETS, mayBeName, STAMP, usualTurns } from './turn'
 import { kindOf } from './turn-names'
 
 interface Found {
@@ -66,13 +66,6 @@ function turnIn(line: string, index: number, shape: RegExp): Found | null {
   return name && mayBeName(name) && !SOUND.test(line)
     ? { index, time, name, words, isItem: Boolean(item) }
     : null
-}
-
-/** Lines in which whoever takes turns stands where others look for a name. */
-function usualTurns(written: readonly string[]): Set<number> {
-  const names = written.map((line, index) => (line && turnOn(line, index)?.name) || null)
-  const again = takingTurns(names)
-  return new Set(names.flatMap((name, index) => (name && again.has(name) ? [index] : [])))
 }
 
 /** Those of the lines that begin somebody's turn; `most` is how many turns there may be. */

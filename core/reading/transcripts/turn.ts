@@ -1,4 +1,5 @@
 import { BRACKET, TIME } from './clock-time'
+import { takingTurns } from './speaker-name'
 
 /** A line that begins with what may be somebody's name. */
 export interface Turn {
@@ -62,4 +63,11 @@ export function turnOn(line: string, index: number): Turn | null {
     }
   }
   return null
+}
+
+/** Lines in which whoever takes turns stands where others look for a name. */
+export function usualTurns(lines: readonly string[]): Set<number> {
+  const names = lines.map((line, index) => (line && turnOn(line, index)?.name) || null)
+  const again = takingTurns(names)
+  return new Set(names.flatMap((name, index) => (name && again.has(name) ? [index] : [])))
 }
