@@ -10,9 +10,9 @@ const CHANGES = [
   withoutLineNumbers,
   withoutTabs,
   withPlainStamps,
-  withColons,
   withNamesBefore,
   withColonsBehind,
+  withColons,
 ]
 
 export const inUsualForm = (lines: readonly string[]): readonly string[] =>
