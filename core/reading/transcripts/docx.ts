@@ -2,7 +2,8 @@ import { xmlPieces } from '../../base/xml'
 import { type ParsedTranscript, TranscriptFormatError } from '../../sessions/model/transcript'
 import { TableGrid } from '../tables/table-grid'
 import { type WordStyles, wordStyles } from '../word-styles'
-import { propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
+import { isOn, propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
+import { MARKS } from './marked-names'
 import { takingTurns } from './speaker-name'
 import {
   hasStartTimes,
@@ -128,17 +129,29 @@ function readWord(xml: string, styles: WordStyles): { text: string; blocks: Bloc
     else outside += piece
   }
   const isSkipped = wordSkipper(styles)
+  /** Whether the open run is bold, and whether the paragraph began so, up to here. */
+  let isBold = false
+  let begins: 'bold' | 'here' | null = null
+  const mark = (now: typeof begins) => {
+    if ((now === 'bold') !== (begins === 'bold') && tables.length === 0) add(MARKS.bold)
+    begins = now
+  }
   for (const piece of xmlPieces(xml)) {
     if (isSkipped(piece)) continue
     if (piece.kind === 'text') {
+      if (inText && begins) mark(isBold ? 'bold' : null)
       if (inText) add(wordText(piece.text))
       continue
     }
     const { kind, name } = piece
     const table = tables.at(-1)
     if (name === 't') inText = kind === 'open'
-    else if (name === 'p') add(kind === 'open' ? '' : '\n')
-    else if (signOf(piece)) add(signOf(piece))
+    else if (name === 'r') isBold = false
+    else if (name === 'b') isBold = isOn(propertyValue(piece))
+    else if (name === 'p') {
+      mark(kind === 'open' ? 'here' : null)
+      add(kind === 'open' ? '' : '\n')
+    } else if (signOf(piece)) add(signOf(piece))
     else if (name === 'tbl' && kind === 'open') {
       blocks.push(outside)
       outside = ''

@@ -43,7 +43,10 @@ export function withColonsBehind(lines: readonly string[]): readonly string[] {
   const paragraphs = begun * 4 > filled.length ? begun : filled.length
   const turns = SHAPES.map(([shape, share]) => {
     const found = speaking(filled.flatMap((index) => turnIn(lines[index]!, index, shape) ?? []))
-    return found.length >= share * paragraphs ? found : []
+    // "P1 – Maria" may stand alone above her words.
+    const isName =
+      new Set(found.map(({ words }) => words)).size <= new Set(found.map(({ name }) => name)).size
+    return found.length >= share * paragraphs && !isName ? found : []
   }).reduce((most, found) => (found.length > most.length ? found : most))
   if (turns.length <= usualTurns(lines).size) return lines
   const changed = lines.map(withSaidColons)
@@ -58,7 +61,7 @@ function turnIn(line: string, index: number, shape: RegExp): Found | null {
 }
 
 /** Those of the lines that begin somebody's turn. */
-function speaking(found: readonly Found[]): Found[] {
+export function speaking<T extends { name: string }>(found: readonly T[]): T[] {
   const counts = new Map<string, number>()
   for (const { name } of found) counts.set(name, (counts.get(name) ?? 0) + 1)
   const speakers = new Set(
@@ -70,7 +73,5 @@ function speaking(found: readonly Found[]): Found[] {
   const kinds = new Set([...speakers].filter((name) => HAS_SIGN.test(name)).map(kindOf))
   const turns = found.filter(({ name }) => speakers.has(name) || kinds.has(kindOf(name)))
   const changes = turns.filter(({ name }, at) => name !== turns[at - 1]?.name).length
-  // "P1 – Maria" may stand alone above her words.
-  const isName = new Set(turns.map(({ words }) => words)).size <= speakers.size
-  return speakers.size > 1 && changes * 2 > turns.length && !isName ? turns : []
+  return speakers.size > 1 && changes * 2 > turns.length ? turns : []
 }

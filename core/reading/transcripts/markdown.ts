@@ -1,10 +1,26 @@
 import { readYamlWithLines } from '../../base/yaml'
+import { MARKS } from './marked-names'
+import { takingTurns } from './speaker-name'
 import { cueLines } from './subtitles'
 import { speakerAbove } from './timed-line'
 
 /** Markdown as plain lines, for the text reader. */
-export const markdownText = (markdown: string): string =>
-  cueLines(withoutFrontMatter(markdown)).map(plainLine).join('\n')
+export function markdownText(markdown: string): string {
+  const lines = cueLines(withoutFrontMatter(markdown))
+  const again = takingTurns(lines.map((line) => HEADING.exec(line)?.[1]))
+  return lines
+    .map((line) => {
+      const heading = HEADING.exec(line)?.[1] ?? ''
+      return again.has(heading) && !speakerAbove(plainLine(heading))
+        ? `${MARKS.heading}${plainLine(heading)}${MARKS.heading}`
+        : plainLine(line.replace(BOLD, `$1${MARKS.bold}$3${MARKS.bold}`))
+    })
+    .join('\n')
+}
+
+const HEADING = /^\s*#{1,6}\s+(.*)$/
+/** Where a paragraph begins, and behind its time. */
+const BOLD = /^((?:[^\p{L}#*_|]|[*+]\s)*)(\*\*|__)(.+?)\2/u
 
 /**
  * Its keys would read as speakers. The lines stay, so that messages name the right one. Between two
@@ -30,7 +46,7 @@ const cellsOf = (row: string): string =>
 
 function plainLine(line: string): string {
   if (TABLE_ROW.test(line)) return cellsOf(line)
-  const heading = /^\s*#{1,6}\s+(.*)$/.exec(line)?.[1]
+  const heading = HEADING.exec(line)?.[1]
   if (heading !== undefined) return speakerAbove(plainLine(heading)) ? plainLine(heading) : ''
   return line
     .replace(/^\s*(?:>\s?|[-*+]\s+)/, '')

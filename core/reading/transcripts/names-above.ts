@@ -1,5 +1,7 @@
+import { withSaidColons } from './plain-signs'
 import { takingTurns } from './speaker-name'
-import { mayBeName, usualTurns } from './turn'
+import { speakingAmong } from './speaking-among'
+import { mayBeName } from './turn'
 
 const isName = (line: string): boolean =>
   mayBeName(line) && !/[.?!…。？！؟।,;]$|:(?:\s|$)|：/.test(line)
@@ -19,6 +21,10 @@ export function withColons(lines: readonly string[]): readonly string[] {
   const turns = new Set(above.filter((index) => speakers.has(lines[index]!)))
   const areMany = turns.size * 4 >= filled.length || turns.size * 4 >= begun * 3
   if (speakers.size < 2 || speakers.size * 2 > turns.size || !areMany) return lines
-  if (usualTurns(lines).size * 2 > turns.size) return lines
-  return lines.map((line, index) => (turns.has(index) ? `${line}:` : line))
+  const usual = speakingAmong(lines)
+  const told = usual.turns.filter(
+    (turn) => usual.speakers.has(turn.name) && !usual.others.has(turn),
+  )
+  if (told.length * 2 > turns.size) return lines
+  return lines.map((line, index) => (turns.has(index) ? `${line}:` : withSaidColons(line)))
 }

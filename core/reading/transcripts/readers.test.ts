@@ -435,6 +435,39 @@ test.each([
     ['# Talk', '### Ana (0:01)', 'Hi', '### Bo (0:04)', 'Ho'],
     ['1-4 Ana: Hi', '4-4 Bo: Ho'],
   ],
+  [
+    'names in bold, and words in bold',
+    'bold.md',
+    [
+      '**Ana** Why?',
+      '',
+      '**Bo** It is:',
+      '',
+      '**Note:** fast',
+      '',
+      '**Ana** And?',
+      '',
+      '**Bo** So.',
+    ],
+    ['untimed', '0-1 Ana: Why?', '1-2 Bo: It is: Note: fast', '2-3 Ana: And?', '3-4 Bo: So.'],
+  ],
+  [
+    'names as headings',
+    'headings.md',
+    [
+      '## Part one',
+      '### Ana',
+      '',
+      'Why?',
+      '### Bo',
+      'It is fast.',
+      '### Ana',
+      'And?',
+      '### Bo',
+      'So.',
+    ],
+    ['untimed', '0-1 Ana: Why?', '1-2 Bo: It is fast.', '2-3 Ana: And?', '3-4 Bo: So.'],
+  ],
 ])('%s', async (_, name, content, lines) => {
   const text = Array.isArray(content) ? content.join('\n') : content
   expect((await read(name, text)).lines).toEqual(lines)
@@ -452,6 +485,11 @@ test.each([
     'paragraphs',
     p('Ana 0:01', 'a &amp; b') + p('') + p('Bo 0:02') + p('c'),
     ['1-2 Ana: a & b', '2-2 Bo: c'],
+  ],
+  [
+    'names above their words, without empty lines',
+    p('Ana', 'Why?') + p('Bo', 'Because.') + p('Ana', 'And?') + p('Bo', 'So.'),
+    ['untimed', '0-1 Ana: Why?', '1-2 Bo: Because.', '2-3 Ana: And?', '3-4 Bo: So.'],
   ],
   [
     'the speaker between the times and the words, times with single digits',

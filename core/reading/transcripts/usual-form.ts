@@ -1,5 +1,6 @@
 import { withoutLineNumbers } from './line-numbers'
 import { withColonsBehind } from './loose-turns'
+import { withMarkedNames } from './marked-names'
 import { withColons } from './names-above'
 import { withNamesBefore } from './names-behind'
 import { withPlainStamps } from './stamps-behind'
@@ -7,6 +8,7 @@ import { withoutTabs } from './tabbed-lines'
 
 /** Each knows one way to write who speaks, and when, and makes `[0:05] Ana: words` or `Ana (0:05):` of it. */
 const CHANGES = [
+  withMarkedNames,
   withoutLineNumbers,
   withoutTabs,
   withPlainStamps,
