@@ -2,7 +2,7 @@ import { copyFile, readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { expect, onTestFinished, test } from 'vitest'
-import { pdfPages } from '../core/reading/convert/pdf-extractor'
+import { pdfText } from '../core/reading/convert/pdf-extractor'
 import { dropFiles, fill, openFromSidebar, pressKeys, sharedApp } from './harness'
 
 const open = sharedApp()
@@ -138,7 +138,7 @@ test('a clip plays in the preview; the printed document names the pages its link
   await page.waitForSelector('::-p-text(with 1 clip in “fees clips” next to it)')
   await app.picture('report-saved')
   expect(await readdir(join(app.home, 'fees clips'))).toEqual(['Clip 1 - S01 0.04.mp4'])
-  const pages = await pdfPages(await readFile(join(app.home, 'fees.pdf')))
+  const { pages } = await pdfText(await readFile(join(app.home, 'fees.pdf')))
   const words = pages.map((items) => items.map(({ text }) => text).join(' '))
   const there = words.findIndex((text) => text.includes('Clip 1 · S01, 0:04')) + 1
   expect(there).toBeGreaterThan(1)

@@ -1,6 +1,6 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { withPdf } from '../convert/open-pdf'
-import { type PdfItem, pdfPages } from '../convert/pdf-extractor'
+import { type PdfItem, pdfText } from '../convert/pdf-extractor'
 import { checkPdfSize } from '../convert/pdf-size'
 import { pageLines } from '../convert/printed-lines'
 import { DESCRIPTIONS } from './attribute-texts'
@@ -20,7 +20,7 @@ export async function addPdfTexts(
   addFile: AddFile,
 ): Promise<void> {
   checkPdfSize(bytes)
-  for (const [at, items] of (await pdfPages(bytes)).entries())
+  for (const [at, items] of (await pdfText(bytes)).pages.entries())
     for (const { text } of pageLines(withNotesApart(items), at))
       found.add(`on page ${at + 1}`, text)
   await withPdf(bytes, async (document) => {

@@ -24,8 +24,14 @@ export interface PdfItem {
   endsLine: boolean
 }
 
-/** The text items of each page with what was filled in, in reading order. */
-export const pdfPages = (bytes: Uint8Array): Promise<PdfItem[][]> =>
+interface PdfText {
+  /** The text items of each page with what was filled in, in reading order. */
+  pages: PdfItem[][]
+  /** By a program that always parts words at the ends of lines. */
+  isByTex: boolean
+}
+
+export const pdfText = (bytes: Uint8Array): Promise<PdfText> =>
   withPdf(bytes, async (document) => {
     const pages: PdfItem[][] = []
     const actual = actualTexts(bytes)
@@ -36,7 +42,9 @@ export const pdfPages = (bytes: Uint8Array): Promise<PdfItem[][]> =>
         ...(await Promise.all(numbers.map((number) => pageItems(document, number, actual)))),
       )
     }
-    return withBlanks(pages)
+    const { info } = await document.getMetadata()
+    const isByTex = /\btex\b|pdftex|xetex|luatex/i.test(JSON.stringify(info))
+    return { pages: withBlanks(pages), isByTex }
   })
 
 async function pageItems(
@@ -61,24 +69,47 @@ function withActualTexts(drawn: readonly Drawn[], texts: readonly (string | null
   const begins = (item: Drawn) => 'type' in item && item.type.startsWith('begin')
   const areKnown = drawn.filter(begins).length === texts.length
   const items: PdfItem[] = []
-  /** The texts of the open parts, from the outermost; one that is written stands for all of its part. */
-  const open: (string | null)[] = []
-  let part = 0
+  /** The part that a text stands for, where its items begin, and how many parts are open within. */
+  let part: { text: string; first: number; inner: number } | null = null
+  let next = 0
   for (const each of drawn) {
-    if ('type' in each) {
-      if (begins(each)) open.push(areKnown ? texts[part++]! : null)
-      else open.pop()
-      continue
+    if (!('type' in each)) items.push(itemOf(each))
+    else if (begins(each)) {
+      const text = areKnown ? texts[next++]! : null
+      if (part) part.inner++
+      else if (text !== null) part = { text, first: items.length, inner: 0 }
+    } else if (part && part.inner-- === 0) {
+      items.push(...inPlaceOf(items.splice(part.first), part.text))
+      part = null
     }
-    const item = itemOf(each)
-    const at = item.text.trim() ? open.findIndex((text) => text !== null) : -1
-    if (at >= 0) {
-      item.text = item.text.replace(/\S(?:.*\S)?/s, () => open[at]!)
-      open[at] = ''
-    }
-    items.push(item)
   }
   return items
+}
+
+/** The text takes the room of all its signs. Blanks around them, and the end of a line, stay where they are. */
+function inPlaceOf(signs: PdfItem[], text: string): PdfItem[] {
+  const written = signs.filter((sign) => sign.text.trim())
+  const widest = written.toSorted((a, b) => b.width - a.width)[0]
+  if (!widest) return signs
+  const x = Math.min(...written.map((sign) => sign.x))
+  const end = Math.max(...written.map((sign) => sign.x + sign.width))
+  const first = signs.indexOf(written[0]!)
+  const last = signs.indexOf(written.at(-1)!)
+  const [before = ''] = /^\s*/.exec(written[0]!.text) ?? []
+  const [behind = ''] = /\s*$/.exec(written.at(-1)!.text) ?? []
+  const endsLine = signs[last]!.endsLine
+  // From the right, the place alone tells of a blank.
+  const words = widest.isRightToLeft ? text : before + text + behind
+  const whole = { ...widest, text: words, x, width: end - x, endsLine }
+  // Where an accent is drawn first, the line above it ends there.
+  const isNewLine = signs.slice(first, last).some((sign) => sign.endsLine)
+  const lineEnd = { ...whole, text: '', y: Number.NaN, endsLine: true }
+  return [
+    ...signs.slice(0, first),
+    ...(isNewLine ? [lineEnd] : []),
+    whole,
+    ...signs.slice(last + 1),
+  ]
 }
 
 /**
@@ -109,7 +140,10 @@ const withoutSoftHyphens = (items: PdfItem[]): PdfItem[] =>
 function itemOf(item: TextItem): PdfItem {
   const [, , skew = 0, size = 0, x = 0, y = 0] = item.transform
   return {
-    text: withFontSigns(item.str).replace(DRAWN_FORMS, (signs) => signs.normalize('NFKC')),
+    text: withFontSigns(item.str).replace(DRAWN_FORMS, (signs) =>
+      // An accent that stands alone becomes one above a blank.
+      signs.normalize('NFKC').replace(/ (?=\p{M})/gu, ''),
+    ),
     x,
     y,
     width: item.width,

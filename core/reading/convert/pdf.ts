@@ -5,12 +5,12 @@ import { withWordsAcrossPages } from './across-pages'
 import { partedKorean } from './korean-lines'
 import { gapBelow, paragraphGap } from './line-spacing'
 import { asParagraph, escapeMarkdown, SourceFormatError } from './markdown-text'
-import { type PdfItem, pdfPages } from './pdf-extractor'
+import { pdfText } from './pdf-extractor'
 import { picturesHint } from './pdf-pictures'
 import { checkPdfSize } from './pdf-size'
 import { isReadable, type PrintedLine, pageLines } from './printed-lines'
 import { goesOnUnspaced, withUnspacedLines } from './unspaced-lines'
-import { goesOnWithWord, withPartedWords, wordsOfText } from './whole-words'
+import { endsInHyphen, goesOnWithWord, withPartedWords, wordsOfText } from './whole-words'
 
 const BULLET = new RegExp(`^[·${BULLET_SIGNS}]\\s+`)
 const HEADING_SIZE = 1.25
@@ -21,9 +21,9 @@ const OTHER_SIZE = 0.15
 
 export async function pdfMarkdown(bytes: Uint8Array): Promise<string> {
   checkPdfSize(bytes)
-  let pages: PdfItem[][]
+  let text: Awaited<ReturnType<typeof pdfText>>
   try {
-    pages = await pdfPages(bytes)
+    text = await pdfText(bytes)
   } catch (problem) {
     const message = messageOf(problem)
     throw new SourceFormatError(
@@ -33,12 +33,13 @@ export async function pdfMarkdown(bytes: Uint8Array): Promise<string> {
       { cause: problem },
     )
   }
+  const { pages, isByTex } = text
   const lines = pages.flatMap(pageLines)
   if (!isReadable(lines))
     throw new SourceFormatError(
       "Its fonts don't say which letters they draw. Ask your agent to transcribe it into a Markdown file, then add that.",
     )
-  const markdown = linesMarkdown(lines)
+  const markdown = linesMarkdown(lines, isByTex)
   const written = writtenPages(lines)
   const empty = pages.flatMap((_, at) => (written.has(at) ? [] : at + 1))
   const hint = markdown && empty.length > 0 ? await picturesHint(bytes, empty) : ''
@@ -69,8 +70,11 @@ interface Block {
 
 const isHeading = ({ marks }: Block): boolean => marks.startsWith('#')
 
-function linesMarkdown(printed: readonly PrintedLine[]): string {
-  const words = wordsOfText(printed.map(({ text }) => text))
+function linesMarkdown(printed: readonly PrintedLine[], isByTex: boolean): string {
+  const words = wordsOfText(
+    printed.map(({ text }) => text),
+    isByTex,
+  )
   const lines = withWordsAcrossPages(printed, words)
   const sizes = lines.map((line) => line.size).sort((a, b) => a - b)
   const bodySize = sizes[Math.floor(sizes.length / 2)] || 1
@@ -91,7 +95,7 @@ function linesMarkdown(printed: readonly PrintedLine[]): string {
     if (size >= HEADING_SIZE * bodySize && text.length < LONGEST_HEADING) {
       const last = blocks.at(-1)
       const above = last && isHeading(last) ? last.lines.at(-1)! : null
-      if (above && (goesOnWithWord(above.text, text) || goesOnUnspaced(above, line, edge)))
+      if (above && (endsInHyphen(above.text) || goesOnUnspaced(above, line, edge)))
         last!.lines.push(line)
       else begin(line, size >= TOP_HEADING_SIZE * bodySize ? '# ' : '## ')
       open = null

@@ -1,6 +1,6 @@
 import { raised } from './markdown-text'
 import type { PdfItem } from './pdf-extractor'
-import { lineText } from './reading-order'
+import { isAccent, lineText } from './reading-order'
 
 export interface PrintedLine {
   text: string
@@ -18,12 +18,25 @@ const MOST_UNREADABLE = 0.3
 /** A soft hyphen that is drawn within a line is none. */
 const DRAWN_HYPHEN = /\u00ad(?!$)/g
 
+/** TeX draws the stroke of ≠ before the sign. */
+const STRUCK = /\s*\u0338\s*(\p{Sm})/gu
+
 /** A page's lines from top to bottom, without blank ones. */
 export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
   const lines: PrintedLine[] = []
   let line: PdfItem[] = []
+  const lettersOf = (isRightToLeft: boolean) =>
+    items.reduce(
+      (sum, each) => sum + (each.isRightToLeft === isRightToLeft ? each.text.length : 0),
+      0,
+    )
+  const isRightToLeft = lettersOf(true) > lettersOf(false)
   const end = () => {
-    const text = lineText(withRaised(line)).replace(/\s+/g, ' ').trim().replace(DRAWN_HYPHEN, '-')
+    const text = lineText(withRaised(line), isRightToLeft)
+      .replace(/\s+/g, ' ')
+      .trim()
+      .replace(DRAWN_HYPHEN, '-')
+      .replace(STRUCK, (_, sign) => ` ${sign}\u0338`.normalize('NFC'))
     const written = line.filter((item) => item.text.trim())
     const y = line[0]?.y ?? 0
     line = []
@@ -35,8 +48,12 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
   }
   for (const item of items) {
     const before = line.at(-1)
+    // The library doesn't see that a line begins with an accent, and ends it there.
+    const isFirst = item.endsLine && isAccent(item)
+    if (isFirst && before && Math.abs(before.y - item.y) > item.size) end()
     line.push(item)
-    if (item.endsLine && !goesOn(item, before)) end()
+    const isSameLine = isRightToLeft && item.text === '' && before?.y === item.y
+    if (item.endsLine && !isFirst && !isSameLine && !goesOn(item, before)) end()
   }
   end()
   return lines

@@ -6,80 +6,158 @@ const BLANK = 0.15
 /** Marks of footnotes and exponents, which stand above the line that they belong to. */
 const RAISED = /^[⁰¹²³⁴-⁹⁺⁻]/
 
+/**
+ * A sign, or a piece of right-to-left text. Its kind is one letter, so that a line's kinds can be searched:
+ * `R`ight-to-left, `L`etter, `N`umber, `%` beside a number, `-` or `.` within one, `;` behind words, `_` for a blank, and a blank for all others.
+ */
 interface Piece {
   text: string
-  /** Null for signs that go either way. */
-  isRightToLeft: boolean | null
+  kind: string
 }
 
 /**
  * The text of one printed line. Files hold its pieces as they were drawn: signs
  * of a second font often last, and right-to-left words from the left.
  */
-export function lineText(items: readonly PdfItem[]): string {
-  const written = items.filter(({ text }) => text.trim())
-  const onLine = written.filter(({ text }) => !RAISED.test(text))
+export function lineText(items: readonly PdfItem[], isPageFromRight = false): string {
+  const drawn = withAccents(items.filter(({ text }) => text.trim()))
+  const written = withSecondFont(drawn)
+  const largest = written.reduce((most, { size }) => Math.max(most, size), 0)
+  const onLine = written.filter(({ text, size }) => !RAISED.test(text) && size > 0.9 * largest)
   const isOneLine = onLine.every(({ y, size }) => Math.abs(y - onLine[0]!.y) < size / 4)
-  const isAsRead = written.every(
-    (item, at) => !item.isRightToLeft && !stepsBack(item, written[at - 1]),
-  )
-  return isOneLine && !isAsRead
-    ? inReadingOrder(piecesOf(written))
+  const isAsRead =
+    written.length === drawn.length &&
+    written.every((item, at) => !item.isRightToLeft && !stepsBack(item, written[at - 1]))
+  const isFromRight = () =>
+    isPageFromRight && /^[.,:;!?]\S|^\P{L}*$/u.test(written.map(({ text }) => text).join(''))
+  return isOneLine && (!isAsRead || isFromRight())
+    ? inReadingOrder(piecesOf(written), isPageFromRight)
     : // The end of a line isn't always seen.
       items.map((item, at) => (stepsBack(item, items[at - 1]) ? ' ' : '') + item.text).join('')
 }
 
-/** By more than an accent does. */
-const stepsBack = ({ x, size }: PdfItem, before: PdfItem | undefined): boolean =>
-  before !== undefined && x < before.x - size / 2
+/** By more than an accent does, or to a place that lies wholly before. */
+const stepsBack = ({ text, x, width, size }: PdfItem, before: PdfItem | undefined): boolean =>
+  before !== undefined &&
+  (x < before.x - size / 2 ||
+    (x < before.x && width > 0 && x + width < before.x + size / 20 && !/^\p{M}/u.test(text)))
+
+export const isAccent = ({ text }: PdfItem): boolean => /^\p{M}+$/u.test(text)
+
+/** Accents of right-to-left letters are often drawn on their own: each belongs to the letter that it stands on. */
+function withAccents(items: readonly PdfItem[]): PdfItem[] {
+  if (!items.some(isAccent) || !items.some(({ isRightToLeft }) => isRightToLeft)) return [...items]
+  const letters = items.filter((item) => !isAccent(item)).map((item) => ({ ...item }))
+  for (const { text, x, width } of items.filter(isAccent)) {
+    const middle = x + width / 2
+    const distance = (item: PdfItem) =>
+      item.isRightToLeft
+        ? Math.max(item.x - middle, middle - item.x - item.width, 0)
+        : Number.POSITIVE_INFINITY
+    const letter = letters.reduce((best, each) => (distance(each) < distance(best) ? each : best))
+    letter.text += text
+  }
+  return letters
+}
+
+/**
+ * Signs of a second font are drawn into the places left free for them, which look like blanks: a full stop
+ * belongs before one, but `54 162` and a stroke are 54/162, and letters that the first font lacks are in a word.
+ */
+function withSecondFont(items: readonly PdfItem[]): PdfItem[] {
+  const hosts = items.map((item) => ({ ...item }))
+  return hosts.filter((item) => {
+    const host = hosts.find(
+      (each) => each !== item && each.x < item.x && each.x + each.width > item.x + item.width,
+    )
+    // Whole words have blanks around them.
+    if (!host || !/ /.test(host.text) || /[\p{L}\p{N}]{3}/u.test(item.text)) return true
+    const isFromRight = host.isRightToLeft
+    const before = isFromRight ? host.x + host.width - item.x - item.width : item.x - host.x
+    const place = (before / host.width) * host.text.length
+    const blanks = Array.from(host.text.matchAll(/ /g), ({ index }) => index)
+    const blank = blanks.reduce((best, each) =>
+      Math.abs(each - place) < Math.abs(best - place) ? each : best,
+    )
+    const [start, end] = [host.text.slice(0, blank), host.text.slice(blank + 1)]
+    const isWithin = /\p{L}/u.test(item.text) || (/\d$/.test(start) && /^\d/.test(end))
+    const opens = /^\p{Ps}|^\p{Pi}/u.test(item.text)
+    host.text = start + (opens ? ' ' : '') + item.text + (opens || isWithin ? '' : ' ') + end
+    return false
+  })
+}
+
+const KINDS: [kind: string, signs: RegExp][] = [
+  ['R', /[\p{Script=Hebrew}\p{Script=Arabic}]/u],
+  ['L', /\p{L}/u],
+  ['N', /[\p{N}⁺⁻]/u],
+  ['%', /[%‰°\p{Sc}]/u],
+  ['-', /[+-]/],
+  ['.', /[.,:/]/],
+  [';', /[;!?،؛؟]/],
+  ['_', /\s/],
+]
+const kindOf = (sign: string): string => KINDS.find(([, signs]) => signs.test(sign))?.[0] ?? ' '
 
 /** From left to right, with the blanks between them. */
-function piecesOf(items: PdfItem[]): Piece[] {
+function piecesOf(items: readonly PdfItem[]): Piece[] {
   let end = Number.POSITIVE_INFINITY
   return items
     .toSorted((a, b) => a.x - b.x)
     .flatMap(({ text, x, width, size, isRightToLeft }) => {
-      const piece = { text, isRightToLeft: /[\p{L}\p{N}]/u.test(text) ? isRightToLeft : null }
+      const pieces =
+        isRightToLeft && /[\p{L}\p{N}]/u.test(text)
+          ? [{ text, kind: 'R' }]
+          : Array.from(text, (sign) => ({ text: sign, kind: kindOf(sign) }))
       const isApart = x - end > BLANK * size
       end = x + width
-      return isApart ? [{ text: ' ', isRightToLeft: null }, piece] : [piece]
-    })
-    .map((piece, at, all) => {
-      if (!RAISED.test(piece.text)) return piece
-      // It belongs to the word that it touches, on either side.
-      const [before, behind] = [all[at - 1], all[at + 1]]
-      return { ...piece, isRightToLeft: before?.isRightToLeft ?? behind?.isRightToLeft ?? null }
+      return isApart ? [{ text: ' ', kind: '_' }, ...pieces] : pieces
     })
 }
 
-/** Words of the other direction keep their order within the line's own. */
-function inReadingOrder(pieces: Piece[]): string {
-  const lettersOf = (direction: boolean) =>
-    pieces.reduce((sum, each) => sum + (each.isRightToLeft === direction ? each.text.length : 0), 0)
-  const ofLine = lettersOf(true) > lettersOf(false)
-  /** The direction of the next letters, for each piece. */
-  const next: boolean[] = []
-  for (let at = pieces.length - 1; at >= 0; at--)
-    next[at] = pieces[at]!.isRightToLeft ?? next[at + 1] ?? ofLine
+/** Other words within right-to-left text; a stop behind a blank belongs to that. */
+const WORDS = '(?:N+_?)?L(?:(?:[^R_]|_(?![.;]))*[LN])?'
+/** They are read from the left, as are numbers with their signs. */
+const FROM_LEFT = new RegExp(`${WORDS}|%*N+(?:[-.]N+)*%*`, 'g')
+/** Arabic has the sign of a number on its left. */
+const FROM_LEFT_IN_ARABIC = new RegExp(String.raw`${WORDS}|N+(?:\.N+)*`, 'g')
 
-  const runs: { isRightToLeft: boolean; texts: string[] }[] = []
-  for (const [at, { text, isRightToLeft: own }] of pieces.entries()) {
-    const before = runs.at(-1)
-    const isRightToLeft = own ?? (before?.isRightToLeft === next[at] ? next[at]! : ofLine)
-    if (before?.isRightToLeft === isRightToLeft) before.texts.push(text)
-    else runs.push({ isRightToLeft, texts: [text] })
+/** Words of the other direction keep their order within the line's own. */
+function inReadingOrder(pieces: readonly Piece[], isPageFromRight: boolean): string {
+  const lettersOf = (kind: string) =>
+    pieces.reduce((sum, each) => sum + (each.kind === kind ? each.text.length : 0), 0)
+  if (isPageFromRight || lettersOf('R') > lettersOf('L')) return fromRight(pieces)
+  const kinds = pieces.map(({ kind }) => kind).join('')
+  let text = ''
+  let at = 0
+  for (const { 0: run, index } of kinds.matchAll(/R(?:[^L]*R)?/g)) {
+    text += textOf(pieces.slice(at, index)) + fromRight(pieces.slice(index, index + run.length))
+    at = index + run.length
   }
-  const read = (ofLine ? runs.toReversed() : runs).map(({ isRightToLeft, texts }) => ({
-    isRightToLeft,
-    text: (isRightToLeft ? texts.toReversed() : texts).join(''),
-  }))
-  const last = read.at(-1)
-  // The end of a sentence, not 0.12.
-  if (ofLine && last && !last.isRightToLeft)
-    last.text = last.text.replace(/^([.,:;!]+)(\d.*)$/, '$2$1')
-  const isMirrored = beginsWithEnd(read.map((run) => (run.isRightToLeft ? run.text : '')).join(''))
-  return read
-    .map(({ isRightToLeft, text }) => (isRightToLeft && isMirrored ? mirrored(text) : text))
+  return text + textOf(pieces.slice(at))
+}
+
+const textOf = (pieces: readonly Piece[]): string => pieces.map(({ text }) => text).join('')
+
+function fromRight(pieces: readonly Piece[]): string {
+  const isArabic = /\p{Script=Arabic}/u.test(textOf(pieces))
+  const kinds = pieces.map(({ kind }) => kind).join('')
+  const parts: { text: string; isFromLeft: boolean }[] = []
+  const add = (some: readonly Piece[]) =>
+    parts.push(...some.map(({ text }) => ({ text, isFromLeft: false })))
+  let at = 0
+  for (const { 0: run, index } of kinds.matchAll(isArabic ? FROM_LEFT_IN_ARABIC : FROM_LEFT)) {
+    add(pieces.slice(at, index))
+    at = index + run.length
+    parts.push({ text: textOf(pieces.slice(index, at)), isFromLeft: true })
+  }
+  add(pieces.slice(at))
+  parts.reverse()
+  const isMirrored = WRONG_WAY.test(
+    parts.map(({ text, isFromLeft }) => (isFromLeft ? '0' : text)).join(''),
+  )
+  return parts
+    .map(({ text, isFromLeft }) => (isMirrored && !isFromLeft ? mirrored(text) : text))
     .join('')
 }
 
@@ -88,10 +166,7 @@ const BRACKETS = '()[]{}«»‹›'
 const BRACKET = /[()[\]{}«»‹›]/g
 
 /** Some programs write the brackets that are drawn and not those that were typed: `)yes(` is `(yes)`. */
-function beginsWithEnd(text: string): boolean {
-  const [first = '(', ...others] = text.match(BRACKET) ?? []
-  return BRACKETS.indexOf(first) % 2 === 1 && others.length > 0
-}
+const WRONG_WAY = /(?:^|\s)[)\]}»›](?=[^\s.,:;])|[^\s([{«‹][([{«‹](?=[\s.,:;]|$)/
 
 const mirrored = (text: string): string =>
   text.replace(BRACKET, (sign) => BRACKETS[BRACKETS.indexOf(sign) ^ 1]!)

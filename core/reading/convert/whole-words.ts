@@ -1,5 +1,7 @@
 /** A line's last word with the hyphen at which it was parted; some files hold that as a soft one. */
 const PARTED = /([\p{L}\p{N}][\p{L}\p{N}'’-]*)([-‐\u00ad])$/u
+/** Between two numbers: 31–73, 54/162. */
+const RANGE = /\d[–/]$/
 const WORD = /[\p{L}\p{N}]+(?:[-‐'’][\p{L}\p{N}]+)*/gu
 
 /** Behind these the hyphen stands for a word that comes later: "pre- and post-test". */
@@ -17,6 +19,9 @@ const isAnd = (word: string, words: ReadonlySet<string>): boolean =>
 export const goesOnWithWord = (above: string, line: string): boolean =>
   PARTED.test(above) && /^\p{Ll}/u.test(line)
 
+/** A heading goes on with that in any language: "Background-" and "Worker". */
+export const endsInHyphen = (line: string): boolean => PARTED.test(line)
+
 /** Of a text's lines: where a program parts words, more of them end in a hyphen. */
 const FEW = 0.02
 /** Fewer lines tell nothing of that. */
@@ -30,7 +35,8 @@ export interface TextWords {
   typed: ReadonlySet<string>
 }
 
-export function wordsOfText(lines: readonly string[]): TextWords {
+/** `isParting` says that the program which set the text parts words, however few of them. */
+export function wordsOfText(lines: readonly string[], isParting = false): TextWords {
   const words = new Set<string>()
   const parted: { whole: string; hyphen: string }[] = []
   let start: RegExpExecArray | null = null
@@ -47,7 +53,8 @@ export function wordsOfText(lines: readonly string[]): TextWords {
   const hasOther = parted.some(({ hyphen }) => hyphen !== '-')
   if (hasOther) return { words, typed: new Set(signs.has('-') ? '-' : '') }
   const different = new Set(parted.map(({ whole }) => whole)).size
-  const areFew = lines.length >= ENOUGH && different <= Math.max(1, FEW * lines.length)
+  const areFew =
+    !isParting && lines.length >= ENOUGH && different <= Math.max(1, FEW * lines.length)
   return { words, typed: areFew ? signs : new Set() }
 }
 
@@ -59,6 +66,12 @@ export function withPartedWords(lines: readonly string[], { words, typed }: Text
   const whole: string[] = []
   for (const line of lines) {
     const above = whole.at(-1) ?? ''
+    if (RANGE.test(above) && /^\d/.test(line)) {
+      const [number = ''] = line.split(' ', 1)
+      whole[whole.length - 1] = above + number
+      if (number !== line) whole.push(line.slice(number.length + 1))
+      continue
+    }
     const [, start, hyphen] = PARTED.exec(above) ?? []
     const [rest = '', end = ''] = /^([\p{L}\p{N}]+)\S*/u.exec(line) ?? []
     if (!start || !end || isAnd(end, words)) {
