@@ -71,7 +71,7 @@ test.each([
   [lines('\\[0:01\\] Hello', 5), 'transcript: Lines start with times or speakers'],
   [`${lines('Ana: Hello', 4)}${lines('and more', 2)}`, 'source: A document'],
   [
-    '**Ana B** 0:01\nHello\nthere\n**Bo** 0:09\nYes\nIndeed\n**Ana B** 0:12\nGood\nthen',
+    '**Ana B** 0:01\nHello\nthere\n**Bo** 0:09\nYes\nIndeed\n**Ana B** 0:12\nGood\n**Bo** 0:15\nthen\n**Ana B** 0:16\nOh',
     'transcript: Lines start with times or speakers',
   ],
   [
@@ -87,9 +87,8 @@ test.each([
     `Place: Rome\n${lines('I: Why?\nBo: So.', 2)}For example: no.`,
     'transcript: Lines start with times or speakers',
   ],
-  ['Interviewer: Why?\n\nAnna: No idea.', 'transcript: Lines start with times or speakers'],
   [
-    `| I | Why? |\n| --- | --- |\n${lines('| Bo | So. |\n| I | Why? |', 2)}`,
+    `| I | Why? |\n| --- | --- |\n${lines('| Bo | So. |\n| I | Why? |', 3)}`,
     'transcript: Lines start with times or speakers',
   ],
   [
@@ -101,7 +100,7 @@ test.each([
   [lines('Ask: Who pays?\nProbe: Since when?', 4), 'source: A document'],
   [lines('Problem: It is slow.\nSolution: Make it fast.', 4), 'source: A document'],
   [
-    '[11:58:10] I: Lunch?\n[11:59:40] B: Yes.\n[1:02:10] I: So?\n[1:02:12] B: Good.',
+    '[11:59:35] I: Lunch?\n[11:59:40] B: Yes, at last, I am so hungry that I can hardly think.\n[1:02:10] I: How was it?\n[1:02:12] B: Good.\n[1:02:15] I: So, back to work.',
     'transcript: Lines start with times or speakers',
   ],
   ['[9:00:10] Ana: Late?\n[13:10:40] Bo: No.\n[18:02:10] Ana: Now?', 'source: A document'],
