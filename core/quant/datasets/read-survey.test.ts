@@ -159,6 +159,13 @@ test('a number of a workbook keeps its decimals beside commas that people typed'
   expect(guessesOf(table).map(({ decimals }) => decimals)).toEqual([{ sign: '.' }, { sign: ',' }])
 })
 
+test('numbers and dates are the same in whichever digits people type them', async () => {
+  const typed = ['２５', '１，２００円', '٢٥٫٥', '−5', '２０２５/３/１', '２つ', '−']
+  const { table } = await readRaw(await fileOf('x.csv', `Q1,Q2\n${typed.join(',x\n')},x\n`))
+  const cells = table.rows.map(([cell]) => cell)
+  expect(cells).toEqual(['25', '1,200円', '25.5', '-5', '2025/3/1', '２つ', '−'])
+})
+
 test('times of a page keep their decimal commas', async () => {
   const ids = '"{""ImportId"":""QID1_PAGE_SUBMIT""}";"{""ImportId"":""QID2_TEXT""}"'
   const text = `Q1_Zeit;Q2\nZeit;Pay\n${ids}\n12,345;9,150\n3;8,500\n`

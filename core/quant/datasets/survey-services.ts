@@ -4,6 +4,7 @@ import { isMissingAnswer } from '../model/missing-answers'
 import { withClearOptions } from './clear-options'
 import { isDate } from './dates'
 import { numbersIn } from './numbers'
+import { inPlainDigits } from './plain-digits'
 import { withPlainNumbers } from './plain-numbers'
 import { fitted, headersOf, type SurveyTable } from './survey-table'
 
@@ -22,8 +23,9 @@ const isImportIds = (row: readonly string[]): boolean => {
 }
 
 /** Each survey service writes other rows above the answers: codes, questions, options, ids. */
-export function surveyOf(rows: Rows): SurveyTable {
-  const [names = [], second = []] = rows
+export function surveyOf([names = [], ...below]: Rows): SurveyTable {
+  const rows = [names, ...inPlainDigits(below)]
+  const [, second = []] = rows
   // Spreadsheets write many columns at the end that hold nothing.
   const width = rows.reduce((most, row) => Math.max(most, row.findLastIndex(Boolean) + 1), 0)
   if (hasOptionsBelow(rows)) {
