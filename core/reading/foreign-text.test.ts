@@ -46,7 +46,7 @@ test.each([
   ['pl_PL', 'A\xf1o, m\xe1s tel\xe9fonos', 'Año, más teléfonos'],
   // Few letters, all of which the computer's language has, too.
   ['pl_PL', 'Mu\xf1oz', 'Muñoz'],
-  ['pl_PL', 'cz\xeasto, \xbfle', 'często, żle'],
+  ['pl_PL', 'las, example.com; \xbfle', 'las, example.com; żle'],
   ['cs_CZ', 'S\xec, pi\xf9 o meno', 'Sì, più o meno'],
   ['cs_CZ', 'p\xf8es t\xfdden', 'přes týden'],
   ['sk_SK', 'tv\xe5 \xe5r', 'två år'],

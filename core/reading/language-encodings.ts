@@ -72,7 +72,7 @@ const ENOUGH = 10_000
  * have no more letters than a Polish one could have, too.
  */
 const WESTERN_WORDS =
-  /(?<!\p{L})(?:que|los|las|por|muy|porque|más|sí|años?|qué|está|también|che|non|della|sono|molto|sì|più|perché|però|può|già|così|città|qualità|les|des|est|vous|pour|avec|très|été|déjà|où|être|même|não|com|uma|você|são|muito|três|mãe|het|een|niet|voor|één|café|och|att|jag|inte|för|är|på|från|två|og|jeg|ikke|også|være|får|før)(?![\p{L}\x80-\x9f])/giu
+  /(?<!\p{L})(?:que|muy|porque|más|sí|años?|qué|está|también|che|non|della|sono|molto|sì|più|perché|però|può|già|così|città|qualità|vous|pour|avec|très|été|déjà|où|être|même|não|uma|você|são|muito|três|mãe|het|een|niet|voor|één|café|och|att|jag|inte|för|är|på|från|två|og|jeg|ikke|også|være|får|før)(?![\p{L}\x80-\x9f])/giu
 
 const BEYOND_ASCII = /[^\0-\x7f]/g
 const ANY_LETTER = /\p{L}/u

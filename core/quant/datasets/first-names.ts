@@ -75,14 +75,47 @@ const FIRST_NAMES: ReadonlySet<string> = new Set(
   piotr pilar priya rafael rahul raj rajesh ramon ravi ricardo roberto rocio rohan sakura salma
   samir sanjay santiago selin sergei sergio sofia stanislaw svetlana tatiana tomasz tomas vijay
   vladimir wei xiao yasmin ying youssef yuki yusuf zainab zeynep zofia
+
+  adem aleyna asli aslihan ayca aylin aysel berk berkay betul burak burcu busra cagla caner cansu
+  ceren cigdem damla derya dilek duygu ecem emine emir engin erdem eren erhan esma eylul fadime
+  ferhat filiz furkan gamze gizem gokhan gulay gulsen hacer halil hande hatice havva hulya ilker
+  irem isik ismail kaan kemal kerem kubra levent leyla melek melike melis meltem mert merve meryem
+  mesut nazli nuray nurcan oguz oguzhan okan onur orhan ozge ozlem ramazan recep ruya salih sebnem
+  seda sedat selcuk selma semra serkan sevgi sibel sinem songul sule suleyman tarik tolga tugba
+  tugce tuncay turgut ufuk ugur umit umut volkan yasin yavuz yeliz yigit yildiz
+
+  aase alma anneli arvid bengt berit bjarne britt ebba egil einar eino eira eirik elin ellinor elsa
+  frida frode geir goran greta gunilla gunn gunnar hakon hanne hedda helle hilde hjalmar ingeborg
+  inger ingvild jarl jesper johan jonna jorgen kajsa kalle kari karolina kasper kirsti kjell klas
+  knut kristian kristoffer lasse lennart linn linnea mads magnus maja malin mette mikkel mikko
+  morten nanna niels oddvar olof oskar osten ottilie pekka pernille pontus ragnar ragnhild rasmus
+  rikke signe sigurd silje stine sunniva svante synnove terje tiina timo tore torunn tove trine
+  trond trygve tuomas tuula ulla unni vidar viggo vilma yngve
+
+  adela aleksander aleksandra alena alicja andrej andrzej aneta anezka antonin arkadiusz artur
+  barbora bartosz blanka bogdan bogumila boguslaw bohumil bozena bozidar branislav cecylia czeslaw
+  damian danuta dawid dominika dusan edyta eliska eugeniusz filip frantisek gabriela genowefa
+  grazyna halina hana hanka henryk hynek irena ivana iveta iwona izabela jacek jadwiga jakub janusz
+  jarmila jaromir jaroslav jaroslaw jedrzej jerzy jindrich jiri jitka jolanta jozef justyna kamil
+  kamila karel karol kazimierz kinga klaudia krystof krystyna krzystof ladislav lenka leszek libor
+  libuse lubomir lucyna lukasz maciej marcela marian marketa marzena matej mateusz michal mikolaj
+  milada milan milena milos miloslav mirka miroslav miroslaw oldrich ondrej patrik patryk pavla
+  pavlina petr premysl przemyslaw radek radim radka radoslaw renata ryszard sarka simona slawomir
+  stanislav stepan sylwia szymon tadeusz tereza urszula vaclav vendula viera vitezslav vladislav
+  vlasta vojtech waldemar wanda wieslaw wieslawa wiktoria witold wladyslaw wlodzimierz wojciech
+  zaneta zbigniew zbynek zbysek zdenek zdenka zdzislaw zenon zofie zuzana zuzanna zygmunt
   `
     .trim()
     .split(/\s+/),
 )
 
-/** `Ana`, `jean-pierre`, `Mary Ann Lee`, `Lee, Mary Ann` */
+/** Letters that are no others with a mark. */
+const LETTERS: Readonly<Record<string, string>> = { ı: 'i', ł: 'l', ø: 'o', đ: 'd', æ: 'a' }
+
+/** `Ana`, `jean-pierre`, `Mary Ann Lee`, `Lee, Mary Ann`, `Łukasz` */
 export function beginsAsName(answer: string): boolean {
-  const words = plainName(answer.slice(0, 60)).split('-')
+  const written = answer.slice(0, 60).replace(/[ıłøđæ]/gi, (sign) => LETTERS[sign.toLowerCase()]!)
+  const words = plainName(written).split('-')
   return words.length <= 5 && words.slice(0, 2).some((word) => FIRST_NAMES.has(word))
 }
 

@@ -82,6 +82,8 @@ test.each([
   // Nothing but the answers tells.
   ['Q7', 'Ana Silva / Vincent van Gogh / Eva Maria Novak', 'Names'],
   ['Q7', 'Las Vegas / Las Vegas / Los Angeles', null],
+  ['Ad', 'Işık / Oğuz / Işık / Oğuz / Gülşen / Gülşen', 'Names'],
+  ['Ad', 'Sunrise / Ocean / Sunrise / Ocean / Sunrise', null],
   ['Who are you?', 'jürgen / Mary Ann / Quill T.', 'Names'],
   ['Name of participant', 'Quill Tarn / Oona', 'Names'],
   ['Name of product', 'Quill Tarn / Oona', null],
@@ -268,7 +270,7 @@ test.each([
 test.each([
   ['谁', '王伟 / 张敏 / 李娜 / 刘洋', true],
   ['担当', '佐藤 健 / 鈴木 花子 / 高橋 誠', true],
-  ['Kto?', 'Zbigniew / Grażyna / Wojciech / Krystyna', true],
+  ['Ki?', 'Gergő / Csenge / Balázs / Réka', true],
   ['من؟', 'محمد / فاطمة / يوسف', true],
   ['Where?', 'Oslo / Bergen / Tromsø', true], // looks the same
   ['Your city', 'Oslo / Bergen / Tromsø', false], // says so itself

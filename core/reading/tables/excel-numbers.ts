@@ -6,12 +6,15 @@ import { xmlAttribute, xmlPieces } from '../../base/xml'
  * number format tells them from other numbers. `elapsed` may exceed a day.
  */
 type DayFormat = 'date' | 'time' | 'elapsed'
+/** The same of 0.45, which is 45% to everybody who sees it. */
+type Format = DayFormat | 'percent'
 
 /** Each of a workbook's cell styles; null for plain numbers. */
-export type CellStyles = readonly (DayFormat | null)[]
+export type CellStyles = readonly (Format | null)[]
 
 /** Formats that workbooks name without spelling them out. */
-const KNOWN: readonly [from: number, to: number, format: DayFormat][] = [
+const KNOWN: readonly [from: number, to: number, format: Format][] = [
+  [9, 10, 'percent'],
   [14, 17, 'date'],
   [18, 21, 'time'],
   [22, 22, 'date'],
@@ -24,11 +27,12 @@ const KNOWN: readonly [from: number, to: number, format: DayFormat][] = [
   [50, 58, 'date'],
 ]
 
-/** What `dd.mm.yyyy hh:mm` or `#,##0.00 "days"` shows. */
-function dayFormat(code: string): DayFormat | null {
+/** What `dd.mm.yyyy hh:mm`, `0.0%` or `#,##0.00 "days"` shows. */
+function formatOf(code: string): Format | null {
   const [signs = ''] = code.replace(/"[^"]*"|[\\_*]./g, '').split(';')
   if (/\[[hms]+\]/i.test(signs)) return 'elapsed'
   const plain = signs.replace(/\[[^\]]*\]|general/gi, '')
+  if (plain.includes('%')) return 'percent'
   if (/[dy]/i.test(plain)) return 'date'
   if (/[hs]/i.test(plain)) return 'time'
   return /m/i.test(plain) ? 'date' : null
@@ -36,8 +40,8 @@ function dayFormat(code: string): DayFormat | null {
 
 /** From the text of `styles.xml`. */
 export function cellStylesOf(xml: string): CellStyles {
-  const own = new Map<number, DayFormat | null>()
-  const styles: (DayFormat | null)[] = []
+  const own = new Map<number, Format | null>()
+  const styles: (Format | null)[] = []
   let inCells = false
   for (const piece of xmlPieces(xml)) {
     if (piece.kind === 'text') continue
@@ -45,7 +49,7 @@ export function cellStylesOf(xml: string): CellStyles {
     const id = Number(xmlAttribute(attributes, 'numFmtId'))
     if (name === 'cellXfs') inCells = kind === 'open'
     else if (name === 'numFmt')
-      own.set(id, dayFormat(decode(xmlAttribute(attributes, 'formatCode') ?? '')))
+      own.set(id, formatOf(decode(xmlAttribute(attributes, 'formatCode') ?? '')))
     else if (name === 'xf' && kind !== 'close' && inCells)
       styles.push(own.get(id) ?? KNOWN.find(([from, to]) => id >= from && id <= to)?.[2] ?? null)
   }
@@ -71,6 +75,10 @@ export function dayText(days: number, format: DayFormat, firstYear: 1900 | 1904)
   const ofDay = seconds % DAY_S
   return `${date.slice(0, 10)}${ofDay > 0 ? ` ${time(ofDay)}` : ''}`
 }
+
+/** `45.5%` of 0.455 */
+export const percentText = (stored: string): string =>
+  `${Number((Number(stored) * 100).toPrecision(15))}%`
 
 /** Workbooks are exact to 15 digits, and store 4.2 as `4.2000000000000002`. */
 export const plainNumber = (stored: string): string =>

@@ -6,7 +6,7 @@ import { checkLimit, DATASET_LIMITS, type Limits } from '../limits'
 import { mainPart, relationsOf } from '../office-package'
 import { readZipEntry, ZipError, zipEntries } from '../zip'
 import type { Rows } from './csv'
-import { type CellStyles, cellStylesOf, dayText, plainNumber } from './excel-numbers'
+import { type CellStyles, cellStylesOf, dayText, percentText, plainNumber } from './excel-numbers'
 
 /** A workbook that can't be read; the message is a sentence that callers build on. */
 export class TableFormatError extends ReadableError {}
@@ -248,8 +248,9 @@ function isNumber(attributes: string): boolean {
 function numberText(written: string, attributes: string, workbook: Workbook): string {
   const style = attributeStart(attributes, 's')
   const format = style < 0 ? null : workbook.styles[Number.parseInt(attributes.slice(style), 10)]
-  const day = format && written.trim() ? dayText(Number(written), format, workbook.firstYear) : null
-  return day ?? plainNumber(written)
+  if (!format || !written.trim()) return plainNumber(written)
+  if (format === 'percent') return percentText(written)
+  return dayText(Number(written), format, workbook.firstYear) ?? plainNumber(written)
 }
 
 /** The text between two marks, or null when there is anything else. */
