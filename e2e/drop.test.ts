@@ -1,7 +1,7 @@
 import { mkdir, readdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { dropFiles, holdBack, openFromSidebar, sharedApp } from './harness'
+import { dropFiles, fill, holdBack, openFromSidebar, sharedApp } from './harness'
 
 const open = sharedApp()
 
@@ -132,6 +132,31 @@ test('a document that is in at last leaves the page to whoever writes there', as
   await page.waitForSelector('.qm-composer :focus')
   await comeIn()
   await page.waitForSelector('.qm-session h1 ::-p-text(handbook)')
+})
+
+test('a plan that is in at last closes no dialog but its own', async () => {
+  const app = await open(CALLS)
+  onTestFinished(app.quit)
+  const { page, home } = app
+  const file = join(home, 'words.txt')
+  await writeFile(file, 'Ana: Hello there\n'.repeat(9))
+  await openFromSidebar(page, 'Calls')
+  const addDocument = async () => {
+    await dropFiles(page, file)
+    await page.locator('.qm-import ::-p-text(Add as a document instead)').click()
+    await page.waitForSelector('.qm-import [type=submit]:enabled')
+  }
+  await addDocument()
+  const goOn = await holdBack(page, 'importPlanDoc')
+  await page.select('.qm-import label:last-of-type select', 'plan')
+  await page.locator('.qm-import [type=submit]').click()
+  await page.keyboard.press('Escape')
+  await page.waitForSelector('.qm-import', { hidden: true })
+  await addDocument()
+  await fill(page, '.qm-import input', 'Next')
+  await goOn()
+  await page.waitForSelector('.qm-status-bar ::-p-text(Added 1 file to Calls)')
+  expect(await page.$eval('.qm-import input', (field) => field.value)).toBe('Next')
 })
 
 test('a folder that turned up is sorted into a new Study, its tables one by one', async () => {

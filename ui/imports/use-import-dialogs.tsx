@@ -92,7 +92,8 @@ export const useImportDialogs: Slots['useImportDialogs'] = ({
       {document && (
         <AddSourceDialog
           request={document}
-          onClose={() => askDocument(null)}
+          // A plan may be added when the next dialog is open already.
+          onClose={() => askDocument((now) => (now === document ? null : now))}
           onAdded={(added) => {
             onOpen(added.show)
             onAdded(added)
