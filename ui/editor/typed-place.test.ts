@@ -73,6 +73,28 @@ test('Enter over a line that is selected with its break begins that line anew', 
   expect(text).toBe('Words\n- |\n- When?')
 })
 
+test.each([
+  ['[- Who?\n]- When?', 'Why?', '- Why?|\n- When?'],
+  ['- Who?\n[- When?\n]', 'Why?', '- Who?\n- Why?|\n'],
+  ['[- Who?\n]- When?', '* Why?', '* Why?|\n- When?'],
+  ['[Who?\n]When?', 'Why? ', 'Why? |When?'],
+])('after “%s” was deleted, what is typed is an item of its own', (section, typed, expected) => {
+  const before = plan(section)
+  const [from, to] = [before.indexOf('['), before.indexOf(']') - 1]
+  let state = EditorState.create({
+    doc: before.replace(/[[\]]/g, ''),
+    selection: { anchor: from, head: to },
+    extensions: typedPlace('a.md'),
+  })
+  const write = (text: string, userEvent: string) => {
+    state = state.update(state.replaceSelection(text), { userEvent }).state
+  }
+  write('', 'delete.selection')
+  for (const sign of typed) write(sign, 'input.type')
+  const { head } = state.selection.main
+  expect(`${state.sliceDoc(0, head)}|${state.sliceDoc(head)}`).toBe(plan(expected))
+})
+
 test('words whose dash was taken away are an introduction to the questions', () => {
   const { doc, selection } = {
     doc: plan('- '),

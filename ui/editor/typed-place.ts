@@ -10,6 +10,7 @@ import { EditorView } from '@codemirror/view'
 import { BULLET_SIGNS } from '../../core/base/bullet-signs'
 import { isProse } from '../../core/base/join/join-text'
 import { NAMED_LINES } from '../../core/base/line-id'
+import { deletedItem } from './deleted-item'
 import { asItems, emptyItem, questionPlace } from './first-questions'
 import { besideLine, wordsOfLines } from './whole-lines'
 
@@ -59,6 +60,13 @@ const isPlain = StateField.define<boolean>({
   },
 })
 
+/** With the caret between both. */
+const inserted = (from: number, to: number, front: string, behind: string) => ({
+  changes: { from, to, insert: Text.of((front + behind).split('\n')) },
+  selection: { anchor: from + front.length },
+  scrollIntoView: true,
+})
+
 /** Words go where they are meant, whether they are typed, pasted or composed of several keys. */
 export const typedPlace = (path: string): Extension => {
   /** `typed` is null for signs that are yet to be composed. */
@@ -70,6 +78,11 @@ export const typedPlace = (path: string): Extension => {
     const words = linesWith(isWords)
     // The line has its break.
     const text = words && typed ? typed.replace(/\n$/, '') : typed
+    const deleted = state.field(deletedItem, false)
+    if (deleted && from === to && from === deleted.at && !typed?.includes('\n')) {
+      const front = (isWords ? deleted.mark : '') + (typed ?? '')
+      return inserted(from, to, front, '\n')
+    }
     const isNamed = NAMED_LINES.test(path) && !state.field(isPlain)
     const item = isNamed ? questionPlace(doc, words ?? { from, to }, text) : null
     // Several lines are no other words for a heading.
@@ -77,19 +90,11 @@ export const typedPlace = (path: string): Extension => {
     const place = item ?? (lines && { ...lines, front: '', behind: '' })
     if (!place) return null
     const front = place.front + (item ? asItems(text ?? '', item.mark) : (text ?? ''))
-    return {
-      changes: {
-        from: place.from,
-        to: place.to,
-        insert: Text.of((front + place.behind).split('\n')),
-      },
-      selection: { anchor: place.from + front.length },
-      scrollIntoView: true,
-    }
+    return inserted(place.from, place.to, front, place.behind)
   }
   return [
     isPlain,
-    isProse(path) ? wholeLines : [],
+    isProse(path) ? [wholeLines, deletedItem] : [],
     EditorState.transactionFilter.of((step) => {
       const { selection, doc } = step.startState
       const { from, to } = selection.main
