@@ -148,6 +148,26 @@ test('who goes from word to word in a transcript meets no button that just came'
   expect(await count()).toBe(before)
 })
 
+test('a double click in a menu reaches nothing below it', async () => {
+  const app = await open()
+  const { page } = app
+  onTestFinished(app.quit)
+  await openFromSidebar(page, STUDY)
+  await page.click('[data-menu="2"]')
+  const copy = await page.waitForSelector('.qm-menu ::-p-text(Copy)')
+  const { x, y } = await copy!.clickablePoint()
+  // The app does that as if somebody pressed a key.
+  await page.evaluate(() => {
+    const copied = () => document.body.toggleAttribute('data-copied', true)
+    addEventListener('keydown', copied, { capture: true, once: true })
+  })
+  const pressed = pressOnce(page, '[data-copied]', { x, y })
+  await page.mouse.click(x, y)
+  expect(await pressed).toMatch('Survey Questions')
+  await viewAtRest(page)
+  expect(await page.$eval(`${VIEW} h1`, (title) => title.textContent)).toBe(STUDY)
+})
+
 test('what is still at work isn’t begun again', async () => {
   const app = await open()
   const { page } = app

@@ -111,6 +111,11 @@ export function listenForSecondPress(): void {
     pointer = { x: event.clientX, y: event.clientY }
     if (isAway(event)) forget()
   })
-  for (const type of ['wheel', 'keydown'] as const)
-    addEventListener(type, forget, { capture: true, passive: true })
+  addEventListener('wheel', forget, { capture: true, passive: true })
+  addEventListener(
+    'keydown',
+    // What a menu does to a text comes as a key without a name.
+    ({ key }) => key && forget(),
+    { capture: true },
+  )
 }
