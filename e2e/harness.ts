@@ -277,7 +277,8 @@ export function sharedApp(): (files?: Record<string, string>) => Promise<Running
     await page.emulateMediaFeatures()
     await page.reload()
     await pageDrawn(page)
-    // With its first answer the page knows for which Workspace its requests are.
+    // With its first answer the page knows for which Workspace its requests are. Not in `pageDrawn`:
+    // `desktop.test.ts` shows the window alone, without the app that would answer.
     await page.evaluate(() => quillmoor.workspace.current())
     return { ...app, root, read, write, quit: app.keepFailure }
   }
