@@ -7,6 +7,7 @@ import { MARKS } from './marked-names'
 import { takingTurns } from './speaker-name'
 import {
   hasStartTimes,
+  nameIn,
   type TableLine,
   tableLines,
   transcriptColumns,
@@ -78,7 +79,7 @@ function takesTurnsOutside(blocks: readonly Block[]): boolean {
 function goesOn(header: string[], rows: string[][], speakers: ReadonlySet<string>): boolean {
   const alike = rows.filter((row) => row.length === header.length)
   return (
-    alike.some((row) => speakers.has(row[speakerColumn([header])] ?? '')) ||
+    alike.some((row) => speakers.has(nameIn(row[speakerColumn([header])] ?? ''))) ||
     hasStartTimes([header, ...alike])
   )
 }

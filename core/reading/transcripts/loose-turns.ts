@@ -22,6 +22,8 @@ const SHAPES: [RegExp, number][] = [
   [form(`${ANYBODY})${DASH}`), 1 / 3],
   // `Ana:words`
   [form(`${ANYBODY}):(?!//|\\d\\d)`), 1 / 3],
+  // The colons of Amharic
+  [form(`${ANYBODY})[፦፡]\\s*`), 1 / 3],
   // `Q. words`, `Q) words`
   [form(`${LETTERS})[.)]\\s+`), 1 / 3],
   // `Q words`: "I think so", too

@@ -10,6 +10,7 @@ import { tableOf } from '../tables/table-file'
 import { TableFormatError } from '../tables/xlsx-reader'
 import { clockSeconds } from './clock-time'
 import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './drafts'
+import { withoutUnseen } from './plain-signs'
 
 /** The header texts of each role, in lower case with single blanks. */
 const header = (names: string) => new Set(names.split(', '))
@@ -123,6 +124,9 @@ export interface TableLine extends DraftLine {
   isBetween?: boolean
 }
 
+/** `Ana:` */
+export const nameIn = (cell: string): string => withoutUnseen(cell).replace(/\s*[:：]$/, '')
+
 /** The rows that have a text. */
 export function tableLines(columns: TranscriptColumns, rows: readonly string[][]): TableLine[] {
   const { milliseconds } = columns
@@ -133,7 +137,7 @@ export function tableLines(columns: TranscriptColumns, rows: readonly string[][]
     return {
       start: cellSeconds(start, milliseconds),
       end: cellSeconds(end, milliseconds),
-      speaker: cell(columns.speaker) || null,
+      speaker: nameIn(cell(columns.speaker)) || null,
       text: [text],
       ...(columns.kind < 0 ? {} : { kind: cell(columns.kind) }),
       link: linkOf(cell(columns.link)),
