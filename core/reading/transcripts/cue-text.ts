@@ -4,6 +4,9 @@ import { type Spoken, takingTurns, withSpeaker } from './speaker-name'
 
 const VOICE = /<v(?:\.[^\s>]*)?\s+([^<>]*)>/
 
+export const hasVoices = (lines: readonly string[]): boolean =>
+  lines.some((line) => VOICE.test(line))
+
 /** Who says what in a cue, by its WebVTT voice tags or the `Name:` before it or before each line. */
 export function spokenIn(lines: string[], speakers: ReadonlySet<string>): Spoken[] {
   const [before = '', ...voices] = lines.join(' ').split(VOICE)

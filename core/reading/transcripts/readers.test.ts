@@ -267,6 +267,17 @@ test.each([
     expect.arrayContaining(['1-2 -: One thing: the price.', '3-4 -: Example: the menu.']),
   ],
   [
+    'captions with a name only where somebody begins to speak',
+    'once.srt',
+    ['Ana: Why did', 'you go?', 'Bo: I was', 'late.', '[Music]', 'Ana: Oh.', 'Cy: Hm.', 'Bo: So.']
+      .map((said, at) => `00:00:0${at},000 --> 00:00:0${at + 1},000\n${said}\n`)
+      .join('\n'),
+    [
+      ...['0-1 Ana: Why did', '1-2 Ana: you go?', '2-3 Bo: I was', '3-4 Bo: late.'],
+      ...['4-5 -: [Music]', '5-6 Ana: Oh.', '6-7 -: Cy: Hm.', '7-8 Bo: So.'],
+    ],
+  ],
+  [
     'facts without a date',
     'place.txt',
     ['Ort: Berlin', 'Thema: Rad', 'I: Und?', 'B: Gut.', 'I: Ja?', 'B: Ja.', 'I: Ah.'],
@@ -350,6 +361,18 @@ test.each([
       ...['4. B: Yes.', '5. I: And?', '6. B: No.'],
     ],
     expect.arrayContaining(['1-2 B: Two things: 1) the price 2) For example: time']),
+  ],
+  [
+    'times of film editors, magazines and players, and one that is said',
+    'signs.txt',
+    [
+      '[00:00:05:12] Ana: Why?',
+      'Bo (0’09’’): At 9.30.12.',
+      '00.00.12 Ana: Ah.',
+      '00.00.15 Bo: So.',
+      '00.00.20 Ana: Hm.',
+    ],
+    expect.arrayContaining(['5-9 Ana: Why?', '9-12 Bo: At 9.30.12.']),
   ],
   [
     'Persian digits, and signs that nobody sees',

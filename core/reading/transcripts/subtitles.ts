@@ -1,11 +1,13 @@
 import { decode } from '../../base/character-references'
 import { TranscriptFormatError, type TranscriptSegment } from '../../sessions/model/transcript'
 import { expectedTimeLine, RANGE_LINE, timeRange } from './clock-time'
-import { speakersIn, spokenIn } from './cue-text'
+import { hasVoices, speakersIn, spokenIn } from './cue-text'
 import { type DraftLine, finish } from './drafts'
-import { withNamesBefore } from './names-behind'
+import { withNamesOnce } from './names-once'
 import { withPlainNames } from './plain-names'
+import { withPlainSigns } from './plain-signs'
 import { wordsBehind } from './timed-line'
+import { inUsualForm } from './usual-form'
 
 interface Block {
   lines: string[]
@@ -63,7 +65,7 @@ interface Cue {
   timeLine: number
 }
 
-function draftsOf(cues: readonly Cue[], separator: string): DraftLine[] {
+function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[] {
   const written = cues.map(({ block: { lines, number }, timeLine }) => {
     const line = lines[timeLine] ?? ''
     const beside = wordsBehind(line.replace(RANGE_LINE, ''))
@@ -74,12 +76,13 @@ function draftsOf(cues: readonly Cue[], separator: string): DraftLine[] {
     }
   })
   // An empty line tells where the next cue begins.
-  const { lines, asWritten } = withPlainNames(
-    withNamesBefore(written.flatMap(({ said }) => [...said, ''])),
-  )
+  const signs = withPlainSigns(written.flatMap(({ said }) => [...said, '']))
+  const plain = withPlainNames(inUsualForm(signs.lines))
+  const { lines } = plain
+  const asWritten = (text: string) => signs.asWritten(plain.asWritten(text))
   const speakers = speakersIn(lines)
   let place = 0
-  return written.flatMap(({ times, said }) => {
+  const drafts = written.flatMap(({ times, said }) => {
     const own = lines.slice(place, place + said.length)
     place += said.length + 1
     return spokenIn(own, speakers).map(({ speaker, text }) => ({
@@ -88,6 +91,7 @@ function draftsOf(cues: readonly Cue[], separator: string): DraftLine[] {
       text: [asWritten(text)],
     }))
   })
+  return hasVoices(lines) ? drafts : withNamesOnce(drafts)
 }
 
 export const startsWebVtt = (line: string): boolean => /^WEBVTT(?:\s|$)/.test(line)

@@ -1,0 +1,27 @@
+import type { DraftLine } from './drafts'
+import { takingTurns, withSpeaker } from './speaker-name'
+
+const ENDS_SENTENCE = /[.?!…。？！؟।։።]\P{L}*$/u
+/** `[Music]`, `♪ … ♪` */
+const IS_SOUND = /^(?:[[(♪].*[\])♪]|\P{L}*)$/su
+
+/**
+ * Some captions name a person only where they begin to speak: the cues below are theirs, too. There, no cue
+ * has the name of the one above, and some go on with its sentence.
+ */
+export function withNamesOnce(cues: readonly DraftLine[]): readonly DraftLine[] {
+  const said = cues.filter(({ text }) => !IS_SOUND.test(text.join(' ')))
+  const unnamed = said.flatMap((cue, at) => (cue.speaker || at === 0 ? [] : [said[at - 1]!]))
+  const goOn = unnamed.filter(({ text }) => !ENDS_SENTENCE.test(text.join(' ')))
+  const isAgain = said.some(({ speaker }, at) => speaker && speaker === said[at - 1]?.speaker)
+  const areTurns = takingTurns(said.map(({ speaker }) => speaker)).size > 1
+  if (isAgain || !areTurns || goOn.length * 4 < unnamed.length) return cues
+  let speaking: string | null = null
+  return cues.map((cue) => {
+    const text = cue.text.join(' ')
+    if (IS_SOUND.test(text)) return cue
+    // Whoever has another name there is somebody else.
+    speaking = cue.speaker ?? (withSpeaker(text).speaker ? null : speaking)
+    return { ...cue, speaker: speaking }
+  })
+}
