@@ -189,6 +189,8 @@ test('a transcript becomes a Session, and a Document again by Undo', async () =>
   await page.locator('.qm-composer textarea').fill('half a thought')
   expect(await convert()).toBe(2)
   expect(await page.$eval('.qm-composer textarea', (box) => box.value)).toBe('half a thought')
+  await undo()
+  await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(Convert to Session…)')
 })
 
 test('a long Document with 300 Notes leads to each of them', async () => {

@@ -33,11 +33,14 @@ export function ConvertToSession(props: ConvertToSessionProps) {
     const { session, unplaced } = await quillmoor.run('research', 'convertSourceToSession', id)
     if (unplaced.length > 0) onError(placedByPosition(unplaced))
     const view = sessionView(session)
+    const before = { id: 'research.source', ref: sourceRef(source), title: source.title }
     // Words that are saved nowhere stay on this page, to be copied.
-    if (isWritingNote(sourceRef(source))) onOpenView(view)
-    else {
+    if (isWritingNote(before.ref)) {
+      onOpenView(view)
+      whenBack(source, () => onOpenView(before))
+    } else {
       onRetarget(view.ref, view.title, view.id)
-      whenBack(source, () => onRetarget(sourceRef(source), source.title, 'research.source'))
+      whenBack(source, () => onRetarget(before.ref, before.title, before.id))
     }
     setAsking(false)
   }
