@@ -10,6 +10,8 @@ const MARKED = new RegExp(`${MARK}(\\d+)${MARK}`, 'gu')
 
 export interface PlainLines {
   lines: string[]
+  /** Who takes turns, by their names there. */
+  speakers: ReadonlySet<string>
   /** Gives everybody their own name back, and the words theirs. */
   asWritten(text: string): string
 }
@@ -37,14 +39,19 @@ export function withPlainNames(
       const line = lines[index]!
       lines[index] = line.slice(0, start) + marked(piece) + line.slice(start + piece.length)
     }
-    if (others.has(turn)) replace(signAt, lines[index]![signAt]!)
-    else if (speakers.has(name) && !IS_PLAIN.test(name)) replace(at, name)
+    if (others.has(turn)) {
+      if (signAt >= 0) replace(signAt, lines[index]![signAt]!)
+    } else if (speakers.has(name) && !IS_PLAIN.test(name)) replace(at, name)
   }
   const asWritten = (text: string) => {
     const own = [...pieces.keys()]
     return text.replace(MARKED, (mark, number) => own[Number(number)] ?? mark)
   }
-  return { lines, asWritten }
+  return {
+    lines,
+    speakers: new Set([...speakers].map((name) => pieces.get(name) ?? name)),
+    asWritten,
+  }
 }
 
 export const withOwnNames = (

@@ -220,6 +220,77 @@ test.each([
     expect.arrayContaining(['4-5 P7 – Cy: Nein.']),
   ],
   [
+    'a word that begins answers of a group again and again',
+    'honestly.txt',
+    [
+      ...[
+        'M: Why?',
+        'Ana: It was gone.',
+        'Honestly: it was.',
+        'Bo: Yes.',
+        'M: And then?',
+        'Cy: So.',
+      ],
+      ...[
+        'Honestly: no idea.',
+        'Ana: Same.',
+        'M: Why?',
+        'Bo: Ah.',
+        'Honestly: it was.',
+        'M: And you?',
+      ],
+      ...['Ana: Hm.', 'Cy: Well.', 'M: Why?', 'Cy: No.'],
+    ],
+    expect.arrayContaining([
+      '1-2 Ana: It was gone. Honestly: it was.',
+      '4-5 Cy: So. Honestly: no idea.',
+    ]),
+  ],
+  [
+    'facts above lines without any full stop',
+    'bare.txt',
+    [
+      ...['Interviewer: Max', 'Ort: Berlin', '', 'Interviewer: warum', 'Ana: es war weg'],
+      ...['Interviewer: und dann', 'Ana: nichts'],
+    ],
+    [
+      'untimed',
+      '0-1 -: Interviewer: Max Ort: Berlin',
+      '1-2 Interviewer: warum',
+      '2-3 Ana: es war weg',
+    ].concat(['3-4 Interviewer: und dann', '4-5 Ana: nichts']),
+  ],
+  [
+    'a few lines of a group, in which most speak once',
+    'few.txt',
+    [
+      'M: Why?',
+      'Doe, Ann: It was gone.',
+      'Ray, Bo: Yes.',
+      'M: And then?',
+      'Doe, Ann: Ah.',
+      'Lee, Cy: So.',
+    ],
+    expect.arrayContaining(['2-3 Ray, Bo: Yes.', '5-6 Lee, Cy: So.']),
+  ],
+  [
+    'an answer broken into lines, one of which begins with a word and a colon',
+    'broken.txt',
+    [
+      ...[
+        'M: Why?',
+        'Ana: Then he asked me',
+        'तुरंत: why?',
+        'Bo: Yes.',
+        'M: And then?',
+        'Bo: It was',
+        'gone.',
+      ],
+      ...['M: So?', 'Ana: Ah.'],
+    ],
+    expect.arrayContaining(['1-2 Ana: Then he asked me तुरंत: why?']),
+  ],
+  [
     'wide colons',
     'wide.txt',
     ['聞き手：はい', '花子：いいえ', '聞き手：例えば：何？'],

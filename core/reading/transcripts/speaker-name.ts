@@ -26,9 +26,10 @@ export function takingTurns(names: Iterable<string | null | undefined>): Set<str
 const ALONE = new RegExp(`^(${NAME})\\s*[:：]$`, 'u')
 
 /** Lines in which a name that stands above its words is put before them; their numbers stay. */
-export function withNamesBeside(lines: readonly string[]): string[] {
+export function withNamesBeside(lines: readonly string[], known: ReadonlySet<string>): string[] {
   const alone = (line: string) => ALONE.exec(line)?.[1]
-  const speakers = takingTurns(lines.map((line) => alone(line) ?? withSpeaker(line).speaker))
+  const again = takingTurns(lines.map((line) => alone(line) ?? withSpeaker(line).speaker))
+  const speakers = new Set([...again, ...known])
   const beside = [...lines]
   let above: number | null = null
   for (const [index, line] of lines.entries()) {

@@ -1,6 +1,6 @@
 import { linesOfOthers } from './lines-of-others'
 import { type Turn, turnOn } from './turn'
-import { countNames, HAS_SIGN, kindOf, looksLikeName, takeTurns } from './turn-names'
+import { countNames, looksLikeName, takeTurns } from './turn-names'
 
 interface Speaking {
   /** All lines that begin with what may be a name. */
@@ -10,10 +10,6 @@ interface Speaking {
   /** Where the words before a colon are nobody's name. */
   others: Set<Turn>
 }
-
-/** Whoever has so many of all turns speaks, though "Maria, designer" might as well be "No, never". */
-const SPEAKING_SHARE = 1 / 20
-const FEWEST_TURNS = 5
 
 /** `known` speak elsewhere in the file. */
 export function speakingAmong(
@@ -28,17 +24,8 @@ export function speakingAmong(
   const turns = all.filter((turn) => !others.has(turn))
   const counts = countNames(turns)
   const speakers = new Set<string>()
-  const often = Math.max(FEWEST_TURNS, turns.length * SPEAKING_SHARE)
   for (const [name, count] of counts)
-    if (
-      known.has(name) ||
-      (count > 1 && (looksLikeName(name) || (takeTurns(counts) && count >= often)))
-    )
+    if (known.has(name) || takeTurns(counts) || (count > 1 && looksLikeName(name)))
       speakers.add(name)
-  for (const { name, isTimed } of takeTurns(counts) ? turns : [])
-    if (isTimed && looksLikeName(name)) speakers.add(name)
-  const kinds = new Set([...speakers].map(kindOf))
-  for (const name of counts.keys())
-    if (HAS_SIGN.test(name) && looksLikeName(name) && kinds.has(kindOf(name))) speakers.add(name)
   return { turns: all, speakers, others }
 }

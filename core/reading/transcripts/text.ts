@@ -29,7 +29,7 @@ export function parseTranscriptText(
     return { format, timed: true, segments: parseWebVtt(written) }
   const signs = withPlainSigns(cueLines(written))
   const plain = withPlainNames(inUsualForm(signs.lines), known)
-  const lines = withNamesBeside(withStampsBefore(plain.lines))
+  const lines = withNamesBeside(withStampsBefore(plain.lines), plain.speakers)
   const timed = timedLines(lines)
   const segments = withOwnNames(timed ?? untimedLines(lines, known !== undefined), {
     asWritten: (text) => signs.asWritten(plain.asWritten(text)),

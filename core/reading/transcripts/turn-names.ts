@@ -1,9 +1,10 @@
 import type { Turn } from './turn'
 
+/** The most frequent first. */
 export function countNames(turns: readonly Turn[]): Map<string, number> {
   const counts = new Map<string, number>()
   for (const { name } of turns) counts.set(name, (counts.get(name) ?? 0) + 1)
-  return counts
+  return new Map([...counts].sort(([, a], [, b]) => b - a))
 }
 
 /** Two or more speak again and again. */
@@ -15,9 +16,12 @@ const PARTICLES =
 
 const NUMBERED = /^(?:\p{N}+\.? \p{L}+|\p{L}+(?: \p{L}{1,3}\.)? \p{N}+)$/u
 
+/** `Ana Horvat (moderator)` may be called `Ana` later on. */
+export const withoutRole = (name: string): string => name.replace(/\s*\([^()]*\)$/, '')
+
 /** Each word has a capital letter, or a sign: `Doe, John`, `P3 – Maria`, `mujer 2`. Some scripts know none. */
 export const looksLikeName = (name: string): boolean => {
-  const words = name.split(/\s+/)
+  const words = withoutRole(name).split(/\s+/)
   const isCapital = (word: string) => !/^\P{L}*\p{Ll}/u.test(word) || PARTICLES.test(word)
   return (
     !/[、，،]/.test(name) && (words.length === 1 || NUMBERED.test(name) || words.every(isCapital))
@@ -32,4 +36,20 @@ export const kindOf = (name: string): string =>
   name
     .replace(/\p{N}+/gu, '0')
     .replace(/\p{L}[\p{L}\p{M}.'’-]+/gu, 'a')
-    .replace(/a(?: a)+/g, 'a')
+    .replace(/a(?: a)+/g, 'a a')
+
+/** What begins a paragraph most often, in the languages that most people bring. */
+const NOBODY = new RegExp(
+  `^(?:${[
+    'for (?:example|instance)|first(?:ly| of all)?|second(?:ly)?|third(?:ly)?|to be honest',
+    'zum beispiel|beispielsweise|erstens|zweitens|drittens|ganz ehrlich',
+    'par exemple|premièrement|deuxièmement|troisièmement|por e(?:jemplo|xemplo)|primero|segundo|tercero|primeiro',
+    '(?:per|ad) esempio|primo|secondo|terzo|bijvoorbeeld|ten (?:eerste|tweede|derde)',
+    'na przykład|po (?:pierwsze|drugie|trzecie)|örneğin|mesela|birincisi|[iİ]kincisi',
+    'for eksempel|till exempel|for det (?:første|andet|andre|tredje)|например|во-первых|во-вторых|в-третьих',
+    'على سبيل المثال|أولا|ثانيا|例えば|たとえば|まず|次に|比如|例如|第一|第二|第三|예를 들어|첫째|둘째|셋째',
+  ].join('|')})$`,
+  'iu',
+)
+
+export const isNobody = (name: string): boolean => NOBODY.test(name)

@@ -1,0 +1,63 @@
+import { formsAmong } from './names-alike'
+import type { Turn } from './turn'
+import { countNames } from './turn-names'
+
+const MOST_WORDS = 5
+const NEARLY_ALL = 0.9
+const HARDLY_ANY = 0.1
+
+/** "Datum: 3. Mai", "Dauer: 45 Min.": no sentence. */
+const isFact = ({ index, signAt }: Turn, lines: readonly string[]): boolean => {
+  const words = lines[index]!.slice(signAt + 1).trim()
+  return /(?:[^.?!…;。？！؟।#]|\d.*\.)$/.test(words) && words.split(/\s+/).length <= MOST_WORDS
+}
+
+/**
+ * Above it all may stand who was there, and when. Those lines begin with a name of their own each, and some
+ * of them with one that nobody is called: "Interviewer: Max" may be one of them. Four things tell them from
+ * what is said: a date or a number, a block of their own, sentences below, or two who say all the rest.
+ */
+export function factsAbove(turns: readonly Turn[], lines: readonly string[]): Turn[] {
+  const counts = countNames(turns)
+  const above = new Map<string, Turn>()
+  for (const turn of turns) {
+    const { name, signAt, isTimed } = turn
+    const isOne = signAt >= 0 && !isTimed && isFact(turn, lines)
+    if (!isOne || above.has(name)) break
+    above.set(name, turn)
+  }
+  const found = [...above.values()]
+  const formOf = formsAmong(counts)
+  // `P7` may speak once.
+  const isOnce = ({ name }: Turn) => counts.get(name) === 1 && formOf(name) !== 'alike'
+  const facts = found.slice(0, found.findLastIndex(isOnce) + 1)
+  if (facts.length === 0) return []
+  const block = blockAbove(found, turns, lines)
+  if (block.some(isOnce)) return block
+  const below = turns.slice(facts.length)
+  const spoken = below.filter(({ hasWords }) => hasWords)
+  const alike = spoken.filter((turn) => isFact(turn, lines)).length
+  const behind = found.length - facts.length
+  const areSentences = alike - behind <= spoken.length * HARDLY_ANY
+  if (areSentences) return found
+  const hasNumber = facts.some(
+    (turn) => isOnce(turn) && /\p{N}/u.test(lines[turn.index]!.slice(turn.signAt)),
+  )
+  const [first = 0, second = 0] = countNames(below).values()
+  const areTwo = first + second >= below.length * NEARLY_ALL
+  return hasNumber || alike * 4 < spoken.length || areTwo ? facts : []
+}
+
+/** Those up to the first empty line, where turns stand apart from each other, or don't, and these do otherwise. */
+function blockAbove(
+  found: readonly Turn[],
+  turns: readonly Turn[],
+  lines: readonly string[],
+): Turn[] {
+  const end = found.findIndex(({ index }) => !lines[index + 1]) + 1
+  const below = turns.slice(end)
+  const apart = below.filter(({ index }) => !lines[index - 1]).length
+  const isOther =
+    apart < below.length * HARDLY_ANY || (end > 1 && apart > below.length * NEARLY_ALL)
+  return isOther ? found.slice(0, end) : []
+}

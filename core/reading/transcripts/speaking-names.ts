@@ -1,0 +1,74 @@
+import { formsAmong } from './names-alike'
+import { countReplies } from './replies'
+import type { Turn } from './turn'
+import { habitsOf } from './turn-habits'
+import { countNames } from './turn-names'
+
+/**
+ * What speaks for a person and, below 0, for words within an answer, such as "For example: …". None of it is
+ * certain alone: a partner may never be asked anything, and some write names in small letters.
+ */
+const POINTS = {
+  /** Answers a question, or stands between two turns of somebody else. Counts twice at most. */
+  reply: 2,
+  /** Nobody has spoken yet whose words it could be. */
+  first: 4,
+  /** Begins as the others' turns do, and as no other paragraph does. */
+  telling: 3,
+  /** Lacks what the others' turns have. */
+  missing: -3,
+  /** Has further paragraphs each time, as few others do. */
+  goesOn: -3,
+  /** Rare, where two say nearly everything. */
+  betweenTwo: -1,
+  /** One of a group whose answers have one paragraph each. */
+  inGroup: 2,
+}
+
+/** The same for a name's form. */
+const POINTS_OF_FORM = { alike: 3, any: 0, unlike: -2, noName: -3, nobody: -4 }
+
+/** "Zum Beispiel: …" comes once or twice in an interview; a partner who adds something comes more often. */
+const MOST_WITHIN = 2
+/** The same of the turns of whoever comes second. */
+const WITHIN_SHARE = 1 / 4
+/** Of all turns, said by others than the two who say most. */
+const GROUP_SHARE = 1 / 10
+
+/**
+ * Of all names that lines begin with, those that somebody has. The two that come most often are; all others
+ * are held against them.
+ */
+export function speakingNames(turns: readonly Turn[], lines: readonly string[]): Set<string> {
+  const counts = countNames(turns)
+  const places = new Map<string, number[]>([...counts.keys()].map((name) => [name, []]))
+  for (const [place, { name }] of turns.entries()) places.get(name)!.push(place)
+  const speaking = new Set(counts.keys())
+  const [first, second, ...others] = places
+  if (!first || !second) return speaking
+  const usual = turns.filter(({ name }) => name === first[0] || name === second[0])
+  const habits = habitsOf(usual, turns, lines)
+  const formOf = formsAmong(counts)
+  const hasParagraphs = lines.filter(Boolean).length > turns.length
+  let saidByOthers = 0
+  for (const [name, own] of others) {
+    const ownTurns = own.map((place) => turns[place]!)
+    const replies = countReplies(own, turns, lines, counts, speaking)
+    const isGroup = saidByOthers >= turns.length * GROUP_SHARE
+    const isFew = own.length <= MOST_WITHIN
+    const isRare = isFew && own.length < second[1].length * WITHIN_SHARE
+    const form = formOf(name)
+    const points =
+      POINTS.reply * Math.min(replies, 2) * Math.min(1, (2 * replies) / own.length) +
+      (own[0] === 0 ? POINTS.first : 0) +
+      POINTS.telling * habits.telling(ownTurns) +
+      POINTS.missing * habits.missing(ownTurns) +
+      (own.length > 1 && habits.goOn(ownTurns) ? POINTS.goesOn : 0) +
+      (isRare && !isGroup ? POINTS.betweenTwo : 0) +
+      (isGroup && !hasParagraphs ? POINTS.inGroup : 0) +
+      (isFew || form === 'alike' || form === 'nobody' ? POINTS_OF_FORM[form] : 0)
+    if (points < 0) speaking.delete(name)
+    else if (replies > 0) saidByOthers += own.length
+  }
+  return speaking
+}

@@ -1,0 +1,75 @@
+import { BEGINS_WITH_TIME, type Turn } from './turn'
+
+/** Nearly all: somebody may forget an empty line. */
+const NEARLY_ALL = 0.95
+const HARDLY_ANY = 0.1
+/** Fewer tell nothing. */
+const FEWEST_TURNS = 4
+const FEWEST_LINES = 2
+
+/** Or there is nothing above. A line that was broken ends anywhere. */
+const ENDED = /^$|[\p{P}\p{S}]$/u
+
+type Habit = (turn: Turn) => boolean
+
+export interface Habits {
+  /** What these turns lack that nearly all others have. */
+  missing(turns: readonly Turn[]): number
+  /** What they have as all others do, and hardly any paragraph within an answer. */
+  telling(turns: readonly Turn[]): number
+  /** Each of them has more paragraphs, as few others do. */
+  goOn(turns: readonly Turn[]): boolean
+}
+
+/**
+ * Whoever wrote a file began its turns in one way: behind a time, below an empty line, with a capital letter.
+ * `usual` are turns for certain, and `turns` all lines that may be some.
+ */
+export function habitsOf(
+  usual: readonly Turn[],
+  turns: readonly Turn[],
+  lines: readonly string[],
+): Habits {
+  const begun = new Set(turns.map(({ index }) => index))
+  const within = lines.flatMap((line, index) => (line && !begun.has(index) ? [index] : []))
+  const isApart = (index: number) => !lines[index - 1]
+  const isEnded = (index: number) => ENDED.test(lineAbove(index, lines))
+  const habits: Habit[] = [
+    ({ isTimed }) => isTimed,
+    ({ index }) => isApart(index),
+    ({ hasWords }) => hasWords,
+    ({ hasWords }) => !hasWords,
+    // Above the first stand titles.
+    (turn) => turn === turns[0] || isEnded(turn.index),
+    // "For example: last week"
+    ({ index, signAt }) => signAt <= 0 || !/^\s*\p{Ll}/u.test(lines[index]!.slice(signAt + 1)),
+  ]
+  const areKept = habits.map(
+    (has) => usual.length >= FEWEST_TURNS && usual.filter(has).length >= NEARLY_ALL * usual.length,
+  )
+  const isRare = (has: (index: number) => boolean) =>
+    within.length >= FEWEST_LINES && within.filter(has).length < HARDLY_ANY * within.length
+  const areTelling = [
+    areKept[0] && isRare((index) => BEGINS_WITH_TIME.test(lines[index]!)),
+    areKept[1] && isRare(isApart),
+  ]
+  const goesOn = ({ index, hasWords }: Turn) => {
+    let next = index + 1
+    while (next < lines.length && !lines[next]) next++
+    return hasWords && next < lines.length && !begun.has(next)
+  }
+  const areShort = usual.filter(goesOn).length * 3 < usual.length
+  return {
+    missing: (own) =>
+      habits.filter((has, place) => areKept[place] && own.filter(has).length * 2 < own.length)
+        .length,
+    telling: (own) => habits.filter((has, place) => areTelling[place] && own.every(has)).length,
+    goOn: (own) => areShort && own.every(goesOn),
+  }
+}
+
+export function lineAbove(index: number, lines: readonly string[]): string {
+  let above = index - 1
+  while (above > 0 && !lines[above]) above--
+  return lines[above] ?? ''
+}
