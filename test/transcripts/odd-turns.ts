@@ -47,6 +47,21 @@ export const ODD_TURNS: Record<string, Odd> = {
         turn.paragraphs.push(language.scale)
     },
   },
+  'a list in an answer': {
+    isParagraph: true,
+    change(turns, { random, language, names }) {
+      const items = [1, 2, 3].map((number) => `${number}. ${random.pick(language.words)}`)
+      anAnswer(turns, random, names).paragraphs.push(...items)
+    },
+  },
+  'pages with numbers': {
+    isParagraph: true,
+    change(turns, { random }) {
+      const write = random.pick([(page: number) => `${page}`, (page: number) => `– ${page} –`])
+      for (let at = 9; at < turns.length; at += 10)
+        turns[at]!.paragraphs.push(write(1 + Math.floor(at / 10)))
+    },
+  },
   'a sign of laughter': {
     change(turns, { random, names }) {
       for (let count = 2; count > 0; count--) {

@@ -71,6 +71,19 @@ const table = (write: (turn: Turn, said: string, time: string) => string[]): For
   only: 'docx',
 })
 
+/** Those who code what was said count the turns. */
+const numbered = (count: (number: number) => string): Form => ({
+  write: (turns, { colon, gap }) =>
+    turns
+      .map(
+        ({ speaker, paragraphs }, at) =>
+          `${count(at + 1)}${speaker}${colon}${paragraphs.join('\n')}`,
+      )
+      .join(gap),
+  hasParagraphs: true,
+  timed: false,
+})
+
 /** The ways in which services, dictaphones and people write who said what. */
 export const FORMS: Record<string, Form> = {
   'Ana: words': inTurns(({ speaker }, said, { colon }) => `${speaker}${colon}${said}`, false),
@@ -98,6 +111,16 @@ export const FORMS: Record<string, Form> = {
   '[0:05] Ana: above': above((name, time) => `[${time}] ${name}:`),
   '[0:05] - Ana above': above((name, time) => `[${time}] - ${name}`),
   'Ana - 0:05 above': above((name, time) => `${name} - ${time}`),
+  '[0:05 - 0:09] Ana: words': inTurns(
+    ({ speaker, start }, said, { colon, time }, next) =>
+      `[${time(start)} - ${time(next)}] ${speaker}${colon}${said}`,
+    true,
+  ),
+  'Ana (0:05 - 0:09) above': inTurns(
+    ({ speaker, start }, said, { time }, next) =>
+      `${speaker} (${time(start)} - ${time(next)})\n${said}`,
+    true,
+  ),
   'Ana: [0:05] words': inTurns(
     ({ speaker, start }, said, { colon, time }) => `${speaker}${colon}[${time(start)}] ${said}`,
     true,
@@ -107,6 +130,9 @@ export const FORMS: Record<string, Form> = {
     true,
   ),
   '- Ana: words': inTurns(({ speaker }, said, { colon }) => `- ${speaker}${colon}${said}`, false),
+  'Ana – words': inTurns(({ speaker }, said) => `${speaker} – ${said}`, false),
+  '7 Ana: words': numbered((number) => `${number} `),
+  '(7) Ana: words': numbered((number) => `(${number}) `),
   'Ana, a tab, words': inTurns(({ speaker }, said) => `${speaker}\t${said}`, false),
   '0:05, a tab, Ana, a tab, words': inTurns(
     ({ speaker, start }, said, { time }) => `${time(start)}\t${speaker}\t${said}`,
@@ -163,6 +189,14 @@ export const FORMS: Record<string, Form> = {
   'captions, Ana: words': {
     ...inTurns(
       cue((name, said) => `${name}: ${said}`, '.'),
+      true,
+    ),
+    hasParagraphs: false,
+    only: 'vtt',
+  },
+  'captions, <v Ana>words': {
+    ...inTurns(
+      cue((name, said) => `<v ${name.replaceAll('&', '&amp;')}>${said}</v>`, '.'),
       true,
     ),
     hasParagraphs: false,
