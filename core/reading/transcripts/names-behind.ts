@@ -26,7 +26,7 @@ const SHAPES = [
   // `Ana: [0:05] words`
   form(`(?<name>${ANYBODY})(?::\\s|：)\\s*(?<time>${IN_BRACKETS})\\s*(?<words>.+)`),
   // `- Ana: words`, `>> Ana: words`
-  form(`(?<item>[-–—•]|>{1,2})\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
+  form(`(?:(?<item>[-–—•])|>{1,2})\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
 ]
 /** `[laughs]`, `(lacht)`: names have a capital letter, or a number. */
 const SOUND = /^[[(]\p{Ll}[^\p{N}\])]*[\])]/u

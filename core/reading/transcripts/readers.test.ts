@@ -446,6 +446,15 @@ test.each([
     expect.arrayContaining(['5-9 Ana: Why?', '9-12 Bo: At 9.30.12.']),
   ],
   [
+    'slips behind names',
+    'slips.txt',
+    [
+      ...['I: Why?', 'Ana Ruiz:So.', 'I; And?', 'Ana Ruiz Yes.', 'I Think so?', 'I: Ah.'],
+      ...['Ana Ruiz: No.', 'I: So?', 'Ana Ruiz: Yes.'],
+    ],
+    expect.arrayContaining(['1-2 Ana Ruiz: So.', '2-3 I: And?', '3-4 Ana Ruiz: Yes. I Think so?']),
+  ],
+  [
     'Persian digits, and signs that nobody sees',
     'digits.txt',
     ['[۰۰:۰۵] \u200fسارا\u200f: ساعت ۱۸:۳۰', '[۰۰:۰۹] \u2068علی\u2069: نه'],

@@ -1,6 +1,7 @@
 import { withoutLineNumbers } from './line-numbers'
 import { withColonsBehind } from './loose-turns'
 import { withMarkedNames } from './marked-names'
+import { withMistypedColons } from './mistyped-colons'
 import { withColons } from './names-above'
 import { withNamesBefore } from './names-behind'
 import { withPlainStamps } from './stamps-behind'
@@ -15,6 +16,7 @@ const CHANGES = [
   withNamesBefore,
   withColonsBehind,
   withColons,
+  withMistypedColons,
 ]
 
 export const inUsualForm = (lines: readonly string[]): readonly string[] =>

@@ -1,0 +1,29 @@
+import { speaking } from './loose-turns'
+import { AHEAD, turnOn } from './turn'
+
+const anyOf = (names: readonly string[]): string =>
+  names.map((name) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')).join('|')
+
+/**
+ * Lines in which a slip behind a speaker's name is mended: `Ana; words`, `Ana:words`, `Ana.: words`. A
+ * forgotten colon is sure in `Ana Ruiz Words` alone: "Ana" may as well be somebody who is spoken of.
+ */
+export function withMistypedColons(lines: readonly string[]): readonly string[] {
+  const turns = lines.flatMap((line, index) => (line && turnOn(line, index)) || [])
+  const usual = new Set(turns.map(({ index }) => index))
+  const names = [...new Set(speaking(turns).map(({ name }) => name.replace(/[:：]+$/, '')))]
+  // Of "Ana" and "Ana Ruiz", the longer one is meant.
+  names.sort((a, b) => b.length - a.length)
+  const whole = names.filter((name) => /[\s\d]/.test(name))
+  const slips = [
+    new RegExp(`^(${AHEAD}?)(${anyOf(names)})\\s*(?:[.,]?[:;]+)\\s*(?=\\S)`, 'u'),
+    ...(whole.length > 0 ? [new RegExp(`^(${AHEAD}?)(${anyOf(whole)})\\s+(?=\\p{Lu})`, 'u')] : []),
+  ]
+  if (names.length === 0) return lines
+  const known = new Set(names)
+  return lines.map((line, index) => {
+    if (usual.has(index) && known.has(turnOn(line, index)!.name)) return line
+    const slip = slips.find((each, at) => (at === 0 || !usual.has(index)) && each.test(line))
+    return slip ? line.replace(slip, '$1$2: ') : line
+  })
+}
