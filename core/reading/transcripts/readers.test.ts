@@ -345,7 +345,7 @@ test.each([
       .join('\n'),
     [
       ...['0-1 Ana: Why did', '1-2 Ana: you go?', '2-3 Bo: I was', '3-4 Bo: late.'],
-      ...['4-5 -: [Music]', '5-6 Ana: Oh.', '6-7 -: Cy: Hm.', '7-8 Bo: So.'],
+      ...['4-5 -: [Music]', '5-6 Ana: Oh.', '6-7 Cy: Hm.', '7-8 Bo: So.'],
     ],
   ],
   [

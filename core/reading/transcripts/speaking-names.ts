@@ -17,8 +17,8 @@ const POINTS = {
   telling: 3,
   /** Lacks what the others' turns have. */
   missing: -3,
-  /** Has further paragraphs each time, as few others do. */
-  goesOn: -3,
+  /** Has further paragraphs each time, as few others do. Counts thrice at most. */
+  goesOn: -1,
   /** Rare, where two say nearly everything. */
   betweenTwo: -1,
   /** One of a group whose answers have one paragraph each. */
@@ -63,8 +63,8 @@ export function speakingNames(turns: readonly Turn[], lines: readonly string[]):
       (own[0] === 0 ? POINTS.first : 0) +
       POINTS.telling * habits.telling(ownTurns) +
       POINTS.missing * habits.missing(ownTurns) +
-      (own.length > 1 && habits.goOn(ownTurns) ? POINTS.goesOn : 0) +
-      (isRare && !isGroup ? POINTS.betweenTwo : 0) +
+      (own.length > 1 && habits.goOn(ownTurns) ? POINTS.goesOn * Math.min(own.length, 3) : 0) +
+      (isRare && !isGroup && replies === 0 ? POINTS.betweenTwo : 0) +
       (isGroup && !hasParagraphs ? POINTS.inGroup : 0) +
       (isFew || form === 'alike' || form === 'nobody' ? POINTS_OF_FORM[form] : 0)
     if (points < 0) speaking.delete(name)

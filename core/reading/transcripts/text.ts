@@ -30,7 +30,7 @@ export function parseTranscriptText(
   const signs = withPlainSigns(cueLines(written))
   const plain = withPlainNames(inUsualForm(signs.lines), known)
   const lines = withNamesBeside(withStampsBefore(plain.lines), plain.speakers)
-  const timed = timedLines(lines)
+  const timed = timedLines(lines, plain.speakers)
   const segments = withOwnNames(timed ?? untimedLines(lines, known !== undefined), {
     asWritten: (text) => signs.asWritten(plain.asWritten(text)),
   })
@@ -38,7 +38,7 @@ export function parseTranscriptText(
 }
 
 /** Null when no line has a time. */
-function timedLines(lines: string[]): TranscriptSegment[] | null {
+function timedLines(lines: string[], known: ReadonlySet<string>): TranscriptSegment[] | null {
   const headers = headersIn(lines)
   const written = lines.flatMap((text, index): WrittenLine[] =>
     text && !isCueNumber(lines, index)
@@ -47,7 +47,7 @@ function timedLines(lines: string[]): TranscriptSegment[] | null {
   )
   const told = withSaidTimes(written)
   if (!told.some(({ timed }) => timed)) return null
-  const speakers = speakingIn(told)
+  const speakers = speakingIn(told, known)
   const drafts: DraftLine[] = []
   for (const { text, number, timed } of told) {
     const last = drafts.at(-1)
@@ -69,9 +69,10 @@ function timedLines(lines: string[]): TranscriptSegment[] | null {
 
 /**
  * Who may begin to speak on a line without a time: whoever does so beside one, too. "So: what now?"
- * is said often, but beside none. Where few lines have times, all who take turns are speakers.
+ * is said often, but beside none. Where few lines have times, all who take turns are speakers, and those
+ * `known` who speak once.
  */
-function speakingIn(lines: readonly WrittenLine[]): Set<string> {
+function speakingIn(lines: readonly WrittenLine[], known: ReadonlySet<string>): Set<string> {
   const names = lines.map(({ text, timed }) => (timed ?? withSpeaker(text)).speaker)
   const isBesideTime = (index: number) => {
     const { timed } = lines[index]!
@@ -82,7 +83,7 @@ function speakingIn(lines: readonly WrittenLine[]): Set<string> {
   const turns = takingTurns(names)
   const others = names.filter((name, index) => turns.has(name ?? '') && !isBesideTime(index))
   return others.length > beside.length
-    ? turns
+    ? new Set([...turns, ...known])
     : new Set([...turns].filter((name) => beside.includes(name)))
 }
 
