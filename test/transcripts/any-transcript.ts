@@ -1,7 +1,15 @@
 import { Random } from '../../scripts/endurance/random'
 import { LANGUAGES, type Language } from './languages'
 import { ODD_TURNS } from './odd-turns'
-import { asWord, type Cells, FORMS, type Turn, withHours, withMinutes } from './written-forms'
+import {
+  asWord,
+  type Cells,
+  FORMS,
+  RARE_TIMES,
+  type Turn,
+  withHours,
+  withMinutes,
+} from './written-forms'
 
 export interface AnyTranscript {
   /** What was chosen, for messages. */
@@ -40,7 +48,7 @@ export function anyTranscript(seed: number): AnyTranscript {
   const written = form.write(shown, {
     colon: isWide ? '：' : chosen === 'french' ? ' : ' : ': ',
     gap,
-    time: random.pick([withHours, withMinutes]),
+    time: random.pick(random.below(8) ? [withHours, withMinutes] : RARE_TIMES),
   })
   const facts = random.below(3) || form.only ? '' : random.pick(FACTS)
   const hasHeader = random.below(2) > 0

@@ -32,6 +32,13 @@ export const withHours = (seconds: number): string =>
 export const withMinutes = (seconds: number): string =>
   seconds < 3600 ? `${Math.floor(seconds / 60)}:${two(seconds % 60)}` : withHours(seconds)
 
+/** As players in Finland write it, the press in France, and whoever cuts films. */
+export const RARE_TIMES: ((seconds: number) => string)[] = [
+  (seconds) => withHours(seconds).replaceAll(':', '.'),
+  (seconds) => `${Math.floor(seconds / 60)}'${two(seconds % 60)}"`,
+  (seconds) => `${withHours(seconds)}:12`,
+]
+
 type Write = (turn: Turn, said: string, style: Style, next: number) => string
 
 const lines =
@@ -133,6 +140,13 @@ export const FORMS: Record<string, Form> = {
   'Ana – words': inTurns(({ speaker }, said) => `${speaker} – ${said}`, false),
   '7 Ana: words': numbered((number) => `${number} `),
   '(7) Ana: words': numbered((number) => `(${number}) `),
+  'Ana: words, in short lines': {
+    ...inTurns(
+      ({ speaker }, said, { colon }) =>
+        `${speaker}${colon}${said}`.replace(/(.{60,72}) (?=\S)/g, '$1\n'),
+      false,
+    ),
+  },
   'Ana, a tab, words': inTurns(({ speaker }, said) => `${speaker}\t${said}`, false),
   '0:05, a tab, Ana, a tab, words': inTurns(
     ({ speaker, start }, said, { time }) => `${time(start)}\t${speaker}\t${said}`,
