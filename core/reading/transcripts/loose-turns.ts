@@ -1,6 +1,7 @@
 import { withSaidColons } from './plain-signs'
-import { AHEAD, ANYBODY, mayBeName, turnOn, usualTurns } from './turn'
-import { HAS_SIGN, kindOf, looksLikeName } from './turn-names'
+import { speakingNames } from './speaking-names'
+import { AHEAD, ANYBODY, mayBeName, type Turn, turnOn, usualTurns } from './turn'
+import { countNames, takeTurns } from './turn-names'
 
 interface Found {
   index: number
@@ -30,11 +31,6 @@ const SHAPES: [RegExp, number][] = [
   [form(`${LETTERS})\\s+(?=\\p{L})`), 9 / 10],
 ]
 
-/** Of all turns: "So – yes" is said twice. */
-const SPEAKING_SHARE = 1 / 30
-/** The same for what doesn't look like a name, as "Maria, designer". */
-const SURELY_SPEAKING = 1 / 20
-
 /**
  * Lines as they are mostly written, `Ana: words`, where another sign stands behind the names, or none. There,
  * few names begin most paragraphs, and take turns.
@@ -44,7 +40,10 @@ export function withColonsBehind(lines: readonly string[]): readonly string[] {
   const begun = filled.filter((index) => !lines[index - 1]).length
   const paragraphs = begun * 4 > filled.length ? begun : filled.length
   const turns = SHAPES.map(([shape, share]) => {
-    const found = speaking(filled.flatMap((index) => turnIn(lines[index]!, index, shape) ?? []))
+    const found = speaking(
+      filled.flatMap((index) => turnIn(lines[index]!, index, shape) ?? []),
+      lines,
+    )
     // "P1 – Maria" may stand alone above her words.
     const isName =
       new Set(found.map(({ words }) => words)).size <= new Set(found.map(({ name }) => name)).size
@@ -62,18 +61,19 @@ function turnIn(line: string, index: number, shape: RegExp): Found | null {
   return isTurn ? { index, time, name, words } : null
 }
 
-/** Those of the lines that begin somebody's turn. */
-export function speaking<T extends { name: string }>(found: readonly T[]): T[] {
-  const counts = new Map<string, number>()
-  for (const { name } of found) counts.set(name, (counts.get(name) ?? 0) + 1)
-  const speakers = new Set(
-    [...counts].flatMap(([name, count]) => {
-      const share = looksLikeName(name) ? SPEAKING_SHARE : SURELY_SPEAKING
-      return count > 1 && count >= found.length * share ? [name] : []
-    }),
-  )
-  const kinds = new Set([...speakers].filter((name) => HAS_SIGN.test(name)).map(kindOf))
-  const turns = found.filter(({ name }) => speakers.has(name) || kinds.has(kindOf(name)))
+/** Those of the lines that begin somebody's turn, where people take turns. */
+export function speaking<T extends { index: number; name: string; time: string; words: string }>(
+  found: readonly T[],
+  lines: readonly string[],
+): T[] {
+  const all = found.map(({ index, name, time, words }): Turn => {
+    const at = time.length
+    const signAt = at + name.length
+    return { index, name, at, signAt, isTimed: time !== '', hasWords: words !== '' }
+  })
+  if (!takeTurns(countNames(all))) return []
+  const speakers = speakingNames(all, lines)
+  const turns = found.filter(({ name }) => speakers.has(name))
   const changes = turns.filter(({ name }, at) => name !== turns[at - 1]?.name).length
-  return speakers.size > 1 && changes * 2 > turns.length ? turns : []
+  return changes * 2 > turns.length ? turns : []
 }

@@ -22,7 +22,7 @@ export function withMarkedNames(lines: readonly string[]): readonly string[] {
   const plain = lines.map((line) =>
     line.startsWith(MARKS.heading) ? '' : line.replace(ANY_MARK, ''),
   )
-  const turns = speaking(found)
+  const turns = speaking(found, plain)
   const filled = lines.filter(Boolean).length
   if (turns.length < SHARE * filled || turns.length <= usualTurns(plain).size) return plain
   const changed = plain.map(withSaidColons)

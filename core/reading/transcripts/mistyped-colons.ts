@@ -1,4 +1,4 @@
-import { speaking } from './loose-turns'
+import { speakingNames } from './speaking-names'
 import { AHEAD, turnOn } from './turn'
 
 const anyOf = (names: readonly string[]): string =>
@@ -11,7 +11,9 @@ const anyOf = (names: readonly string[]): string =>
 export function withMistypedColons(lines: readonly string[]): readonly string[] {
   const turns = lines.flatMap((line, index) => (line && turnOn(line, index)) || [])
   const usual = new Set(turns.map(({ index }) => index))
-  const names = [...new Set(speaking(turns).map(({ name }) => name.replace(/[:：]+$/, '')))]
+  const names = [
+    ...new Set([...speakingNames(turns, lines)].map((name) => name.replace(/[:：]+$/, ''))),
+  ]
   // Of "Ana" and "Ana Ruiz", the longer one is meant.
   names.sort((a, b) => b.length - a.length)
   const whole = names.filter((name) => /[\s\d]/.test(name))
