@@ -148,7 +148,7 @@ function readWord(xml: string, styles: WordStyles): { text: string; blocks: Bloc
     const table = tables.at(-1)
     if (name === 't') inText = kind === 'open'
     else if (name === 'r') isBold = false
-    else if (name === 'b') isBold = isOn(propertyValue(piece))
+    else if (name === 'b' || name === 'bCs') isBold = isOn(propertyValue(piece))
     else if (name === 'p') {
       mark(kind === 'open' ? 'here' : null)
       add(kind === 'open' ? '' : '\n')

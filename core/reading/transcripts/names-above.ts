@@ -1,30 +1,55 @@
 import { withSaidColons } from './plain-signs'
-import { takingTurns } from './speaker-name'
 import { speakingAmong } from './speaking-among'
-import { mayBeName } from './turn'
+import { speakingNames } from './speaking-names'
+import { BEGINS_WITH_TIME, mayBeName, type Turn } from './turn'
 
 const isName = (line: string): boolean =>
   mayBeName(line) && !/[.?!…。？！؟।,;]$|:(?:\s|$)|：/.test(line)
 
 /**
  * Lines in which a name that stands alone above its words has a colon. Only that few names do so again and
- * again tells, above a quarter of all lines or most paragraphs. "Okay" is the last that somebody says.
+ * again tells, above a quarter of all lines or most paragraphs.
  */
 export function withColons(lines: readonly string[]): readonly string[] {
   const filled = lines.flatMap((line, index) => (line ? [index] : []))
+  const written = filled.map((index) => lines[index]!)
+  const again = namesAgain(written)
+  const turns = written.flatMap((line, place) => (again.has(line) ? [place] : []))
   const begun = filled.filter((index) => !lines[index - 1]).length
-  const again = takingTurns(filled.map((index) => (isName(lines[index]!) ? lines[index] : null)))
-  const above = filled.filter(
-    (index, place) => again.has(lines[index]!) && !again.has(lines[filled[place + 1] ?? -1] ?? ''),
-  )
-  const speakers = takingTurns(above.map((index) => lines[index]))
-  const turns = new Set(above.filter((index) => speakers.has(lines[index]!)))
-  const areMany = turns.size * 4 >= filled.length || turns.size * 4 >= begun * 3
-  if (speakers.size < 2 || speakers.size * 2 > turns.size || !areMany) return lines
+  const areMany = turns.length * 4 >= filled.length || turns.length * 4 >= begun * 3
+  if (again.size < 2 || again.size * 2 > turns.length || !areMany) return lines
   const usual = speakingAmong(lines)
   const told = usual.turns.filter(
     (turn) => usual.speakers.has(turn.name) && !usual.others.has(turn),
   )
-  if (told.length * 2 > turns.size) return lines
-  return lines.map((line, index) => (turns.has(index) ? `${line}:` : withSaidColons(line)))
+  if (told.length * 2 > turns.length) return lines
+  // Somebody may speak once.
+  const above = written.flatMap((line, place): Turn[] => {
+    const near = [written[place - 1] ?? '', written[place + 1] ?? '']
+    const isAbove =
+      again.has(line) ||
+      (place > turns[0]! && isName(line) && near[1] && !near.some((other) => again.has(other)))
+    const isTimed = near.some((other) => BEGINS_WITH_TIME.test(other))
+    const index = filled[place]!
+    return isAbove ? [{ index, name: line, at: 0, signAt: -1, isTimed, hasWords: false }] : []
+  })
+  const speaking = speakingNames(above, lines)
+  const spoken = new Set(above.flatMap(({ name, index }) => (speaking.has(name) ? [index] : [])))
+  return lines.map((line, index) => (spoken.has(index) ? `${line}:` : withSaidColons(line)))
+}
+
+/** Those that come again, and never next to each other: "Okay" comes again, too, but next to names. */
+function namesAgain(written: readonly string[]): Set<string> {
+  const places = new Map<string, number[]>()
+  for (const [place, line] of written.entries())
+    if (places.has(line)) places.get(line)!.push(place)
+    else if (isName(line)) places.set(line, [place])
+  const names = new Set<string>()
+  for (const [line, own] of [...places].sort(([, a], [, b]) => b.length - a.length)) {
+    const beside = own.filter((place) =>
+      [written[place - 1], written[place + 1]].some((other) => names.has(other ?? '')),
+    )
+    if (own.length > 1 && beside.length * 2 < own.length) names.add(line)
+  }
+  return names
 }
