@@ -58,13 +58,16 @@ export function fontSign(font = '', place = ''): string {
 
 /**
  * Other programs write them as letters that only the font has, and often don't say which font. What would be
- * a letter in Symbol may then as well be one of an ordinary font.
+ * letters in Symbol may then as well be a word of an ordinary font; one alone is an α.
  */
 export const withFontSigns = (text: string, font = ''): string =>
-  text.replace(/[\uf020-\uf0ff]/g, (letter) => {
-    const at = letter.charCodeAt(0).toString(16).slice(-2).toUpperCase()
-    return fontSign(font, at) || WINGDINGS[at] || (at >= 'A0' && inSymbol(at)) || letter
-  })
+  text.replace(/[\uf020-\uf0ff]+/g, (letters) =>
+    Array.from(letters, (letter) => {
+      const at = letter.charCodeAt(0).toString(16).slice(-2).toUpperCase()
+      const isSure = at >= 'A0' || letters.length === 1
+      return fontSign(font, at) || WINGDINGS[at] || (isSure && inSymbol(at)) || letter
+    }).join(''),
+  )
 
 const SIGN_FONT = /\b(?:symbol|wingdings(?: 2)?)(?=["',;]|$)/i
 

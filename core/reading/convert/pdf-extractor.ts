@@ -2,6 +2,7 @@ import type { PDFDocumentProxy } from 'pdfjs-dist'
 import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
 import { withFontSigns } from '../symbol-font'
 import { actualTexts } from './actual-texts'
+import { withWholeArabic } from './arabic-items'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
 
@@ -59,7 +60,7 @@ async function pageItems(
     page.getAnnotations(),
   ])
   page.cleanup()
-  return withFormAnswers(withoutSoftHyphens(withActualTexts(items, texts)), notes)
+  return withFormAnswers(withoutFalseBlanks(withWholeArabic(withActualTexts(items, texts))), notes)
 }
 
 type Drawn = TextItem | TextMarkedContent
@@ -125,15 +126,19 @@ function withBlanks(pages: PdfItem[][]): PdfItem[][] {
   return pages
 }
 
-/** Browsers draw a word's soft hyphens as blanks without a width: "infor mation" would be two words. */
-const withoutSoftHyphens = (items: PdfItem[]): PdfItem[] =>
+/**
+ * Browsers draw a word's soft hyphens as blanks without a width, and where a sign stands out of order, as many of
+ * Hindi do, the library sees a blank: "infor mation" would be two words.
+ */
+const withoutFalseBlanks = (items: PdfItem[]): PdfItem[] =>
   items.map((item, at) => {
     const before = items[at - 1]
+    if (!before || !/^ /.test(item.text) || !/\S$/.test(before.text)) return item
+    if (Math.abs(before.y - item.y) > 1) return item
     const isFalse =
-      /^ \S/.test(item.text) &&
-      before?.y === item.y &&
-      /\S$/.test(before.text) &&
-      Math.abs(item.x - before.x - before.width) < item.size / 20
+      item.text === ' '
+        ? item.width < item.size / 20 || (item.x < before.x && !before.isRightToLeft)
+        : Math.abs(item.x - before.x - before.width) < item.size / 20
     return isFalse ? { ...item, text: item.text.slice(1) } : item
   })
 

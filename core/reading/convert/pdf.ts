@@ -9,7 +9,7 @@ import { pdfText } from './pdf-extractor'
 import { picturesHint } from './pdf-pictures'
 import { checkPdfSize } from './pdf-size'
 import { isReadable, type PrintedLine, pageLines } from './printed-lines'
-import { goesOnUnspaced, withUnspacedLines } from './unspaced-lines'
+import { isUnspaced, withUnspacedLines } from './unspaced-lines'
 import { endsInHyphen, goesOnWithWord, withPartedWords, wordsOfText } from './whole-words'
 
 const BULLET = new RegExp(`^[·${BULLET_SIGNS}]\\s+`)
@@ -80,7 +80,6 @@ function linesMarkdown(printed: readonly PrintedLine[], isByTex: boolean): strin
   const bodySize = sizes[Math.floor(sizes.length / 2)] || 1
   const widest = paragraphGap(lines)
   const isPartedKorean = partedKorean(printed.map(({ text }) => text))
-  const edge = lines.reduce((most, { end }) => Math.max(most, end), 0)
   const blocks: Block[] = []
   const begin = (line: PrintedLine, marks = '', bullet: PrintedLine | null = null): Block => {
     const block = { marks, lines: [line], bullet }
@@ -95,7 +94,7 @@ function linesMarkdown(printed: readonly PrintedLine[], isByTex: boolean): strin
     if (size >= HEADING_SIZE * bodySize && text.length < LONGEST_HEADING) {
       const last = blocks.at(-1)
       const above = last && isHeading(last) ? last.lines.at(-1)! : null
-      if (above && (endsInHyphen(above.text) || goesOnUnspaced(above, line, edge)))
+      if (above && (endsInHyphen(above.text) || isNextUnspaced(above, line, widest)))
         last!.lines.push(line)
       else begin(line, size >= TOP_HEADING_SIZE * bodySize ? '# ' : '## ')
       open = null
@@ -120,6 +119,14 @@ function linesMarkdown(printed: readonly PrintedLine[], isByTex: boolean): strin
     })
     .join('')
 }
+
+/** The second line of a heading that has no blanks between its words. */
+const isNextUnspaced = (above: PrintedLine, line: PrintedLine, widest: number): boolean =>
+  above.page === line.page &&
+  Math.abs(above.size - line.size) < 1 &&
+  gapBelow(above, line) > 0 &&
+  gapBelow(above, line) <= widest &&
+  isUnspaced(above.text, line.text)
 
 /** Text set as tightly as the item above it: it stands further out, or has a number. */
 const leaves = ({ bullet }: Block, line: PrintedLine): boolean =>

@@ -1,6 +1,8 @@
+import { withWholeLam } from './arabic-items'
 import { raised } from './markdown-text'
 import type { PdfItem } from './pdf-extractor'
 import { isAccent, lineText } from './reading-order'
+import { withoutStretching } from './unspaced-lines'
 
 export interface PrintedLine {
   text: string
@@ -14,6 +16,9 @@ export interface PrintedLine {
 
 /** Of all signs: as many as a reader can do without. */
 const MOST_UNREADABLE = 0.3
+
+/** Where the bracket is narrower than its place, in a font beside that of the words. */
+const OPENED = /([([]) (?=\p{L})(?!\p{Script=Latin})/gu
 
 /** A soft hyphen that is drawn within a line is none. */
 const DRAWN_HYPHEN = /\u00ad(?!$)/g
@@ -32,25 +37,27 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
     )
   const isRightToLeft = lettersOf(true) > lettersOf(false)
   const end = () => {
-    const text = lineText(withRaised(line), isRightToLeft)
-      .replace(/\s+/g, ' ')
-      .trim()
+    const written = withWholeLam(lineText(withRaised(line), isRightToLeft)).replace(/\s+/g, ' ')
+    const text = withoutStretching(written.trim())
+      .replace(OPENED, '$1')
       .replace(DRAWN_HYPHEN, '-')
       .replace(STRUCK, (_, sign) => ` ${sign}\u0338`.normalize('NFC'))
-    const written = line.filter((item) => item.text.trim())
+    const signs = line.filter((item) => item.text.trim())
     const y = line[0]?.y ?? 0
     line = []
     if (!text) return
-    const x = written.reduce((least, item) => Math.min(least, item.x), Number.POSITIVE_INFINITY)
-    const size = written.reduce((most, item) => Math.max(most, item.size), 0)
-    const right = written.reduce((most, item) => Math.max(most, item.x + item.width), x)
+    const x = signs.reduce((least, item) => Math.min(least, item.x), Number.POSITIVE_INFINITY)
+    const size = signs.reduce((most, item) => Math.max(most, item.size), 0)
+    const right = signs.reduce((most, item) => Math.max(most, item.x + item.width), x)
     lines.push({ text, x, end: right, y, size, page })
   }
-  for (const item of items) {
+  for (const [at, item] of items.entries()) {
     const before = line.at(-1)
+    const isNear = (other: PdfItem | undefined) =>
+      other !== undefined && Math.abs(other.y - item.y) < item.size
     // The library doesn't see that a line begins with an accent, and ends it there.
-    const isFirst = item.endsLine && isAccent(item)
-    if (isFirst && before && Math.abs(before.y - item.y) > item.size) end()
+    const isFirst = item.endsLine && isAccent(item) && isNear(items[at + 1])
+    if (isFirst && !isNear(before)) end()
     line.push(item)
     const isSameLine = isRightToLeft && item.text === '' && before?.y === item.y
     if (item.endsLine && !isFirst && !isSameLine && !goesOn(item, before)) end()
@@ -84,7 +91,9 @@ function withRaised(line: readonly PdfItem[]): PdfItem[] {
     return item.size < 0.9 * size && above > 0.2 * size && above < 0.6 * size
   }
   const marks = new Set<PdfItem>()
-  for (const [at, item] of written.entries()) {
+  const places = [...written.entries()]
+  // Both ways: a sign may touch the text through another one, from either side.
+  for (const [at, item] of [...places, ...places.toReversed()]) {
     const touches = (other: PdfItem | undefined, most: number) =>
       other && (marks.has(other) || !isSmall(other)) && gapBetween(item, other) < most * size
     const isMark =

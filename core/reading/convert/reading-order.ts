@@ -60,6 +60,10 @@ function withAccents(items: readonly PdfItem[]): PdfItem[] {
   return letters
 }
 
+/** In letters: some take half as much as others. */
+const roomOf = (text: string): number =>
+  text.length - (text.match(/[ijltfr .,:;'|!()I]/g)?.length ?? 0) / 2
+
 /**
  * Signs of a second font are drawn into the places left free for them, which look like blanks: a full stop
  * belongs before one, but `54 162` and a stroke are 54/162, and letters that the first font lacks are in a word.
@@ -74,10 +78,10 @@ function withSecondFont(items: readonly PdfItem[]): PdfItem[] {
     if (!host || !/ /.test(host.text) || /[\p{L}\p{N}]{3}/u.test(item.text)) return true
     const isFromRight = host.isRightToLeft
     const before = isFromRight ? host.x + host.width - item.x - item.width : item.x - host.x
-    const place = (before / host.width) * host.text.length
-    const blanks = Array.from(host.text.matchAll(/ /g), ({ index }) => index)
-    const blank = blanks.reduce((best, each) =>
-      Math.abs(each - place) < Math.abs(best - place) ? each : best,
+    const place = (before / host.width) * roomOf(host.text)
+    const distance = (blank: number) => Math.abs(roomOf(host.text.slice(0, blank)) - place)
+    const blank = Array.from(host.text.matchAll(/ /g), ({ index }) => index).reduce((best, each) =>
+      distance(each) < distance(best) ? each : best,
     )
     const [start, end] = [host.text.slice(0, blank), host.text.slice(blank + 1)]
     const isWithin = /\p{L}/u.test(item.text) || (/\d$/.test(start) && /^\d/.test(end))
@@ -90,9 +94,9 @@ function withSecondFont(items: readonly PdfItem[]): PdfItem[] {
 const KINDS: [kind: string, signs: RegExp][] = [
   ['R', /[\p{Script=Hebrew}\p{Script=Arabic}]/u],
   ['L', /\p{L}/u],
-  ['N', /[\p{N}⁺⁻]/u],
+  ['N', /\p{N}/u],
   ['%', /[%‰°\p{Sc}]/u],
-  ['-', /[+-]/],
+  ['-', /[+⁺⁻-]/],
   ['.', /[.,:/]/],
   [';', /[;!?،؛؟]/],
   ['_', /\s/],

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { withUnspacedLines } from './unspaced-lines'
+import { partedKorean } from './korean-lines'
+import { withoutStretching, withUnspacedLines } from './unspaced-lines'
 
 test.each([
   [
@@ -15,6 +16,11 @@ test.each([
       '次の人もそうだった。',
     ],
   ],
+  [
+    'a language whose lines end behind a word',
+    ['ไม่สามารถคัดลอกไดเรกทอรีทั้ง', 'ยวงได้'],
+    ['ไม่สามารถคัดลอกไดเรกทอรีทั้งยวงได้'],
+  ],
   ['the fields of a form', ['お名前', 'お仕事', 'ご住所'], ['お名前', 'お仕事', 'ご住所']],
   ['languages with blanks', ['The first line of it', 'and the second line'], null],
 ])('%s', (_, lines, whole) => {
@@ -22,4 +28,22 @@ test.each([
     return { text, x: 50, end: 50 + 10 * text.length, y: 0, size: 10, page: 0 }
   })
   expect(withUnspacedLines(printed, () => false)).toEqual(whole ?? lines)
+})
+
+test('a Korean word that a line parts is whole, where the text has it', () => {
+  const texts = ['저는 필터를 씁니다', '그 필터를 매일 켜고 필', '터를 끕니다 그리고', '또 켭니다']
+  const lines = texts.map((text) => ({ text, x: 50, end: 200, y: 0, size: 10, page: 0 }))
+  expect(withUnspacedLines(lines, partedKorean(texts))).toEqual([
+    '저는 필터를 씁니다',
+    '그 필터를 매일 켜고 필터를',
+    '끕니다 그리고',
+    '또 켭니다',
+  ])
+})
+
+test('a line stretched between its letters is one text', () => {
+  expect(['ト を 含 め る。5 人', '東京 大阪'].map(withoutStretching)).toEqual([
+    'トを含める。5 人',
+    '東京 大阪',
+  ])
 })

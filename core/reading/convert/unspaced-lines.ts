@@ -24,14 +24,19 @@ const mostFree = ({ text, size }: PrintedLine): number =>
       ? LONGEST_WORD
       : LATIN * (/^[\p{Script=Latin}\d.,%-]*/u.exec(text)?.[0].length ?? 0)))
 
-/** Whether the width of the page alone has parted two lines of text without blanks. */
-export function goesOnUnspaced(above: PrintedLine, line: PrintedLine, edge: number): boolean {
-  const [last, first] = [above.text.slice(-1), line.text.slice(0, 1)]
-  return (
-    edge - above.end < mostFree(line) &&
-    above.end - above.x >= SHORTEST * above.size &&
-    (UNSPACED.test(last) || UNSPACED.test(first) || WHOLE_WORDS.test(last + first))
-  )
+/** Whether no blank is missing where one line of text goes on in the next. */
+export function isUnspaced(above: string, line: string): boolean {
+  const [last, first] = [above.slice(-1), line.slice(0, 1)]
+  return UNSPACED.test(last) || UNSPACED.test(first) || WHOLE_WORDS.test(last + first)
+}
+
+const APART = new RegExp(`(?<=${LETTER}) (?=${LETTER})`, 'gu')
+const TOGETHER = new RegExp(`${LETTER}(?=${LETTER})`, 'gu')
+
+/** A justified line of few words is stretched between its letters, which look like words then. */
+export function withoutStretching(text: string): string {
+  const apart = text.match(APART)?.length ?? 0
+  return apart > (text.match(TOGETHER)?.length ?? 0) ? text.replace(APART, '') : text
 }
 
 /** A paragraph's lines, with those in one that only the page's width has parted. */
@@ -47,7 +52,12 @@ export function withUnspacedLines(
   const texts: string[] = []
   for (const [at, line] of lines.entries()) {
     const above = lines[at - 1]
-    if (above && isText && goesOnUnspaced(above, line, edge)) texts.push(texts.pop() + line.text)
+    const isParted =
+      above &&
+      edge - above.end < mostFree(line) &&
+      above.end - above.x >= SHORTEST * above.size &&
+      isUnspaced(above.text, line.text)
+    if (isText && isParted) texts.push(texts.pop() + line.text)
     else if (above && isText && isPartedKorean(above.text, line.text)) {
       const [rest = ''] = line.text.split(' ', 1)
       texts.push(texts.pop() + rest)

@@ -1,7 +1,7 @@
 /** A line's last word with the hyphen at which it was parted; some files hold that as a soft one. */
 const PARTED = /([\p{L}\p{N}][\p{L}\p{N}'’-]*)([-‐\u00ad])$/u
-/** Between two numbers: 31–73, 54/162. */
-const RANGE = /\d[–/]$/
+/** Between two numbers, or before one: 31–73, 54/162, -15. */
+const RANGE = /\d[–/]$|(?:^| )[-−+]$/
 const WORD = /[\p{L}\p{N}]+(?:[-‐'’][\p{L}\p{N}]+)*/gu
 
 /** Behind these the hyphen stands for a word that comes later: "pre- and post-test". */
