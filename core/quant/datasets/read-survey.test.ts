@@ -166,6 +166,23 @@ test('numbers and dates are the same in whichever digits people type them', asyn
   expect(cells).toEqual(['25', '1,200円', '25.5', '-5', '2025/3/1', '２つ', '−'])
 })
 
+test.each([
+  // What stands above and below ten answers, and how many respondents there are.
+  ['Survey 2025;;\nExported 3/5/2025;;\n', '', 10],
+  ['', 'Total;45;30,5\nMax;9;5\n', 10],
+  ['', 'Mean;4,5;3,1\n', 10],
+  ['', ';45;30,50\n', 10],
+  ['', 'Max;9;5\n', 11],
+  ['', ';5;3\n', 11],
+  ['', 'Total;9;3\n', 11],
+])('a title above %j and figures below %j are no respondents', async (above, below, count) => {
+  const answers = Array.from({ length: 10 }, (_, n) => `P;${n};${n < 9 ? 3 : '3,5'}\n`)
+  const { table } = await readRaw(
+    await fileOf('x.csv', `${above}Who;Age;Hours\n${answers.join('')}${below}`),
+  )
+  expect([table.columns[1], table.rows.length]).toEqual(['Age', count])
+})
+
 test('times of a page keep their decimal commas', async () => {
   const ids = '"{""ImportId"":""QID1_PAGE_SUBMIT""}";"{""ImportId"":""QID2_TEXT""}"'
   const text = `Q1_Zeit;Q2\nZeit;Pay\n${ids}\n12,345;9,150\n3;8,500\n`
