@@ -10,6 +10,7 @@ import { isNoAnswer, missingCodesAmong } from '../model/missing-answers'
 import { unitsBeside } from './currencies'
 import { dateOrdersOf } from './date-order'
 import { answerOptions, labelled, likelySeparator, separatorOf } from './guess-variables'
+import { remarksAmong } from './remarks'
 import { cellsOf, type SurveyTable } from './survey-table'
 
 /** A variable before it has its id. */
@@ -92,7 +93,9 @@ export function buildVariables(
     const codes = missingCodesAmong(answers)
     const isMissing = missingIn(isKept ? type : 'text', codes, values ?? [], noPoints)
     const missing = [...new Set(answers)].filter((answer) => isMissing(norm(answer)))
-    const units = isKept && type === 'numeric' ? unitsBeside(new Set(answers)) : []
+    const remarks = remarksAmong(answers)
+    const counted = new Set(answers.filter((answer) => !remarks.has(answer)))
+    const units = isKept && type === 'numeric' ? unitsBeside(counted) : []
     return {
       header,
       name,

@@ -16,6 +16,11 @@ const MORE_THAN_CHANCE = 10
 export function withClearOptions(rows: Rows, width: number, hasTightCommas: boolean): Rows {
   const columns = new Map<number, string[]>()
   for (let column = 0; column < width; column++) {
+    const listed = withoutBreaks(rows.map((row) => row[column]!))
+    if (listed) {
+      columns.set(column, listed)
+      continue
+    }
     const commas = rows.filter((row) => row[column]!.includes(','))
     const decimals = commas.filter((row) => /\d,\d/.test(row[column]!))
     // `3,50` beside `5,00 Euro, no more`
@@ -34,9 +39,17 @@ export function withClearOptions(rows: Rows, width: number, hasTightCommas: bool
   return rows.map((row, at) => row.map((cell, column) => columns.get(column)?.[at] ?? cell))
 }
 
-const joinsOptions = (cells: readonly string[]): boolean => {
+const joinsOptions = (cells: readonly string[], sign = ','): boolean => {
   const answers = cells.filter(Boolean)
-  return separatorOf(answers, new Set(answers.map(norm))) === ','
+  return separatorOf(answers, new Set(answers.map(norm))) === sign
+}
+
+/** Some forms write each option on a line of its own. Null where lines are those of a text. */
+function withoutBreaks(cells: readonly string[]): string[] | null {
+  if (!cells.some((cell) => cell.includes('\n'))) return null
+  const sign = CLEAR_SIGNS.find((each) => !cells.some((cell) => cell.includes(each)))
+  const joined = sign ? cells.map((cell) => cell.replace(/\s*\n\s*/g, sign)) : []
+  return joinsOptions(joined, sign) ? joined : null
 }
 
 const TIGHT_COMMA = /,(?=\S)/

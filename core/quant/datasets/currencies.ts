@@ -22,7 +22,25 @@ const CURRENCIES = [
   'جنيها?|ج\\.م|egp',
   'ريالا?|ر\\.س|sar',
   'درهما?|د\\.إ|aed',
-].map((names) => new RegExp(`^(?:${names})\\.?$`, 'iu'))
+].map(wordsFor)
+
+/** And what else is counted: `45 min`, `34 Jahre`. */
+const MEASURES = [
+  'min(?:s|utes?|uten?|uti|uter|utter|uut|uty?)?|dk|dakika|мин(?:ут[аы]?)?|λεπτά|分|分钟|분',
+  'h(?:rs?|ours?)?|std|stunden?|heures?|horas?|ore|uur|tim(?:mar|er)?|godz(?:in[ay]?)?|hod(?:in[ay]?)?|saat|ч|час(?:а|ов)?|ώρες|時間|小时|시간',
+  'days?|tage?|jours?|d[ií]as?|giorni|dagen|dagar|dage|dni|gün|дн(?:я|ей)|ημέρες|日|天|일',
+  'weeks?|wochen?|semaines?|semanas?|settimane|weken|veckor|uger|uker|tygodni|týdn[yů]|hafta|недел[ьи]',
+  'months?|monate?|mois|mes(?:es|i)|maanden|månader|måneder|miesi[ąę]c[ye]|měsíců|ay|месяц(?:а|ев)|ヶ月|か月|个月|개월',
+  'years?(?: old)?|yrs?|jahre?(?: alt)?|ans?|años?|anni|anos?|jaar|år|lata?|let|rok[uy]?|yaş|yıl|лет|год[а]?|χρονών|ετών|χρόνια|歳|才|岁|세|살',
+  'km|kilomet(?:er|re)s?',
+  'kg|kilos?',
+  'cm',
+  'times?|mal|fois|veces|volte|vezes|keer|gånger|gange|razy|krát|kez|раз(?:а)?|回|次|번',
+].map(wordsFor)
+
+function wordsFor(names: string): RegExp {
+  return new RegExp(`^(?:${names})\\.?$`, 'iu')
+}
 
 const BLANK = '[ \\u00a0\\u2009\\u202f]'
 
@@ -52,7 +70,9 @@ function amountIn(answer: string): Amount | null {
   const [, sign = '', before = '', number, dash = '', behind = ''] = AMOUNT.exec(answer) ?? []
   if (number === undefined) return null
   const names = [before, behind].map((name) => name.trim()).filter(Boolean)
-  const [currency = null] = CURRENCIES.filter((each) => names.some((name) => each.test(name)))
+  // "min. 5" is no length of time.
+  const units = before.trim() ? CURRENCIES : [...CURRENCIES, ...MEASURES]
+  const [currency = null] = units.filter((each) => names.some((name) => each.test(name)))
   if (names.length > 0 && !names.every((name) => currency?.test(name))) return null
   return { number: sign + number, currency, beside: dash ? [...names, dash] : names }
 }
@@ -61,15 +81,22 @@ function amountIn(answer: string): Amount | null {
 export const withoutCurrency = (answer: string): string =>
   isPlainNumber(answer) ? answer : (amountIn(answer)?.number ?? answer)
 
+/** What is counted or paid with; null for plain numbers and all else. */
+export const unitOf = (answer: string): RegExp | null => amountIn(answer)?.currency ?? null
+
 /** Whether `$5` and `€5` stand among these: no two of a kind. */
 export function currenciesOf(answers: Iterable<string>): ReadonlySet<RegExp> {
   const found = new Set<RegExp>()
   for (const answer of answers) {
-    const currency = amountIn(answer)?.currency
+    const currency = unitOf(answer)
     if (currency) found.add(currency)
   }
   return found
 }
+
+/** Whether lengths of time and the like are counted, of which people are often offered a few: `2 years`. */
+export const areMeasures = (answers: Iterable<string>): boolean =>
+  [...answers].every((answer) => MEASURES.some((each) => each === unitOf(answer)))
 
 /** What stands beside these numbers, in each way that people wrote it. */
 export function unitsBeside(answers: Iterable<string>): string[] {

@@ -237,6 +237,9 @@ test.each([
   ['When?', '01-Jan-2026 / 1. März 2026 / December 24, 2025', 'date', ''],
   ['Spent', '$1,148.50 / $20', 'numeric', ''],
   ['Spent', '92000:- / 50:-', 'numeric', ''],
+  ['Time', '45 min / 5 min. / 12', 'numeric', ''],
+  ['Time', '45 min / 2 hours', 'single', '45 min 2 hours'],
+  ['Since', '2 years / 1 year / 2 years / 1 year', 'single', '1 year 2 years'],
   ['Share', '5% / 10 %', 'numeric', ''],
   ['Spent', '$5 / €5', 'single', '$5 €5'],
   ['Satisfaction', '5 / 1 / -99 / 3', 'ordinal', '1 2 3 4 5'],
@@ -293,6 +296,7 @@ test.each([
   ['31 × 40 / 45 × 9 / -77 × 3 / -1', 'numeric', '-77'],
   ['31 × 40 / 45 × 9 / -77 × 3 / -5', 'numeric', undefined],
   ['3 × 40 / 5 × 9 / 4, maybe 5', 'ordinal', '4, maybe 5'],
+  ['4,50 € × 40 / 7 € × 9 / 3 weeks', 'numeric', '3 weeks'],
   ['0 × 40 / 1 × 9 / 2 × 9 / test', 'ordinal', 'test'],
   ['0 × 40 / 1 × 9 / 2 × 9 / All of them × 2', 'single', undefined],
   // An option, though hardly anybody chose it.

@@ -7,7 +7,7 @@ import {
   MISSING_CODES,
   missingCodesAmong,
 } from '../model/missing-answers'
-import { currenciesOf } from './currencies'
+import { areMeasures, currenciesOf } from './currencies'
 import { isDate } from './dates'
 import { decimalSignsOf, hasDecimalCommas, numbersIn } from './numbers'
 import { countedPoints, optionsAmong, ordered } from './option-order'
@@ -43,6 +43,8 @@ const MOST_OPTIONS = 30
 const MOST_OWN = 0.15
 /** As of countries: up to so many, options may well be chosen once each. */
 const LONG_LIST = 50
+/** Nobody is offered more lengths of time to choose from. */
+const MOST_LENGTHS = 11
 const SAMPLES = 3
 /** One answer may fill a file: the window shows its beginning. */
 const SAMPLE_LENGTH = 200
@@ -199,7 +201,9 @@ function typeOf(
     const isPlain = currenciesOf(distinct).size === 0
     if (isPlain && points.length <= 11 && points.every(isPoint) && !COUNTED.test(key))
       return 'ordinal'
-    if (!answers.some((answer) => CODE.test(answer))) return 'numeric'
+    const isOffered =
+      points.length <= Math.min(MOST_LENGTHS, answers.length / 2) && areMeasures(distinct)
+    if (!isOffered && !answers.some((answer) => CODE.test(answer))) return 'numeric'
   }
   if (separatorOf(answers, distinct, facts)) return 'multiple'
   const long = answers.filter(({ length }) => length > 40).length

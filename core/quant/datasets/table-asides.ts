@@ -29,7 +29,7 @@ function withoutTitle(rows: Rows): Rows {
   const headers = filledIn(rows[first] ?? [])
   const isHeaders =
     headers.length > 2 &&
-    new Set(headers).size === headers.length &&
+    new Set(headers).size > headers.length / 2 &&
     !headers.some((cell) => isNumber(cell) || isDate(cell))
   return first > 0 && first <= MOST_ABOVE && isHeaders ? rows.slice(first) : rows
 }
