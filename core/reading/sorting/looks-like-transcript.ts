@@ -73,9 +73,12 @@ const isMonologue = (turns: readonly TranscriptSegment[]): boolean => shareOf(tu
 const ASKS = /[?？؟՞]|(?<=\p{Script=Greek});/u
 const BEGINS_AS_WRITTEN = /^\P{L}*\p{Lu}/u
 
-/** Whoever talks asks, and who writes capital letters or full stops writes question marks, too. */
+/**
+ * Whoever talks asks, and who writes capital letters or full stops writes question marks, too. One question
+ * stands in many a report.
+ */
 const somebodyAsks = (turns: readonly TranscriptSegment[]): boolean =>
-  turns.some(({ text }) => ASKS.test(text)) ||
+  turns.filter(({ text }) => ASKS.test(text)).length > 1 ||
   shareOf(turns, (text) => isSentence(text) || BEGINS_AS_WRITTEN.test(text)) < 0.5
 
 /** A guide does hardly anything else. */

@@ -98,6 +98,10 @@ test.each([
   [lines('Q: How can I pay?\nA: By card, at the door.', 4), 'source: A document'],
   [lines('What is a median?\nAntwort: Der Wert in der Mitte', 6), 'source: A document'],
   [lines('Ask: Who pays?\nProbe: Since when?', 4), 'source: A document'],
+  [
+    `${lines('**Finding** Nobody reads it.\n\n**Advice** Be short.\n', 3)}**Finding** Who asked?`,
+    'source: A document',
+  ],
   [lines('Problem: It is slow.\nSolution: Make it fast.', 4), 'source: A document'],
   [
     '[11:59:35] I: Lunch?\n[11:59:40] B: Yes, at last, I am so hungry that I can hardly think.\n[1:02:10] I: How was it?\n[1:02:12] B: Good.\n[1:02:15] I: So, back to work.',
