@@ -14,7 +14,7 @@ export interface Form {
   hasParagraphs: boolean
   timed: boolean
   /** Other than as text. */
-  only?: 'docx' | 'srt' | 'vtt' | 'csv'
+  only?: 'docx' | 'md' | 'srt' | 'vtt' | 'csv'
 }
 
 export type Cells = string[][]
@@ -140,12 +140,20 @@ export const FORMS: Record<string, Form> = {
   'Ana – words': inTurns(({ speaker }, said) => `${speaker} – ${said}`, false),
   '7 Ana: words': numbered((number) => `${number} `),
   '(7) Ana: words': numbered((number) => `(${number}) `),
-  'Ana: words, in short lines': {
-    ...inTurns(
-      ({ speaker }, said, { colon }) =>
-        `${speaker}${colon}${said}`.replace(/(.{60,72}) (?=\S)/g, '$1\n'),
-      false,
-    ),
+  'Ana: words, in short lines': inTurns(
+    ({ speaker }, said, { colon }) =>
+      `${speaker}${colon}${said}`.replace(/(.{60,72}) (?=\S)/g, '$1\n'),
+    false,
+  ),
+  'Ana: words, with slips': {
+    write(turns, style) {
+      const slips = [turns[7], turns[14]]
+      return lines(
+        (turn, said, { colon }) => `${turn.speaker}${slips.includes(turn) ? '; ' : colon}${said}`,
+      )(turns, style)
+    },
+    hasParagraphs: true,
+    timed: false,
   },
   'Ana, a tab, words': inTurns(({ speaker }, said) => `${speaker}\t${said}`, false),
   '0:05, a tab, Ana, a tab, words': inTurns(
@@ -215,6 +223,20 @@ export const FORMS: Record<string, Form> = {
     ),
     hasParagraphs: false,
     only: 'vtt',
+  },
+  'a table of signs: Ana, words': {
+    write: (turns) =>
+      ['| Speaker | Text |', '| --- | --- |']
+        .concat(
+          turns.map(
+            ({ speaker, paragraphs }) =>
+              `| ${speaker.replace('|', '\\|')} | ${paragraphs.join(' ')} |`,
+          ),
+        )
+        .join('\n'),
+    hasParagraphs: false,
+    timed: false,
+    only: 'md',
   },
   'a table: Ana, words': table(({ speaker }, said) => [speaker, said]),
   'a table: Ana, 0:05, words': {
