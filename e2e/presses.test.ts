@@ -35,6 +35,23 @@ test('what a double click opens stays open', async () => {
   await stays('.qm-takeaway ::-p-text(Edit)', '.qm-takeaway [data-editing]')
 })
 
+test('a double click on a tag chooses it in the place of another', async () => {
+  const app = await open()
+  const { page } = app
+  onTestFinished(app.quit)
+  const [insight] = await page.evaluate(() => quillmoor.run('research', 'listInsights'))
+  await openAsAgent(page, { view: { id: 'research.insight', ref: insight!.id, title: 'Insight' } })
+  const chosen = () =>
+    page.$$eval(`${VIEW} [aria-label="Insight type"] [aria-pressed=true]`, (tags) =>
+      tags.map((tag) => tag.textContent),
+    )
+  await expect.poll(chosen).toEqual(['UX issue'])
+  await twice(page, `${VIEW} [aria-label="Insight type"] ::-p-text(Gain)`)
+  await expect.poll(chosen).toEqual(['Gain'])
+  await viewAtRest(page)
+  expect(await chosen()).toEqual(['Gain'])
+})
+
 test('quick presses that are meant count', async () => {
   const app = await open()
   const { page } = app

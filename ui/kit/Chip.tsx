@@ -1,6 +1,7 @@
-import type { ButtonHTMLAttributes, CSSProperties, ReactNode } from 'react'
+import type { ButtonHTMLAttributes, CSSProperties, MouseEvent, ReactNode } from 'react'
 import { Icon } from './icons/Icon'
 import './chip.css'
+import { isPressedAgain } from './second-press'
 
 /** Gives an element and what is in it a code's colours: `--qm-chip`, `…-fg` and `…-tint`. */
 export const codeColours = (colour: string | null | undefined): CSSProperties | undefined =>
@@ -53,6 +54,11 @@ export function Chip({
       // A long name is cut.
       {...(typeof children === 'string' && { title: children })}
       {...(rest as object)}
+      {...(rest['aria-pressed'] !== undefined && {
+        // Of the tags that exclude each other, the second half would leave none.
+        onClick: (event: MouseEvent<HTMLButtonElement>) =>
+          !isPressedAgain(event) && rest.onClick?.(event),
+      })}
       className={`qm-chip qm-chip-${look} ${className}`.trim()}
       style={codeColours(colour)}
     >
