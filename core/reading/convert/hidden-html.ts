@@ -51,6 +51,8 @@ const isHiddenBy = (attributes: string, name: string, classes: ReadonlySet<strin
     // What a script has shown says so itself.
     (hasClass(attributes, classes) && !OWN_STYLE.test(htmlAttribute(attributes, 'style'))))
 
+const MOST_KNOWN = 1000
+
 /**
  * Tells of each piece of a web page in turn whether it belongs to something that the page says not to show:
  * menus, notes for its makers, answers of others. `classes` are those that hide.
@@ -61,6 +63,14 @@ export function hiddenSkipper(classes: ReadonlySet<string>): (token: HtmlToken) 
   const counts = new Map<string, number>()
   /** Where the blocks stand among those: the marks of words end with them. */
   const blocks: number[] = []
+  /** Pages repeat their attributes. */
+  const known = new Map<string, boolean>()
+  const hides = (name: string, attributes: string): boolean => {
+    const tag = `${name} ${attributes}`
+    const found = known.get(tag) ?? isHidden(name, attributes, classes)
+    if (known.size < MOST_KNOWN) known.set(tag, found)
+    return found
+  }
   const begin = (name: string) => {
     if (AROUND.test(name)) blocks.push(open.length)
     open.push(name)
@@ -79,7 +89,7 @@ export function hiddenSkipper(classes: ReadonlySet<string>): (token: HtmlToken) 
     if (token.kind === 'start') {
       if (open.length > 0 && isEmpty(name, attributes)) return true
       while (ENDED_BY[open[blocks.at(-1) ?? -1] ?? '']?.test(name)) closeFrom(blocks.at(-1)!)
-      if (open.length === 0 && !isHidden(name, attributes, classes)) return false
+      if (open.length === 0 && !hides(name, attributes)) return false
       begin(name)
       return true
     }

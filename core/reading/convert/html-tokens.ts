@@ -73,12 +73,17 @@ function nameAt(html: string, at: number): string {
   return NAME.exec(html)?.[0] ?? ''
 }
 
+const attributePatterns = new Map<string, RegExp>()
+
 /** An attribute's value as written, however it is quoted. */
 export function htmlAttribute(attributes: string, name: string): string {
-  const found = new RegExp(
-    `(?:^|[\\s"'])${name}\\s*=\\s*(?:"([^"]*)"|'([^']*)'|([^\\s>"']+))`,
-    'i',
-  ).exec(attributes)
+  let pattern = attributePatterns.get(name)
+  if (!pattern) {
+    const value = `(?:"([^"]*)"|'([^']*)'|([^\\s>"']+))`
+    pattern = new RegExp(`(?:^|[\\s"'])${name}\\s*=\\s*${value}`, 'i')
+    attributePatterns.set(name, pattern)
+  }
+  const found = pattern.exec(attributes)
   return found?.[1] ?? found?.[2] ?? found?.[3] ?? ''
 }
 

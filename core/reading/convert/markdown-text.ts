@@ -6,9 +6,12 @@ export class SourceFormatError extends ReadableError {}
 /** Stand for the marks of emphasis until the text around them is whole. */
 const [EMPHASIS, EMPHASIS_END] = ['\ue010', '\ue011']
 
+/** Those, and control signs that no text has: most programs would take it for something else. */
+const UNWRITTEN = /[^\t-\r -\ue00f\ue012-\uffff]/g
+
 /** Keeps Markdown from reading signs in ordinary text as its own: a row of tildes begins code. */
 export const escapeMarkdown = (text: string): string =>
-  text.replace(/[\ue010\ue011]|[^\P{Cc}\s]/gu, '').replace(/[\\`*_[\]]|(?<!~)~(?=~~)/g, '\\$&')
+  text.replace(UNWRITTEN, '').replace(/[\\`*_[\]]|(?<!~)~(?=~~)/g, '\\$&')
 
 const RAISED: Record<string, string> = { '+': '⁺', '-': '⁻', '−': '⁻' }
 for (const [digit, sign] of [...'⁰¹²³⁴⁵⁶⁷⁸⁹'].entries()) RAISED[digit] = sign

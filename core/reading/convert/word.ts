@@ -43,6 +43,9 @@ type Item = Paragraph | { table: Rows }
 
 const PLAIN: Format = { bold: false, italic: false, size: 0, isRaised: false, above: 0, font: '' }
 
+/** The others draw what their letters say. */
+const SIGN_FONT = /symbol|wingdings/i
+
 /** Of its size: what stands this much higher is an exponent, or a footnote's mark. */
 const RAISED = 0.25
 
@@ -152,7 +155,7 @@ function readItems(xml: string, styles: WordStyles): Item[] {
     else if (inFormat && name === 'i') format = { ...format, italic: isOn(propertyValue(piece)) }
     else if (inFormat && name === 'sz')
       format = { ...format, size: Number(propertyValue(piece)) || 0 }
-    else if (inFormat && name === 'rFonts')
+    else if (inFormat && name === 'rFonts' && SIGN_FONT.test(piece.attributes))
       format = { ...format, font: propertyValue(piece, 'ascii') }
     else if (inFormat && name === 'position')
       format = { ...format, above: Number(propertyValue(piece)) || 0 }
