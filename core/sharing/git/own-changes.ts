@@ -18,6 +18,10 @@ import { stageTracked, untrackOwn } from './tracked-recordings'
 const REPOSITORY_INSIDE =
   /adding embedded git repository: (.+)|'(.+)\/' does not have a commit checked out/
 
+/** A file was there when git listed them, and isn't any more: somebody undoes what they just did. */
+const GONE = /: No such file or directory/
+const ADD_TRIES = 5
+
 /**
  * Stages all that changed in the Workspace, but no recording that is to stay on this machine. The team has
  * those in `base`.
@@ -32,7 +36,10 @@ export async function stageChanges(repo: Repository, base: string): Promise<void
   const left = (await lfsOn(repo.root)) ? await leftByTeam(repo) : []
   const leftOut = [...leavingOut(stay), ...left.map((path) => `:(exclude,literal)${path}`)]
   const all = ['add', '-A', '--', ...IN_WORKSPACE, ...leftOut]
-  const added = await repo.git(all, { timeoutMs: null })
+  const add = () => repo.git(all, { timeoutMs: null })
+  let added = await add()
+  for (let tries = 1; tries < ADD_TRIES && added.code !== 0 && GONE.test(added.err); tries++)
+    added = await add()
   const inside = REPOSITORY_INSIDE.exec(added.err)
   if (inside) {
     await unstage(repo)

@@ -34,6 +34,7 @@ test.each([
 })
 
 test.each([
+  ['as it is committed', 'add', '{ echo "fatal: ana: No such file or directory" >&2; exit 128; }'],
   ['just before it is sent', 'fetch', ''],
   ['while it goes out', 'push', 'sleep 60'],
 ])('a recording that is undone %s goes to nobody', async (_, command, meanwhile) => {
