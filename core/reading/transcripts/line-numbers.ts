@@ -1,9 +1,11 @@
+import { withSaidColons } from './plain-signs'
 import { turnOn } from './turn'
 
 /** `12  I: words`, `(12) I: words`, `[12] I: words`, `12. I: words` */
 const NUMBERED = /^([[(]?)(\d{1,5})([\])]?[.):]?)\s+(?=\S)/
 
 const FEWEST = 4
+const NEARLY_ALL = 0.9
 /** Of lines, or of paragraphs where answers have several. */
 const SHARE = 1 / 4
 /** Lines that tell who was there, and when, may have no numbers. */
@@ -50,7 +52,12 @@ export function withoutLineNumbers(lines: readonly string[]): readonly string[] 
         own.length >= FEWEST && own[0]!.place <= MOST_ABOVE && own.length * step >= place * SHARE
       if (!isWhole || (step === 1 && spoken * 2 < turns.size)) continue
       const counted = new Set(own.map(({ index }) => index))
-      return lines.map((line, index) => (counted.has(index) ? line.replace(NUMBERED, '') : line))
+      // Where turns are counted, a line without a number goes on with one.
+      const areTurns = step === 1 && spoken >= own.length * NEARLY_ALL
+      const rest = (line: string) => (areTurns ? withSaidColons(line) : line)
+      return lines.map((line, index) =>
+        counted.has(index) ? line.replace(NUMBERED, '') : rest(line),
+      )
     }
   return lines
 }

@@ -35,7 +35,10 @@ const SHAPES: [RegExp, number][] = [
  * Lines as they are mostly written, `Ana: words`, where another sign stands behind the names, or none. There,
  * few names begin most paragraphs, and take turns.
  */
-export function withColonsBehind(lines: readonly string[]): readonly string[] {
+export function withColonsBehind(
+  lines: readonly string[],
+  speakers: Set<string>,
+): readonly string[] {
   const filled = lines.flatMap((line, index) => (line ? [index] : []))
   const begun = filled.filter((index) => !lines[index - 1]).length
   const paragraphs = begun * 4 > filled.length ? begun : filled.length
@@ -51,7 +54,10 @@ export function withColonsBehind(lines: readonly string[]): readonly string[] {
   }).reduce((most, found) => (found.length > most.length ? found : most))
   if (turns.length <= usualTurns(lines).size) return lines
   const changed = lines.map(withSaidColons)
-  for (const { index, time, name, words } of turns) changed[index] = `${time}${name}: ${words}`
+  for (const { index, time, name, words } of turns) {
+    speakers.add(name)
+    changed[index] = `${time}${name}: ${words}`
+  }
   return changed
 }
 
@@ -61,16 +67,16 @@ function turnIn(line: string, index: number, shape: RegExp): Found | null {
   return isTurn ? { index, time, name, words } : null
 }
 
+/** The line as it will be written. */
+export function asTurn({ index, name, time, words }: Found): Turn {
+  const at = time.length
+  const signAt = at + name.length
+  return { index, name, at, signAt, isTimed: time !== '', hasWords: words !== '' }
+}
+
 /** Those of the lines that begin somebody's turn, where people take turns. */
-export function speaking<T extends { index: number; name: string; time: string; words: string }>(
-  found: readonly T[],
-  lines: readonly string[],
-): T[] {
-  const all = found.map(({ index, name, time, words }): Turn => {
-    const at = time.length
-    const signAt = at + name.length
-    return { index, name, at, signAt, isTimed: time !== '', hasWords: words !== '' }
-  })
+export function speaking<T extends Found>(found: readonly T[], lines: readonly string[]): T[] {
+  const all = found.map(asTurn)
   if (!takeTurns(countNames(all))) return []
   const speakers = speakingNames(all, lines)
   const turns = found.filter(({ name }) => speakers.has(name))

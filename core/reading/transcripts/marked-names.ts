@@ -14,7 +14,10 @@ const MARKED = new RegExp(
 const SHARE = 1 / 5
 
 /** Lines in which names in bold, or as headings, have a colon where they tell who speaks. */
-export function withMarkedNames(lines: readonly string[]): readonly string[] {
+export function withMarkedNames(
+  lines: readonly string[],
+  speakers: Set<string>,
+): readonly string[] {
   const found = lines.flatMap((line, index) => {
     const [, time = '', name = '', words = ''] = MARKED.exec(line) ?? []
     return mayBeName(name) && !/[:：]$/.test(name) ? [{ index, time, name, words }] : []
@@ -26,7 +29,9 @@ export function withMarkedNames(lines: readonly string[]): readonly string[] {
   const filled = lines.filter(Boolean).length
   if (turns.length < SHARE * filled || turns.length <= usualTurns(plain).size) return plain
   const changed = plain.map(withSaidColons)
-  for (const { index, time, name, words } of turns)
+  for (const { index, time, name, words } of turns) {
+    speakers.add(name)
     changed[index] = `${time}${name}: ${words}`.trim()
+  }
   return changed
 }

@@ -10,7 +10,7 @@ const isName = (line: string): boolean =>
  * Lines in which a name that stands alone above its words has a colon. Only that few names do so again and
  * again tells, above a quarter of all lines or most paragraphs.
  */
-export function withColons(lines: readonly string[]): readonly string[] {
+export function withColons(lines: readonly string[], speakers: Set<string>): readonly string[] {
   const filled = lines.flatMap((line, index) => (line ? [index] : []))
   const written = filled.map((index) => lines[index]!)
   const again = namesAgain(written)
@@ -34,6 +34,7 @@ export function withColons(lines: readonly string[]): readonly string[] {
     return isAbove ? [{ index, name: line, at: 0, signAt: -1, isTimed, hasWords: false }] : []
   })
   const speaking = speakingNames(above, lines)
+  for (const name of speaking) speakers.add(name)
   const spoken = new Set(above.flatMap(({ name, index }) => (speaking.has(name) ? [index] : [])))
   return lines.map((line, index) => (spoken.has(index) ? `${line}:` : withSaidColons(line)))
 }

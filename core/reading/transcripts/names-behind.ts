@@ -1,4 +1,7 @@
+import { asTurn } from './loose-turns'
+import { withSaidColons } from './plain-signs'
 import { takingTurns } from './speaker-name'
+import { speakingNames } from './speaking-names'
 import { AHEAD, ANYBODY, BEGINS_WITH_TIME, IN_BRACKETS, mayBeName, STAMP, usualTurns } from './turn'
 import { kindOf } from './turn-names'
 
@@ -28,14 +31,19 @@ const SHAPES = [
   // `- Ana: words`, `>> Ana: words`
   form(`(?:(?<item>[-–—•])|>{1,2})\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
 ]
-/** `[laughs]`, `(lacht)`: names have a capital letter, or a number. */
-const SOUND = /^[[(]\p{Ll}[^\p{N}\])]*[\])]/u
+/** To one "For example: …", so many turns. */
+const MOST_SAID = 4
+/** `[laughs]`, `(lacht)`: names have a capital letter, or a number. Georgian has none. */
+const SOUND = /^[[(](?!\p{Script=Georgian})\p{Ll}[^\p{N}\])]*[\])]/u
 
 /**
  * Lines as they are mostly written, `[0:05] Ana: words`, where a program puts the name behind the time or
  * in brackets. Few names begin most of the turns there: `[laughs] Yes` and `0:05 Okay` have none.
  */
-export function withNamesBefore(written: readonly string[]): string[] {
+export function withNamesBefore(
+  written: readonly string[],
+  speakers: Set<string>,
+): readonly string[] {
   const lines = [...written]
   const filled = written.flatMap((line, index) => (line ? [index] : []))
   const timed = new Set(filled.filter((index) => BEGINS_WITH_TIME.test(written[index]!)))
@@ -53,12 +61,19 @@ export function withNamesBefore(written: readonly string[]): string[] {
     const own = new Set(found.map(({ index }) => index))
     const others = [...usual].filter((index) => !own.has(index)).length
     const most = Math.max(2 * others, found.some(({ time }) => time) ? timed.size : paragraphs)
-    for (const { index, time, name, words } of speaking(found, isSure, most)) {
+    for (const { index, time, name, words } of speaking(found, isSure, most, written)) {
+      speakers.add(name)
       const at = time.replace(/^[^\d]+|[^\d]+$/g, '')
       lines[index] = words ? `${at && `[${at}] `}${name}: ${words}` : `${name}${at && ` (${at})`}:`
     }
   }
-  return lines
+  // Where hardly anybody begins in another way, all other colons are said.
+  const isChanged = (index: number) => lines[index] !== written[index]
+  const changed = filled.filter(isChanged).length
+  const others = [...(usual ?? [])].filter((index) => !isChanged(index)).length
+  return changed === 0 || others * MOST_SAID > changed
+    ? lines
+    : lines.map((line, index) => (isChanged(index) ? line : withSaidColons(line)))
 }
 
 function turnIn(line: string, index: number, shape: RegExp): Found | null {
@@ -73,8 +88,10 @@ function speaking(
   found: readonly Found[],
   isSure: (found: Found) => boolean,
   most: number,
+  lines: readonly string[],
 ): Found[] {
-  const names = found.flatMap((each) => (isSure(each) ? [each.name] : []))
+  const sure = found.filter(isSure)
+  const names = sure.map(({ name }) => name)
   const distinct = new Set(names)
   // `Speaker 1` and `Speaker 2` may speak once each.
   const areNumbered =
@@ -86,6 +103,7 @@ function speaking(
   const areFew = areNumbered || (again.size > 1 && turns * 2 >= names.length)
   // Answers may have several paragraphs.
   const areNames = areFew && turns * 3 >= most
-  const isTurn = (each: Found) => (isSure(each) && !each.isItem) || again.has(each.name)
-  return areNames ? found.filter(isTurn) : []
+  if (!areNames) return []
+  const speakers = new Set([...again, ...speakingNames(sure.map(asTurn), lines)])
+  return found.filter(({ name }) => speakers.has(name))
 }

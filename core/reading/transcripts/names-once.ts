@@ -1,9 +1,9 @@
 import type { DraftLine } from './drafts'
-import { takingTurns, withSpeaker } from './speaker-name'
+import { takingTurns } from './speaker-name'
 
 const ENDS_SENTENCE = /[.?!…。？！؟।։።]\P{L}*$/u
-/** `[Music]`, `♪ … ♪` */
-const IS_SOUND = /^(?:[[(♪].*[\])♪]|\P{L}*)$/su
+/** `[Music]`, `♪ … ♪`. In round brackets, somebody laughs. */
+const IS_SOUND = /^(?:[[♪]\D*[\]♪]|\P{L}*)$/su
 
 /**
  * Some captions name a person only where they begin to speak: the cues below are theirs, too. There, no cue
@@ -18,10 +18,8 @@ export function withNamesOnce(cues: readonly DraftLine[]): readonly DraftLine[] 
   if (isAgain || !areTurns || goOn.length * 4 < unnamed.length) return cues
   let speaking: string | null = null
   return cues.map((cue) => {
-    const text = cue.text.join(' ')
-    if (IS_SOUND.test(text)) return cue
-    // Whoever has another name there is somebody else.
-    speaking = cue.speaker ?? (withSpeaker(text).speaker ? null : speaking)
+    if (IS_SOUND.test(cue.text.join(' '))) return cue
+    speaking = cue.speaker ?? speaking
     return { ...cue, speaker: speaking }
   })
 }

@@ -10,6 +10,18 @@ const SAID_COLONS: Record<string, string> = { ':': '\ue000', '：': '\ue001' }
 export const withSaidColons = (line: string): string =>
   line.replace(/:(?=\s|$)|：/g, (colon) => SAID_COLONS[colon]!)
 
+/** Of a remark such as "[unclear 12:08]" that goes on in the next line. */
+const OPENS = /[[(][^\])]*$/
+const CLOSES = /^[^[(]{0,40}?[\])]/
+
+/** A time that ends somebody's remark is no line's own. */
+const withRemarks = (lines: readonly string[]): readonly string[] =>
+  lines.map((line, index) =>
+    CLOSES.test(line) && OPENS.test(lines[index - 1] ?? '')
+      ? line.replace(CLOSES, (end) => end.replaceAll(':', SAID_COLONS[':']!))
+      : line,
+  )
+
 /** Trimmed lines with names, times and blanks in the signs that all forms know. */
 export function withPlainSigns(written: readonly string[]): PlainTimes {
   const { lines, asWritten } = withPlainTimes(
@@ -20,7 +32,7 @@ export function withPlainSigns(written: readonly string[]): PlainTimes {
     }),
   )
   return {
-    lines,
+    lines: withRemarks(lines),
     asWritten: (text) =>
       asWritten(text).replaceAll(SAID_COLONS[':']!, ':').replaceAll(SAID_COLONS['：']!, '：'),
   }

@@ -77,7 +77,8 @@ function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[]
   })
   // An empty line tells where the next cue begins.
   const signs = withPlainSigns(written.flatMap(({ said }) => [...said, '']))
-  const plain = withPlainNames(inUsualForm(signs.lines))
+  const usual = inUsualForm(signs.lines)
+  const plain = withPlainNames(usual.lines, usual.speakers)
   const { lines } = plain
   const asWritten = (text: string) => signs.asWritten(plain.asWritten(text))
   const speakers = speakersIn(lines)

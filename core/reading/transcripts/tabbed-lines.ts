@@ -1,7 +1,8 @@
+import { withSaidColons } from './plain-signs'
 import { columnsOf } from './unnamed-columns'
 
 /** Where tabs stand between who speaks, a time and the words, lines as they are mostly written. */
-export function withoutTabs(lines: readonly string[]): readonly string[] {
+export function withoutTabs(lines: readonly string[], speakers: Set<string>): readonly string[] {
   const rows = lines.map((line) => line.split('\t').map((cell) => cell.trim()))
   const width = rows.reduce((most, { length }) => Math.max(most, length), 0)
   const full = rows.filter(({ length }) => length === width)
@@ -12,9 +13,11 @@ export function withoutTabs(lines: readonly string[]): readonly string[] {
   const { header, hasHeader } = columns
   const placeOf = (role: string) => header.indexOf(role)
   return rows.map((row, index) => {
-    if (row.length < width) return lines[index]!
+    if (row.length < width) return withSaidColons(lines[index]!)
     if (hasHeader && row === full[0]) return ''
     const [name, time, words] = ['speaker', 'start', 'text'].map((role) => row[placeOf(role)])
-    return `${time ? `[${time.replace(/^\W+|\W+$/g, '')}] ` : ''}${name!.replace(/[:：]$/, '')}: ${words}`
+    const speaker = name!.replace(/[:：]$/, '')
+    if (speaker) speakers.add(speaker)
+    return `${time ? `[${time.replace(/^\W+|\W+$/g, '')}] ` : ''}${speaker}: ${words}`
   })
 }

@@ -28,7 +28,8 @@ export function parseTranscriptText(
   if (startsWebVtt(cueLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
   const signs = withPlainSigns(cueLines(written))
-  const plain = withPlainNames(inUsualForm(signs.lines), known)
+  const usual = inUsualForm(signs.lines)
+  const plain = withPlainNames(usual.lines, new Set([...usual.speakers, ...(known ?? [])]))
   const lines = withNamesBeside(withStampsBefore(plain.lines), plain.speakers)
   const timed = timedLines(lines, plain.speakers)
   const segments = withOwnNames(timed ?? untimedLines(lines, known !== undefined), {

@@ -7,8 +7,11 @@ import { withNamesBefore } from './names-behind'
 import { withPlainStamps } from './stamps-behind'
 import { withoutTabs } from './tabbed-lines'
 
-/** Each knows one way to write who speaks, and when, and makes `[0:05] Ana: words` or `Ana (0:05):` of it. */
-const CHANGES = [
+/**
+ * Each knows one way to write who speaks, and when, makes `[0:05] Ana: words` or `Ana (0:05):` of it, and adds
+ * those who speak for certain to `speakers`.
+ */
+const CHANGES: ((lines: readonly string[], speakers: Set<string>) => readonly string[])[] = [
   withMarkedNames,
   withoutLineNumbers,
   withoutTabs,
@@ -19,5 +22,13 @@ const CHANGES = [
   withMistypedColons,
 ]
 
-export const inUsualForm = (lines: readonly string[]): readonly string[] =>
-  CHANGES.reduce((changed, change) => change(changed), lines)
+interface UsualLines {
+  lines: readonly string[]
+  speakers: ReadonlySet<string>
+}
+
+export function inUsualForm(written: readonly string[]): UsualLines {
+  const speakers = new Set<string>()
+  const lines = CHANGES.reduce((changed, change) => change(changed, speakers), written)
+  return { lines, speakers }
+}
