@@ -1,6 +1,7 @@
 import { factsAbove } from './facts-above'
 import { speakingNames } from './speaking-names'
 import { BEGINS_WITH_TIME, type Turn } from './turn'
+import { goesOnSmall } from './turn-habits'
 import { countNames, isNobody, looksLikeName, takeTurns } from './turn-names'
 
 type Counts = ReadonlyMap<string, number>
@@ -14,7 +15,9 @@ export function linesOfOthers(turns: readonly Turn[], lines: readonly string[]):
   const said = withoutSpeakers(turns, counts, lines)
   if (said.length > 0) return new Set(said)
   const sounds = turns.filter(({ name, signAt }) => signAt === 0 && SOUND.test(name))
-  if (!takeTurns(counts))
+  const [most = 0] = counts.values()
+  const isOneOfMany = counts.size > 2 && most > 1
+  if (!takeTurns(counts) && !isOneOfMany)
     return new Set([
       ...sounds,
       ...turns.filter(({ name, signAt }) => signAt >= 0 && isNobody(name)),
@@ -36,7 +39,9 @@ function withoutSpeakers(turns: readonly Turn[], counts: Counts, lines: readonly
   const again = turns.filter(({ name }) => counts.get(name)! > (looksLikeName(name) ? 1 : 2))
   const areTurns = countNames(again).size > 1 && again.length * 2 > turns.length
   const [first] = turns
-  const isNamed = first?.index === begun[0] && looksLikeName(first?.name ?? '')
+  if (!first) return []
+  const isNamed =
+    first.index === begun[0] && looksLikeName(first.name) && !goesOnSmall(first, lines)
   const isSaid = turns.length * 2 < begun.length && !areTurns && !isNamed
   return isSaid ? turns.filter(({ signAt }) => signAt >= 0) : []
 }

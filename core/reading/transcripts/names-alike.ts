@@ -1,4 +1,4 @@
-import { HAS_SIGN, isNobody, kindOf, looksLikeName, withoutRole } from './turn-names'
+import { HAS_SIGN, isCased, isNobody, kindOf, looksLikeName, withoutRole } from './turn-names'
 
 /** What a name's form says of it. */
 export type NameForm = 'alike' | 'unlike' | 'noName' | 'nobody' | 'any'
@@ -16,7 +16,7 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
   const names = [...counts.keys()].filter(
     (name) => counts.get(name)! >= often && (looksLikeName(name) || HAS_SIGN.test(name)),
   )
-  const known = new Set(names)
+  const again = calledTwice(counts)
   const kinds = new Map<string, number>()
   for (const name of names) kinds.set(kindOf(name), (kinds.get(kindOf(name)) ?? 0) + 1)
   const [kind, alike] = [...kinds].sort(([, a], [, b]) => b - a)[0] ?? ['', 0]
@@ -27,7 +27,7 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
     const isName = looksLikeName(name)
     // Any word may look like `Ana`, and in some scripts any two like `Ana Horvat`.
     const isTelling = hasSign || (alike > 1 && kind !== 'a' && isCased(name))
-    if (holdsAny(known, name)) return 'alike'
+    if (again.has(name) || (isName && withoutRole(name) !== name)) return 'alike'
     if (isTelling && kindOf(name) === kind && (hasSign || isName)) return 'alike'
     const isLong = !isCased(name) && withoutRole(name) === name && wordsIn(name) > mostWords
     if (!isName || isLong) return 'noName'
@@ -36,12 +36,17 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
   }
 }
 
-/** `Ana Horvat, moderator` is called `Ana` from then on. "Ana said" isn't. */
-function holdsAny(known: ReadonlySet<string>, name: string): boolean {
-  const [own = '', role] = name.split(/\s*[,،、(（]/)
-  const mayBeAnybody = role !== undefined || (isCased(name) && looksLikeName(name))
-  return mayBeAnybody && own.split(/\s+/).some((word) => word !== name && known.has(word))
+/** `Ana Horvat, moderator` and `Ana`, as she is called from then on. "Ana said" is nobody. */
+function calledTwice(counts: ReadonlyMap<string, number>): Set<string> {
+  const found = new Set<string>()
+  for (const name of counts.keys()) {
+    const [own = '', role] = name.split(/\s*[,،、(（]/)
+    const words = own.split(/\s+/)
+    const isWhole = role !== undefined || (isCased(name) ? looksLikeName(name) : words.length === 2)
+    for (const word of isWhole ? words : [])
+      if (word !== name && counts.has(word)) found.add(name).add(word)
+  }
+  return found
 }
 
 const wordsIn = (name: string): number => name.split(/\s+/).length
-const isCased = (name: string): boolean => /\p{Lu}/u.test(name)

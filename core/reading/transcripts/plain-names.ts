@@ -8,6 +8,8 @@ const IS_PLAIN = new RegExp(`^${NAME}$`, 'u')
 const MARK = 'Ꙩ'
 const MARKED = new RegExp(`${MARK}(\\d+)${MARK}`, 'gu')
 
+const COLON = /:(?=\s|$)|：/g
+
 export interface PlainLines {
   lines: string[]
   /** Who takes turns, by their names there. */
@@ -40,7 +42,10 @@ export function withPlainNames(
       lines[index] = line.slice(0, start) + marked(piece) + line.slice(start + piece.length)
     }
     if (others.has(turn)) {
-      if (signAt >= 0) replace(signAt, lines[index]![signAt]!)
+      // From the last one on, as the line grows. "Excel: she said: no" has two.
+      const colons = [...lines[index]!.matchAll(COLON)].map((found) => found.index).reverse()
+      const signs = new Set([...colons.filter((colon) => colon > signAt), signAt])
+      for (const sign of signAt >= 0 ? signs : []) replace(sign, lines[index]![sign]!)
     } else if (speakers.has(name) && !IS_PLAIN.test(name)) replace(at, name)
   }
   const asWritten = (text: string) => {

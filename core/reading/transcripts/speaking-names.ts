@@ -2,7 +2,7 @@ import { formsAmong } from './names-alike'
 import { countReplies } from './replies'
 import type { Turn } from './turn'
 import { habitsOf } from './turn-habits'
-import { countNames } from './turn-names'
+import { countNames, isCased } from './turn-names'
 
 /**
  * What speaks for a person and, below 0, for words within an answer, such as "For example: …". None of it is
@@ -19,8 +19,8 @@ const POINTS = {
   missing: -3,
   /** Has further paragraphs each time, as few others do. Counts thrice at most. */
   goesOn: -1,
-  /** Rare, where two say nearly everything. */
-  betweenTwo: -1,
+  /** Comes once or twice, and never replies. In a group anybody may, unless the script has no capitals to tell. */
+  rare: -1,
   /** One of a group whose answers have one paragraph each. */
   inGroup: 2,
 }
@@ -63,8 +63,8 @@ export function speakingNames(turns: readonly Turn[], lines: readonly string[]):
       (own[0] === 0 ? POINTS.first : 0) +
       POINTS.telling * habits.telling(ownTurns) +
       POINTS.missing * habits.missing(ownTurns) +
-      (own.length > 1 && habits.goOn(ownTurns) ? POINTS.goesOn * Math.min(own.length, 3) : 0) +
-      (isRare && !isGroup && replies === 0 ? POINTS.betweenTwo : 0) +
+      (habits.goOn(ownTurns) ? POINTS.goesOn * Math.min(own.length, 3) : 0) +
+      (isRare && replies === 0 && (!isGroup || !isCased(name)) ? POINTS.rare : 0) +
       (isGroup && !hasParagraphs ? POINTS.inGroup : 0) +
       (isFew || form === 'alike' || form === 'nobody' ? POINTS_OF_FORM[form] : 0)
     if (points < 0) speaking.delete(name)

@@ -1,14 +1,23 @@
 import { BEGINS_WITH_TIME, type Turn } from './turn'
+import { SMALL } from './turn-names'
 
 /** Nearly all: somebody may forget an empty line. */
 const NEARLY_ALL = 0.95
 const HARDLY_ANY = 0.1
 /** Fewer tell nothing. */
 const FEWEST_TURNS = 4
+/** To know how long answers are. */
+const ENOUGH_TURNS = 12
 const FEWEST_LINES = 2
 
 /** Or there is nothing above. A line that was broken ends anywhere. */
 const ENDED = /^$|[\p{P}\p{S}]$/u
+
+const SMALL_WORDS = new RegExp(`^\\s*${SMALL}`, 'u')
+
+/** "For example: last week" */
+export const goesOnSmall = ({ index, signAt }: Turn, lines: readonly string[]): boolean =>
+  signAt > 0 && SMALL_WORDS.test(lines[index]!.slice(signAt + 1))
 
 type Habit = (turn: Turn) => boolean
 
@@ -41,8 +50,7 @@ export function habitsOf(
     ({ hasWords }) => !hasWords,
     // Above the first stand titles.
     (turn) => turn === turns[0] || isEnded(turn.index),
-    // "For example: last week"
-    ({ index, signAt }) => signAt <= 0 || !/^\s*\p{Ll}/u.test(lines[index]!.slice(signAt + 1)),
+    (turn) => !goesOnSmall(turn, lines),
   ]
   const areKept = habits.map(
     (has) => usual.length >= FEWEST_TURNS && usual.filter(has).length >= NEARLY_ALL * usual.length,
@@ -58,7 +66,7 @@ export function habitsOf(
     while (next < lines.length && !lines[next]) next++
     return hasWords && next < lines.length && !begun.has(next)
   }
-  const areShort = usual.filter(goesOn).length * 3 < usual.length
+  const areShort = usual.length >= ENOUGH_TURNS && usual.filter(goesOn).length * 3 < usual.length
   return {
     missing: (own) =>
       habits.filter((has, place) => areKept[place] && own.filter(has).length * 2 < own.length)

@@ -11,6 +11,10 @@ export function countNames(turns: readonly Turn[]): Map<string, number> {
 export const takeTurns = (counts: ReadonlyMap<string, number>): boolean =>
   [...counts.values()].filter((count) => count > 1).length > 1
 
+/** Georgian knows no capital letters, though each of its letters counts as a small one. */
+export const SMALL = String.raw`(?!\p{Script=Georgian})\p{Ll}`
+const BEGINS_SMALL = new RegExp(`^\\P{L}*${SMALL}`, 'u')
+
 const PARTICLES =
   /^(?:a[fl]|and|bin|con|d[aeiuo]|de[lnr]|dos|el|en|et|e|i|ibn|la|le|mit|o[fgr]|och|oder|te[nr]|the|und|v[ao]n|with|y|zu)$/
 
@@ -22,11 +26,14 @@ export const withoutRole = (name: string): string => name.replace(/\s*\([^()]*\)
 /** Each word has a capital letter, or a sign: `Doe, John`, `P3 – Maria`, `mujer 2`. Some scripts know none. */
 export const looksLikeName = (name: string): boolean => {
   const words = withoutRole(name).split(/\s+/)
-  const isCapital = (word: string) => !/^\P{L}*\p{Ll}/u.test(word) || PARTICLES.test(word)
+  const isCapital = (word: string, at: number) =>
+    !BEGINS_SMALL.test(word) || (PARTICLES.test(word) && at < words.length - 1)
   return (
     !/[、，،]/.test(name) && (words.length === 1 || NUMBERED.test(name) || words.every(isCapital))
   )
 }
+
+export const isCased = (name: string): boolean => /\p{Lu}/u.test(name)
 
 /** More than letters, as in `P7 – Jonas`. */
 export const HAS_SIGN = /[\p{N}&|#/*:+@–-]/u
