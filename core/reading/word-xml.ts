@@ -29,8 +29,12 @@ export function wordXml(bytes: Uint8Array, fail: (message: string) => Error): st
   throw refuse('it has no document text.')
 }
 
+/** Places where a word may be parted: it would be found by nobody. */
+const INVISIBLE = /[\u00ad\u200b]/g
+
 /** Text as it stands between tags, in a font if that is known. */
-export const wordText = (written: string, font = ''): string => withFontSigns(decode(written), font)
+export const wordText = (written: string, font = ''): string =>
+  withFontSigns(decode(written), font).replace(INVISIBLE, '')
 
 export type WordTag = Exclude<XmlPiece, { kind: 'text' }>
 
@@ -44,7 +48,7 @@ export const isOn = (value: string): boolean => !['0', 'false', 'none'].includes
 /** The text of an element that stands for a sign of its own; empty for all others. */
 export function signOf({ kind, name, attributes }: WordTag): string {
   if (kind === 'close') return ''
-  if (name === 'tab') return '\t'
+  if (name === 'tab' || name === 'ptab') return '\t'
   if (name === 'br' || name === 'cr') return '\n'
   if (name === 'noBreakHyphen') return '-'
   return name === 'sym'

@@ -35,7 +35,10 @@ const isEmpty = (name: string, attributes: string): boolean =>
   VOID.has(name) || attributes.endsWith('/')
 
 /** For browsers without the element, or for programs: a formula's source, a list of what may be typed. */
-const NEVER_SHOWN = new Set('audio video canvas datalist annotation annotation-xml'.split(' '))
+const NEVER_SHOWN = new Set('audio video canvas datalist annotation annotation-xml rp'.split(' '))
+
+/** A formula drawn from its letters, beside the same one in full. */
+const DRAWN_FORMULA = /\bclass\s*=\s*["']?katex-html\b/
 
 const isHidden = (name: string, attributes: string, classes: ReadonlySet<string>): boolean =>
   (NEVER_SHOWN.has(name) && !isEmpty(name, attributes)) ||
@@ -48,6 +51,7 @@ const isHiddenBy = (attributes: string, name: string, classes: ReadonlySet<strin
   !PAGE.test(name) &&
   (/(?:^|[\s"'])hidden(?=[\s=/]|$)/i.test(attributes.replace(/=\s*(?:"[^"]*"|'[^']*')/g, '= ')) ||
     HIDDEN_STYLE.test(htmlAttribute(attributes, 'style')) ||
+    DRAWN_FORMULA.test(attributes) ||
     // What a script has shown says so itself.
     (hasClass(attributes, classes) && !OWN_STYLE.test(htmlAttribute(attributes, 'style'))))
 

@@ -16,7 +16,7 @@ const NAMED = new Map<string, string>([
   ['thinsp', ' '],
 ])
 
-const SOFT_HYPHEN = '\u00ad'
+const INVISIBLE = /[\u00ad\u200b]/g
 
 /**
  * Replaces the character references of web pages, whose names tell `&Uuml;` from
@@ -26,4 +26,4 @@ export const decodeHtml = (text: string): string =>
   (text.includes('&')
     ? decode(text.replace(/&([a-zA-Z]+\d*);/g, (written, name) => NAMED.get(name) ?? written))
     : text
-  ).replaceAll(SOFT_HYPHEN, '')
+  ).replace(INVISIBLE, '')

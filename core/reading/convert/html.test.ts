@@ -110,6 +110,11 @@ test.each([
     'Login → → à, α ≥ 5',
   ],
   [
+    'what was ticked and typed, and how a name is read',
+    '<input type=checkbox>Menu<form><input type=radio checked> Yes <input type=checkbox> No <input value="Ana &amp; Bo"><input type=hidden value=x></form><p><ruby>田中<rp>（</rp><rt>たなか</rt><rp>）</rp></ruby>',
+    'Menu\n\n☒ Yes ☐ No Ana & Bo\n\n田中(たなか)',
+  ],
+  [
     'formulas say the same figures on one line',
     '<math><semantics><mrow><msup><mn>10</mn><mrow><mo>−</mo><mn>6</mn></mrow></msup><mo>·</mo><mfrac><mn>1</mn><mn>2</mn></mfrac></mrow><annotation>10^6</annotation></semantics></math> and 5',
     '10⁻⁶·1/2 and 5',

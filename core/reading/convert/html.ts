@@ -32,6 +32,7 @@ const INLINE_TAGS = new Set(['strong', 'b', 'em', 'i', 'code', 'a'])
 /** As word processors write it. */
 const RAISED_STYLE = /\bvertical-align\s*:\s*super\b/i
 
+const TYPED = /^(?:text|email|tel|url|number|date|time|month|week|datetime-local)$/
 const FONT_STYLE = /\bfont-family\s*:([^;]*)/i
 
 type Classes = ReadonlySet<string>
@@ -88,6 +89,8 @@ class HtmlReader {
   private raisedBy = ''
   /** The font that draws signs for letters, and the tag that chose it. */
   private signs: { font: string; by: string } | null = null
+  /** Open forms and labels. */
+  private forms = 0
   private readonly math = new HtmlMath()
   private readonly marks = new Map<string, Mark[]>()
   private preformatted: string | null = null
@@ -111,6 +114,7 @@ class HtmlReader {
   tag(name: string, isStart: boolean, attributes: string): void {
     const sign = this.math.tag(name, isStart, attributes)
     if (sign) this.target.push(sign)
+    if (name === 'form' || name === 'label') this.forms += isStart ? 1 : -1
     if (name === 'font' || name === 'span') this.chooseFont(name, isStart, attributes)
     if (name === 'sup' || name === 'span') this.raise(name, isStart, attributes)
     else if (this.preformatted !== null) {
@@ -121,6 +125,8 @@ class HtmlReader {
       else this.endMark(name)
     } else if (name === 'br') this.target.push('\n')
     else if (FRAMED_TAGS.has(name)) this.target.push(' ')
+    else if (name === 'rt') this.target.push(isStart ? '(' : ')')
+    else if (name === 'input') this.target.push(this.answer(attributes))
     else if (name === 'img') {
       const alt = decodeHtml(htmlAttribute(attributes, 'alt'))
       if (alt) this.target.push(`_${escapeMarkdown(alt)}_`)
@@ -156,6 +162,17 @@ class HtmlReader {
       hasClass(attributes, this.raisedClasses)
     )
       this.raisedBy ||= name
+  }
+
+  /** What was ticked or typed. Outside of forms, boxes open menus; only those of lists can't be changed. */
+  private answer(attributes: string): string {
+    const type = htmlAttribute(attributes, 'type').toLowerCase()
+    if (type === '' || TYPED.test(type))
+      return escapeMarkdown(decodeHtml(htmlAttribute(attributes, 'value')))
+    if (type !== 'checkbox' && type !== 'radio') return ''
+    const names = attributes.replace(/=\s*(?:"[^"]*"|'[^']*')/g, '=')
+    if (this.forms <= 0 && !/\bdisabled\b/i.test(names)) return ''
+    return /\bchecked\b/i.test(names) ? '☒ ' : '☐ '
   }
 
   private chooseFont(name: string, isStart: boolean, attributes: string): void {

@@ -116,6 +116,15 @@ test.each([
     'n = 10·10⁶+1/2',
   ],
   [
+    'a large first letter, a deleted break, and how a name is read',
+    p('T', '<w:framePr w:dropCap="drop"/>') +
+      p('he study ', '<w:rPr><w:del w:id="1"/></w:rPr>') +
+      p(
+        `${run('began. ')}<w:r><w:ruby><w:rt>${run('たなか')}</w:rt><w:rubyBase>${run('田中')}</w:rubyBase></w:ruby></w:r>`,
+      ),
+    'The study began. 田中(たなか)',
+  ],
+  [
     'what was chosen in a form',
     p(
       '<w:r><w:fldChar><w:ffData><w:checkBox><w:default w:val="0"/><w:checked/></w:checkBox></w:ffData></w:fldChar><w:t> Yes </w:t><w:fldChar><w:ffData><w:checkBox><w:default w:val="1"/><w:checked w:val="0"/></w:checkBox></w:ffData></w:fldChar><w:t> No: </w:t><w:fldChar><w:ffData><w:ddList><w:result w:val="1"/><w:listEntry w:val="Daily"/><w:listEntry w:val="R&amp;D"/></w:ddList></w:ffData></w:fldChar></w:r>',

@@ -37,6 +37,8 @@ interface Paragraph {
   /** Of a list item, from 0; null outside lists. */
   level: number | null
   runs: Run[]
+  /** In the next one: a large first letter stands in a frame, and a deleted break in the file. */
+  goesOn?: boolean
 }
 
 type Item = Paragraph | { table: Rows }
@@ -89,6 +91,8 @@ function readItems(xml: string, styles: WordStyles): Item[] {
   let format = PLAIN
   let inFormat = false
   let inText = false
+  let readingAt = 0
+  let reading: Run[] = []
   /** Open parts of formulas that stand above the line. */
   let exponents = 0
 
@@ -101,7 +105,10 @@ function readItems(xml: string, styles: WordStyles): Item[] {
     const paragraph = paragraphs.pop()
     const cell = tables.at(-1)?.cell
     if (!paragraph) return
+    const before = items.at(-1)
     if (cell) addToCell(cell, cellOnOneLine(formatRuns(paragraph.runs)).trim())
+    else if (before && 'runs' in before && before.goesOn)
+      items[items.length - 1] = { ...paragraph, runs: [...before.runs, ...paragraph.runs] }
     else items.push(paragraph)
   }
   const endTable = () => {
@@ -143,6 +150,15 @@ function readItems(xml: string, styles: WordStyles): Item[] {
         table.grid.add(table.cell.join(' '), table.columns)
         table.cell = null
       }
+    } else if (name === 'rt') {
+      // How Japanese names are read stands before them in the file, and behind them in a line.
+      if (kind === 'open') readingAt = paragraph?.runs.length ?? 0
+      else reading = paragraph?.runs.splice(readingAt) ?? []
+    } else if (name === 'rubyBase') {
+      if (kind !== 'close' || reading.length === 0) continue
+      addText('(')
+      paragraph?.runs.push(...reading)
+      addText(')')
     } else if (name === 'sup') exponents += kind === 'open' ? 1 : kind === 'close' ? -1 : 0
     else if (!starts) continue
     else if (name === 'r') format = PLAIN
@@ -167,7 +183,9 @@ function readItems(xml: string, styles: WordStyles): Item[] {
     else if (name === 'pStyle') {
       const id = propertyValue(piece)
       paragraph.style = [id, styles.get(id)?.name ?? '']
-    } else if (name === 'numPr') paragraph.level ??= 0
+    } else if (name === 'framePr') paragraph.goesOn = propertyValue(piece, 'dropCap') !== ''
+    else if (name === 'del' && inFormat) paragraph.goesOn = true
+    else if (name === 'numPr') paragraph.level ??= 0
     else if (name === 'ilvl') paragraph.level = Number(propertyValue(piece)) || 0
   }
   return items
