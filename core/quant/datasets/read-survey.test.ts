@@ -43,6 +43,12 @@ test.each([
     ],
   ],
   [
+    'statements below its codes',
+    `Q1,Q2\nThe app is easy,I use it\n${'Agree,Yes\n'.repeat(4)}`,
+    ['Q1 The app is easy', 'Q2 I use it'],
+    Array(4).fill(['Agree', 'Yes']),
+  ],
+  [
     'questions below its codes',
     'Q1,Q2\nHow was it?,Why?\nGood,a\nBad,b\n',
     ['Q1 How was it?', 'Q2 Why?'],

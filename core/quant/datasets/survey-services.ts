@@ -99,13 +99,15 @@ function hasTextsBelow([names = [], second = [], ...rows]: Rows, width: number):
     if (!text || filled.length < 2) continue
     if (isCounted(text)) return false
     const remarks = filled.filter((cell) => !isCounted(cell))
-    if (remarks.length <= MOST_REMARKS * filled.length) words += isMissingAnswer(norm(text)) ? 0 : 1
+    const isWord = remarks.length <= MOST_REMARKS * filled.length && !isMissingAnswer(norm(text))
+    if (isWord) words++
     if (!isColumnCode(names[column] ?? '')) continue
     if (isQuestion(text) && !filled.some(isQuestion)) questions++
     if (filled.includes(text)) apart = Number.NEGATIVE_INFINITY
-    else if (new Set(filled).size <= filled.length / 3) apart++
+    else if (!isWord && new Set(filled).size <= filled.length / 3) apart++
   }
-  return words > 1 || apart > 1 || questions > second.filter(Boolean).length / 2
+  const isApart = apart > 0 && apart + words + questions > 1
+  return words > 1 || isApart || questions > second.filter(Boolean).length / 2
 }
 
 /** What stands below a question with a single column. */

@@ -38,6 +38,12 @@ test.each([
     'Auf jeden Fall / Eher nicht / Vielleicht',
     'Auf keinen Fall | Eher nicht | Vielleicht | Eher ja | Auf jeden Fall',
   ],
+  ['Czasami / Zawsze / Rzadko', 'Nigdy | Rzadko | Czasami | Często | Zawsze'],
+  [
+    'Ani souhlasím, ani nesouhlasím / Spíše souhlasím',
+    'Rozhodně nesouhlasím | Spíše nesouhlasím | Ani souhlasím, ani nesouhlasím | Spíše souhlasím | Rozhodně souhlasím',
+  ],
+  ['満足 / 非常に不満', '非常に不満 | 不満 | どちらでもない | 満足 | 非常に満足'],
 ])('a ready-made scale has the points that nobody chose: %s', (answers, points) => {
   const [guess] = guessesFor({ Q1: answers })
   expect(guess?.type).toBe('ordinal')

@@ -1,3 +1,5 @@
+import { FURTHER } from './further-wordings'
+
 /**
  * The answer scales that survey platforms offer ready-made, in the words of each language.
  * Points stand from low to high; `a|b` are two ways to write one point, and one in round brackets
@@ -377,7 +379,7 @@ const WITH_ALL_STEPS: Wording = {
 
 /** The next are looked at only where none of those before fits: each more is a question more. */
 export const WORDINGS: readonly (readonly Wording[])[] = [
-  [ENGLISH, GERMAN, FRENCH, SPANISH, ITALIAN, PORTUGUESE, DUTCH],
+  [ENGLISH, GERMAN, FRENCH, SPANISH, ITALIAN, PORTUGUESE, DUTCH, FURTHER],
   [SELDOM],
   [WITH_ALL_STEPS],
 ]
