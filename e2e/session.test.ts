@@ -183,6 +183,13 @@ test('a date corrected while it is being saved is saved as corrected', async () 
   const typed = await page.$eval('[aria-label=Date]', (field) => (field as HTMLInputElement).value)
   await goOn()
   await expect.poll(() => read(file)).toContain(typed)
+
+  // Many people type the year's last two digits.
+  await page.evaluate(() => (document.activeElement as HTMLElement).blur())
+  await page.focus('[aria-label=Date]')
+  await page.keyboard.type('010125')
+  await page.click('.qm-session h1')
+  await expect.poll(() => read(file)).toContain('2025-01-01')
 })
 
 test('the lines follow what is heard, but never under a held mouse', async () => {

@@ -12,7 +12,7 @@ import type { SourceFormat } from '../../core/reading/model/formats'
 import { quillmoor } from '../bridge/quillmoor'
 import { Button } from '../kit/Button'
 import { Dialog, DialogButtons } from '../kit/Dialog'
-import { LAST_DAY } from '../kit/days'
+import { LAST_DAY, wholeYear } from '../kit/days'
 import { ErrorLine, Labelled, Select } from '../kit/fields'
 import type { AddedReport, FileRequest } from '../shell/slots'
 import { FileWell } from './FileWell'
@@ -134,7 +134,7 @@ export function AddSourceDialog({
       source: probe.path,
       title,
       kind,
-      date: date || null,
+      date: wholeYear(date) || null,
       ...(kind === 'stakeholder-notes' && { stakeholder }),
     })
   }

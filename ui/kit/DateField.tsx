@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { LAST_DAY, spelledDay } from './days'
+import { LAST_DAY, spelledDay, wholeYear } from './days'
 import { useLastSave } from './use-last-save'
 import { useLatest } from './use-latest'
 
@@ -30,15 +30,18 @@ export function DateField({ value, imported, onChange, title }: DateFieldProps) 
     }
   }
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const commit = useLatest(() => {
+  const commit = useLatest((isDone: boolean) => {
     clearTimeout(timer.current)
+    const day = isDone ? wholeYear(typed) : typed
     // The record may still get a day that was sent earlier.
-    const isSaved = typed === stored && typed === settled
-    if (isSaved || !/^(\d{4}-\d{2}-\d{2})?$/.test(typed)) return
-    setSettled(typed)
-    onChange(typed || null)
+    const isSaved = day === stored && day === settled
+    const isDay = /^([1-9]\d{3}-\d{2}-\d{2})?$/.test(day)
+    if (isDone) setTyped(isDay ? day : settled)
+    if (isSaved || !isDay) return
+    setSettled(day)
+    onChange(day || null)
   })
-  useLastSave(() => commit.current())
+  useLastSave(() => commit.current(true))
 
   const usual = imported
     ? 'The day it was imported. Set when the Session took place.'
@@ -55,10 +58,10 @@ export function DateField({ value, imported, onChange, title }: DateFieldProps) 
         onChange={(event) => {
           setTyped(event.target.value)
           clearTimeout(timer.current)
-          timer.current = setTimeout(() => commit.current(), COMMIT_MS)
+          timer.current = setTimeout(() => commit.current(false), COMMIT_MS)
         }}
-        onBlur={() => commit.current()}
-        onKeyDown={({ key }) => key === 'Enter' && commit.current()}
+        onBlur={() => commit.current(true)}
+        onKeyDown={({ key }) => key === 'Enter' && commit.current(true)}
       />
     </span>
   )

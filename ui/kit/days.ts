@@ -8,3 +8,6 @@ export const spelledDay = (day: string): string => {
   const date = new Date(`${day}T12:00`)
   return Number.isNaN(date.getTime()) ? day : spelled.format(date)
 }
+
+/** Many people type a year's last two digits: a field takes them for the year 26. */
+export const wholeYear = (day: string): string => day.replace(/^00(?=\d\d-)/, '20')
