@@ -1,5 +1,5 @@
-import { readFile } from 'node:fs/promises'
 import { pathToFileURL } from 'node:url'
+import { readFile } from '../../system/read-file'
 
 /**
  * The library's rule for signs that take no room. As it stands, one accent in a sign of several letters makes
