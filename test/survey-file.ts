@@ -20,6 +20,8 @@ export interface WrittenColumn {
   isDated?: true
   /** Mustn't come into the Workspace. */
   isPrivate?: true
+  /** As they come in, where the file has the digits of another script. */
+  inPlainDigits?: string[]
 }
 
 /** A survey's file as some program writes it, with what was put in. */
@@ -103,7 +105,9 @@ export function writeSurvey(seed: number): WrittenSurvey {
   const codes = columns.map((_, at) => `Q${at + 1}`)
   const ids = codes.map((code) => JSON.stringify({ ImportId: `${code}_ID` }))
   const head = form.codes ? [codes, questions] : [questions]
-  const table = [...head, ...(form.codes === 'with ids' ? [ids] : []), ...rows]
+  const isByHand = !form.codes && columns.length > 2 && random.next() < 0.2
+  const title = isByHand ? [[`${name} 2026`, ...columns.slice(1).map(() => '')]] : []
+  const table = [...title, ...head, ...(form.codes === 'with ids' ? [ids] : []), ...rows]
   return {
     name: `${seed} ${name} ${language.locale}.${form.extension}`,
     bytes:
@@ -221,7 +225,39 @@ function columnsOf(random: Random, language: SurveyLanguage, form: Form): Writte
     })
     return { question: 'Last visit?', cells, isDated: true }
   }
+  /** Such headers are all that tells: most answers come again. */
+  const personal = (): WrittenColumn => ({
+    question: random.pick(listOf(language.personal)),
+    cells: some(() => `${random.pick(listOf(language.own))} ${random.pick([...'ABCDEFG'])}.`),
+    isPrivate: true,
+  })
+  /** Some write "34 years", and some type the digits of their own script. */
+  const lives = (): WrittenColumn => {
+    const share = random.pick([0, 0.1, 1])
+    const digits = random.pick(
+      ['0123456789', '０１２３４５６７８９', '٠١٢٣٤٥٦٧٨٩'].filter(isPossible),
+    )
+    const numbers = some(() => 18 + random.below(70))
+    const inPlainDigits = numbers.map((age) =>
+      random.next() < share ? language.aged.replace('#', `${age}`) : `${age}`,
+    )
+    const cells = inPlainDigits.map((cell) =>
+      /\D/.test(cell) ? cell : cell.replace(/\d/g, (digit) => [...digits][Number(digit)]!),
+    )
+    return { question: 'How long have you lived?', cells, numbers, inPlainDigits }
+  }
+  /** As Excel, which makes numbers of them, and people write their shares. */
+  const shares = (): WrittenColumn => {
+    const numbers = some(() => random.below(101))
+    const blank = random.pick(['', ' '])
+    return { question: 'Which share?', cells: numbers.map((each) => `${each}${blank}%`), numbers }
+  }
   const all = [
+    personal,
+    personal,
+    lives,
+    shares,
+    ordered('How often?', language.often),
     channels,
     prices,
     counts(2, 0, 45),

@@ -2,6 +2,12 @@
 export interface SurveyLanguage {
   /** As a computer there names it. */
   locale: string
+  /** What nobody but the researcher may see is asked for so. */
+  personal: string
+  /** An age, by who writes more than the number. */
+  aged: string
+  /** From low to high. */
+  often: string
   /** In which its spreadsheets write a plain CSV. */
   encoding: string
   decimal: '.' | ','
@@ -29,6 +35,9 @@ export interface SurveyLanguage {
 export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   {
     locale: 'en_GB',
+    personal: 'First name | Surname | Date of birth | Postcode',
+    aged: '# years',
+    often: 'Never | Rarely | Sometimes | Often | Always',
     encoding: 'windows-1252',
     decimal: '.',
     money: '£# | # GBP | # pounds | #',
@@ -45,6 +54,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'de_DE',
+    personal: 'Vorname | Nachname | Geburtsdatum | PLZ',
+    aged: '# Jahre',
+    often: 'Nie | Selten | Manchmal | Oft | Immer',
     encoding: 'windows-1252',
     decimal: ',',
     money: '# € | €# | # Euro | # EUR | #',
@@ -62,6 +74,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'fr_FR',
+    personal: 'Prénom | Nom de famille | Date de naissance | Code postal',
+    aged: '# ans',
+    often: 'Jamais | Rarement | Parfois | Souvent | Toujours',
     encoding: 'windows-1252',
     decimal: ',',
     money: '# € | # euros | #',
@@ -79,6 +94,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'es_ES',
+    personal: 'Nombre | Apellidos | Fecha de nacimiento | Código postal',
+    aged: '# años',
+    often: 'Nunca | Rara vez | A veces | A menudo | Siempre',
     encoding: 'windows-1252',
     decimal: ',',
     money: '# € | # euros | #',
@@ -96,6 +114,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'it_IT',
+    personal: 'Nome e cognome | Cognome | Data di nascita | Indirizzo',
+    aged: '# anni',
+    often: 'Mai | Raramente | A volte | Spesso | Sempre',
     encoding: 'windows-1252',
     decimal: ',',
     money: '€ # | # € | # euro | #',
@@ -113,6 +134,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'pt_BR',
+    personal: 'Nome | Sobrenome | Data de nascimento | Endereço',
+    aged: '# anos',
+    often: 'Nunca | Raramente | Às vezes | Frequentemente | Sempre',
     encoding: 'windows-1252',
     decimal: ',',
     money: 'R$ # | R$# | # reais | #',
@@ -129,6 +153,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'nl_NL',
+    personal: 'Voornaam | Achternaam | Geboortedatum | Postcode',
+    aged: '# jaar',
+    often: 'Nooit | Zelden | Soms | Vaak | Altijd',
     encoding: 'windows-1252',
     decimal: ',',
     money: '€ # | € # | # euro | #',
@@ -146,6 +173,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'sv_SE',
+    personal: 'Förnamn | Efternamn | Födelsedatum | Postnummer',
+    aged: '# år',
+    often: 'Aldrig | Sällan | Ibland | Ofta | Alltid',
     encoding: 'windows-1252',
     decimal: ',',
     money: '# kr | # kronor | # SEK | #',
@@ -163,6 +193,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'da_DK',
+    personal: 'Fornavn | Efternavn | Fødselsdato | Postnummer',
+    aged: '# år',
+    often: 'Aldrig | Sjældent | Nogle gange | Ofte | Altid',
     encoding: 'windows-1252',
     decimal: ',',
     money: '# kr. | kr. # | # DKK | #',
@@ -180,6 +213,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'pl_PL',
+    personal: 'Imię | Nazwisko | Data urodzenia | Kod pocztowy',
+    aged: '# lat',
+    often: 'Nigdy | Rzadko | Czasami | Często | Zawsze',
     encoding: 'windows-1250',
     decimal: ',',
     money: '# zł | # PLN | # złotych | #',
@@ -197,6 +233,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'cs_CZ',
+    personal: 'Jméno | Příjmení | Datum narození | PSČ',
+    aged: '# let',
+    often: 'Nikdy | Zřídka | Někdy | Často | Vždy',
     encoding: 'windows-1250',
     decimal: ',',
     money: '# Kč | # korun | # CZK | #',
@@ -213,6 +252,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'tr_TR',
+    personal: 'Adınız Soyadınız | Soyad | Doğum tarihi | Posta kodu',
+    aged: '# yaş',
+    often: 'Hiçbir zaman | Nadiren | Bazen | Sık sık | Her zaman',
     encoding: 'windows-1254',
     decimal: ',',
     money: '# TL | ₺# | # lira | #',
@@ -230,6 +272,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'ru_RU',
+    personal: 'ФИО | Фамилия | Дата рождения | Почтовый индекс',
+    aged: '# лет',
+    often: 'Никогда | Редко | Иногда | Часто | Всегда',
     encoding: 'windows-1251',
     decimal: ',',
     money: '# руб. | # ₽ | # рублей | #',
@@ -247,6 +292,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'el_GR',
+    personal: 'Όνομα | Επώνυμο | Ημερομηνία γέννησης | Διεύθυνση',
+    aged: '# ετών',
+    often: 'Ποτέ | Σπάνια | Μερικές φορές | Συχνά | Πάντα',
     encoding: 'windows-1253',
     decimal: ',',
     money: '# € | # ευρώ | #',
@@ -263,6 +311,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'ja_JP',
+    personal: '氏名 | お名前 | 生年月日 | 郵便番号',
+    aged: '#歳',
+    often: 'まったくない | めったにない | ときどき | よく | いつも',
     encoding: 'shift_jis',
     decimal: '.',
     money: '#円 | ¥# | #',
@@ -279,6 +330,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'zh_CN',
+    personal: '姓名 | 您的姓名 | 出生日期 | 邮政编码',
+    aged: '#岁',
+    often: '从不 | 很少 | 有时 | 经常 | 总是',
     encoding: 'gbk',
     decimal: '.',
     money: '#元 | ¥# | #',
@@ -295,6 +349,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'fi_FI',
+    personal: 'Etunimi | Sukunimi | Syntymäaika | Postinumero',
+    aged: '# vuotta',
+    often: 'Ei koskaan | Harvoin | Joskus | Usein | Aina',
     encoding: 'windows-1252',
     decimal: ',',
     money: '# € | # euroa | #',
@@ -311,6 +368,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'hu_HU',
+    personal: 'Név | Vezetéknév | Születési dátum | Irányítószám',
+    aged: '# éves',
+    often: 'Soha | Ritkán | Néha | Gyakran | Mindig',
     encoding: 'windows-1250',
     decimal: ',',
     money: '# Ft | # forint | #',
@@ -327,6 +387,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'ko_KR',
+    personal: '이름 | 성명 | 생년월일 | 우편번호',
+    aged: '#세',
+    often: '전혀 그렇지 않다 | 그렇지 않다 | 보통이다 | 그렇다 | 매우 그렇다',
     encoding: 'euc-kr',
     decimal: '.',
     money: '#원 | ₩# | #',
@@ -344,6 +407,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'ar_EG',
+    personal: 'الاسم | اسم العائلة | تاريخ الميلاد | العنوان',
+    aged: '# سنة',
+    often: 'أبدا | نادرا | أحيانا | غالبا | دائما',
     encoding: 'windows-1256',
     decimal: '.',
     money: '# جنيه | # ج.م | #',
@@ -360,6 +426,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'uk_UA',
+    personal: 'Прізвище | ПІБ | Дата народження | Поштовий індекс',
+    aged: '# років',
+    often: 'Ніколи | Рідко | Іноді | Часто | Завжди',
     encoding: 'windows-1251',
     decimal: ',',
     money: '# грн | # ₴ | # гривень | #',
@@ -377,6 +446,9 @@ export const SURVEY_LANGUAGES: readonly SurveyLanguage[] = [
   },
   {
     locale: 'ro_RO',
+    personal: 'Nume | Prenume | Data naşterii | Cod poştal',
+    aged: '# ani',
+    often: 'Niciodată | Rar | Uneori | Des | Mereu',
     encoding: 'windows-1250',
     decimal: ',',
     money: '# lei | # RON | #',

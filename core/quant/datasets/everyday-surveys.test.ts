@@ -23,7 +23,8 @@ const tallied = (answers: readonly string[]): Record<string, number> => {
 const rounded = (number: number): number => Math.round(number * 1e6) / 1e6
 
 /** What the Dataset's page should show of a column. */
-function expected({ cells, chosen, numbers, order, isDated, isPrivate }: WrittenColumn) {
+function expected({ chosen, numbers, order, isDated, isPrivate, ...column }: WrittenColumn) {
+  const cells = column.inPlainDigits ?? column.cells
   if (isPrivate) return 'private'
   if (isDated) return { cells, type: 'date' }
   if (chosen) return { cells: chosen, counts: tallied(chosen.flat()) }
