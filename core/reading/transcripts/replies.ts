@@ -6,10 +6,20 @@ const ASKS = /[?？؟;\u037e]$/
 /** Further away, nobody replies to anybody. */
 const NEAR = 8
 
+/** Of all turns. Where more follow one of the same person, anybody may go on with a name. */
+const GO_ON_SHARE = 1 / 20
+
+/** What a turn between two of somebody else counts: less where people are named again as they go on. */
+export function weightBetween(turns: readonly Turn[]): number {
+  const again = turns.filter(({ name }, place) => name === turns[place - 1]?.name).length
+  return again > turns.length * GO_ON_SHARE ? 0.5 : 1
+}
+
 /**
  * How many of a name's turns only a person takes: one that answers a question, or stands between two turns of
  * somebody else, who would go on without a name. `counts` says how often each name comes, and `speaking` who
- * is known to be somebody.
+ * is known to be somebody;
+ * `between` is what the second counts.
  */
 export function countReplies(
   places: readonly number[],
@@ -17,6 +27,7 @@ export function countReplies(
   lines: readonly string[],
   counts: ReadonlyMap<string, number>,
   speaking: ReadonlySet<string>,
+  between: number,
 ): number {
   const nextTo = (place: number, step: number): string | undefined => {
     const { name } = turns[place]!
@@ -35,5 +46,8 @@ export function countReplies(
     const before = nextTo(place, -1)
     return before !== undefined && before === nextTo(place, 1)
   }
-  return places.filter((place) => answers(turns[place]!) || isBetween(place)).length
+  return places.reduce(
+    (sum, place) => sum + (answers(turns[place]!) ? 1 : isBetween(place) ? between : 0),
+    0,
+  )
 }

@@ -1,5 +1,5 @@
 import { formsAmong } from './names-alike'
-import { countReplies } from './replies'
+import { countReplies, weightBetween } from './replies'
 import type { Turn } from './turn'
 import { habitsOf } from './turn-habits'
 import { countNames, isCased } from './turn-names'
@@ -49,11 +49,12 @@ export function speakingNames(turns: readonly Turn[], lines: readonly string[]):
   const usual = turns.filter(({ name }) => name === first[0] || name === second[0])
   const habits = habitsOf(usual, turns, lines)
   const formOf = formsAmong(counts)
+  const between = weightBetween(turns)
   const hasParagraphs = lines.filter(Boolean).length > turns.length
   let saidByOthers = 0
   for (const [name, own] of others) {
     const ownTurns = own.map((place) => turns[place]!)
-    const replies = countReplies(own, turns, lines, counts, speaking)
+    const replies = countReplies(own, turns, lines, counts, speaking, between)
     const isGroup = saidByOthers >= turns.length * GROUP_SHARE
     const isFew = own.length <= MOST_WITHIN
     const isRare = isFew && own.length < second[1].length * WITHIN_SHARE

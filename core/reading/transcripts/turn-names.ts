@@ -42,19 +42,23 @@ export const HAS_SIGN = /[\p{N}&|#/*:+@–-]/u
 export const kindOf = (name: string): string =>
   name
     .replace(/\p{N}+/gu, '0')
-    .replace(/\p{L}[\p{L}\p{M}.'’-]+/gu, 'a')
-    .replace(/a(?: a)+/g, 'a a')
+    .replace(/\p{L}[\p{L}\p{M}.'’-]+/gu, (word) => (/^\p{Lu}+$/u.test(word) ? 'A' : 'a'))
+    .replace(/a(?: a)+/gi, 'a a')
 
 /** What begins a paragraph most often, in the languages that most people bring. */
 const NOBODY = new RegExp(
   `^(?:${[
-    'for (?:example|instance)|first(?:ly| of all)?|second(?:ly)?|third(?:ly)?|to be honest',
-    'zum beispiel|beispielsweise|erstens|zweitens|drittens|ganz ehrlich',
+    'for (?:example|instance)|first(?:ly| of all)?|second(?:ly)?|third(?:ly)?|(?:to be )?honest(?:ly)?',
+    'zum beispiel|beispielsweise|erstens|zweitens|drittens|(?:ganz )?ehrlich(?: gesagt)?',
     'par exemple|premièrement|deuxièmement|troisièmement|por e(?:jemplo|xemplo)|primero|segundo|tercero|primeiro',
     '(?:per|ad) esempio|primo|secondo|terzo|bijvoorbeeld|ten (?:eerste|tweede|derde)',
     'na przykład|po (?:pierwsze|drugie|trzecie)|örneğin|mesela|birincisi|[iİ]kincisi',
     'for eksempel|till exempel|for det (?:første|andet|andre|tredje)|например|во-первых|во-вторых|в-третьих',
     'على سبيل المثال|أولا|ثانيا|例えば|たとえば|まず|次に|比如|例如|第一|第二|第三|예를 들어|첫째|둘째|셋째',
+    // "For example" in others.
+    'наприклад|на пример|na prim(?:j)?er|například|napríklad|például|de exemplu|per exemple|για παράδειγμα',
+    'esimerkiksi|näiteks|piemēram|pavyzdžiui|misalnya|contohnya|halimbawa|kwa mfano|ví dụ|ตัวอย่างเช่น',
+    'उदाहरण के लिए|যেমন|உதாரணமாக|לדוגמה|למשל|برای مثال|مثلا|مثال کے طور پر|მაგალითად|օրինակ',
   ].join('|')})$`,
   'iu',
 )
