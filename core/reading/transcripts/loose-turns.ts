@@ -1,4 +1,4 @@
-import { withSaidColons } from './plain-signs'
+import { withOthersSaid } from './said-colons'
 import { speakingNames } from './speaking-names'
 import { AHEAD, ANYBODY, mayBeName, type Turn, turnOn, usualTurns } from './turn'
 import { countNames, takeTurns } from './turn-names'
@@ -53,9 +53,9 @@ export function withColonsBehind(
     return found.length >= share * paragraphs && !isName ? found : []
   }).reduce((most, found) => (found.length > most.length ? found : most))
   if (turns.length <= usualTurns(lines).size) return lines
-  const changed = lines.map(withSaidColons)
+  for (const { name } of turns) speakers.add(name)
+  const changed = withOthersSaid(lines, new Set(turns.map(({ index }) => index)), speakers)
   for (const { index, time, name, words } of turns) {
-    speakers.add(name)
     changed[index] = `${time}${name}: ${words}`
   }
   return changed

@@ -1,13 +1,15 @@
 import { speaking } from './loose-turns'
-import { withSaidColons } from './plain-signs'
-import { AHEAD, ANYBODY, mayBeName, usualTurns } from './turn'
+import { withOthersSaid } from './said-colons'
+import { AHEAD, ANYBODY, BEGINS_WITH_TIME, mayBeName, usualTurns } from './turn'
 
 /** Stands around what is bold where a paragraph begins, and around a heading. Nobody writes that. */
 export const MARKS = { bold: '\ue002', heading: '\ue003' }
 
 const ANY_MARK = new RegExp(`[${MARKS.bold}${MARKS.heading}]`, 'g')
+/** Or a slip of the finger, or none. */
+const COLON = String.raw`(?:\s*[:：;]+)?`
 const MARKED = new RegExp(
-  `^(${AHEAD}?)${ANY_MARK.source}(${ANYBODY})${ANY_MARK.source}(?:\\s*[-–—]\\s)?\\s*(.*)$`,
+  `^(${AHEAD}?)${ANY_MARK.source}(${ANYBODY})${COLON}${ANY_MARK.source}(?:\\s*[-–—]\\s|${COLON})\\s*(.*)$`,
   'su',
 )
 /** Of all lines: answers have several paragraphs. */
@@ -20,17 +22,21 @@ export function withMarkedNames(
 ): readonly string[] {
   const found = lines.flatMap((line, index) => {
     const [, time = '', name = '', words = ''] = MARKED.exec(line) ?? []
-    return mayBeName(name) && !/[:：]$/.test(name) ? [{ index, time, name, words }] : []
+    return mayBeName(name) ? [{ index, time, name, words }] : []
   })
   const plain = lines.map((line) =>
     line.startsWith(MARKS.heading) ? '' : line.replace(ANY_MARK, ''),
   )
   const turns = speaking(found, plain)
   const filled = lines.filter(Boolean).length
-  if (turns.length < SHARE * filled || turns.length <= usualTurns(plain).size) return plain
-  const changed = plain.map(withSaidColons)
+  // `**Ana** 0:05` is known without the marks.
+  const areTimes =
+    turns.filter(({ words }) => BEGINS_WITH_TIME.test(words)).length * 2 > turns.length
+  const areMost = turns.length >= SHARE * filled && turns.length > usualTurns(plain).size
+  if (areTimes || !areMost) return plain
+  for (const { name } of turns) speakers.add(name)
+  const changed = withOthersSaid(plain, new Set(turns.map(({ index }) => index)), speakers)
   for (const { index, time, name, words } of turns) {
-    speakers.add(name)
     changed[index] = `${time}${name}: ${words}`.trim()
   }
   return changed

@@ -5,7 +5,7 @@ const anyOf = (names: readonly string[]): string =>
   names.map((name) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')).join('|')
 
 /**
- * Lines in which a slip behind a speaker's name is mended: `Ana; words`, `Ana:words`, `Ana.: words`. A
+ * Lines in which a slip behind a speaker's name is mended: `Ana; words`, `Ana:words`, `Ana – words`. A
  * forgotten colon is sure in `Ana Ruiz Words` alone: "Ana" may as well be somebody who is spoken of.
  */
 export function withMistypedColons(lines: readonly string[]): readonly string[] {
@@ -18,7 +18,7 @@ export function withMistypedColons(lines: readonly string[]): readonly string[] 
   names.sort((a, b) => b.length - a.length)
   const whole = names.filter((name) => /[\s\d]/.test(name))
   const slips = [
-    new RegExp(`^(${AHEAD}?)(${anyOf(names)})\\s*(?:[.,]?[:;]+)\\s*(?=\\S)`, 'u'),
+    new RegExp(`^(${AHEAD}?)(${anyOf(names)})\\s*(?:[.,]?[:;]+|[-–—]\\s)\\s*(?=\\S)`, 'u'),
     ...(whole.length > 0 ? [new RegExp(`^(${AHEAD}?)(${anyOf(whole)})\\s+(?=\\p{Lu})`, 'u')] : []),
   ]
   if (names.length === 0) return lines

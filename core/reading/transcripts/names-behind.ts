@@ -1,8 +1,17 @@
 import { asTurn } from './loose-turns'
-import { withSaidColons } from './plain-signs'
+import { withOthersSaid } from './said-colons'
 import { takingTurns } from './speaker-name'
 import { speakingNames } from './speaking-names'
-import { AHEAD, ANYBODY, BEGINS_WITH_TIME, IN_BRACKETS, mayBeName, STAMP, usualTurns } from './turn'
+import {
+  AHEAD,
+  ANYBODY,
+  BEGINS_WITH_TIME,
+  IN_BRACKETS,
+  mayBeName,
+  STAMP,
+  turnOn,
+  usualTurns,
+} from './turn'
 import { kindOf } from './turn-names'
 
 interface Found {
@@ -31,8 +40,6 @@ const SHAPES = [
   // `- Ana: words`, `>> Ana: words`
   form(`(?:(?<item>[-–—•])|>{1,2})\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
 ]
-/** To one "For example: …", so many turns. */
-const MOST_SAID = 4
 /** `[laughs]`, `(lacht)`: names have a capital letter, or a number. Georgian has none. */
 const SOUND = /^[[(](?!\p{Script=Georgian})\p{Ll}[^\p{N}\])]*[\])]/u
 
@@ -67,13 +74,11 @@ export function withNamesBefore(
       lines[index] = words ? `${at && `[${at}] `}${name}: ${words}` : `${name}${at && ` (${at})`}:`
     }
   }
-  // Where hardly anybody begins in another way, all other colons are said.
-  const isChanged = (index: number) => lines[index] !== written[index]
-  const changed = filled.filter(isChanged).length
-  const others = [...(usual ?? [])].filter((index) => !isChanged(index)).length
-  return changed === 0 || others * MOST_SAID > changed
-    ? lines
-    : lines.map((line, index) => (isChanged(index) ? line : withSaidColons(line)))
+  const changed = new Set(filled.filter((index) => lines[index] !== written[index]))
+  const isStranger = (index: number) =>
+    !changed.has(index) && !speakers.has(turnOn(lines[index]!, index)?.name ?? '')
+  const areMost = [...(usual ?? [])].filter(isStranger).length < changed.size
+  return areMost ? withOthersSaid(lines, changed, speakers) : lines
 }
 
 function turnIn(line: string, index: number, shape: RegExp): Found | null {
