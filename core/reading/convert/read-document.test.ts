@@ -134,13 +134,19 @@ test('a figure keeps its footnote’s mark apart, and words that lines part are 
     ['service tills, by E-', 10, 676],
     ['Mail. And more infor-', 10, 664],
   ]
+  const ranges: PdfLine[] = [
+    ['It took them 31–', 10, 600],
+    ['73 minutes, from right-', 10, 588],
+    ['to-left, in all (', 10, 576],
+    ['see there)', 10, 564],
+  ]
   const prices: PdfLine[] = [
     ['Price', 10, 640],
     ['25', 7, 643, 85],
   ]
-  const bytes = await pdf(lines, [['mation.', 10, 700], ...prices])
+  const bytes = await pdf(lines, [['mation.', 10, 700], ...prices, ...ranges])
   expect((await read('justified.pdf', bytes)).markdown).toBe(
-    'We asked 30¹ people on self-service and information,\nin pre- and post-tests of self-service\ntills, by E-Mail.\nAnd more information.\n\nPrice 25\n',
+    'We asked 30¹ people on self-service and information,\nin pre- and post-tests of self-service\ntills, by E-Mail.\nAnd more information.\n\nPrice 25\n\nIt took them 31–73\nminutes, from right-to-left,\nin all (see\nthere)\n',
   )
 })
 

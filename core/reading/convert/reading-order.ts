@@ -120,7 +120,7 @@ function piecesOf(items: readonly PdfItem[]): Piece[] {
 }
 
 /** Other words within right-to-left text; a stop behind a blank belongs to that. */
-const WORDS = '(?:N+_?)?L(?:(?:[^R_]|_(?![.;]))*[LN])?'
+const WORDS = '(?:N+_?)?L(?:(?:[^R_]|_(?![.;]))*[LN]%*)?'
 /** They are read from the left, as are numbers with their signs. */
 const FROM_LEFT = new RegExp(`${WORDS}|%*N+(?:[-.]N+)*%*`, 'g')
 /** Arabic has the sign of a number on its left. */

@@ -66,20 +66,23 @@ export function withPartedWords(lines: readonly string[], { words, typed }: Text
   const whole: string[] = []
   for (const line of lines) {
     const above = whole.at(-1) ?? ''
-    if (RANGE.test(above) && /^\d/.test(line)) {
-      const [number = ''] = line.split(' ', 1)
-      whole[whole.length - 1] = above + number
-      if (number !== line) whole.push(line.slice(number.length + 1))
+    if ((RANGE.test(above) && /^\d/.test(line)) || /[([]$/.test(above)) {
+      const [first = ''] = line.split(' ', 1)
+      whole[whole.length - 1] = above + first
+      if (first !== line) whole.push(line.slice(first.length + 1))
       continue
     }
     const [, start, hyphen] = PARTED.exec(above) ?? []
     const [rest = '', end = ''] = /^([\p{L}\p{N}]+)\S*/u.exec(line) ?? []
-    if (!start || !end || isAnd(end, words)) {
+    // But not in "right-to-left".
+    const isBetween = isAnd(end, words) && rest.startsWith(`${end}-`)
+    if (!start || !end || (!isBetween && isAnd(end, words))) {
       whole.push(line)
       continue
     }
     const isMeant =
-      hyphen !== '\u00ad' && (typed.has(hyphen!) || hasHyphen(start, end, above, words))
+      hyphen !== '\u00ad' &&
+      (isBetween || typed.has(hyphen!) || hasHyphen(start, end, above, words))
     whole[whole.length - 1] = above.slice(0, -1) + (isMeant ? '-' : '') + rest
     const left = line.slice(rest.length).trimStart()
     if (left) whole.push(left)
