@@ -482,6 +482,10 @@ test('a quick hand notes what it meant', async () => {
   await page.mouse.move(words.x + 90, words.y + 10, { steps: 3 })
   await page.mouse.up()
   expect(await page.evaluate(() => `${getSelection()}`)).toMatch(/^How did/)
+
+  await page.mouse.click(words.x + 10, words.y + 10, { count: 2 })
+  await page.keyboard.press('h')
+  await page.waitForSelector('.qm-composer ::-p-text(“How”)')
 })
 
 test('words in a summary stay with their interview when a teammate’s gets its number', async () => {

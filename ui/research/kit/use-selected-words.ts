@@ -40,8 +40,11 @@ export function useSelectedWords<Words>(
       latest.current.onSelection(now)
     }
     document.addEventListener('selectionchange', tell)
+    // The browser tells a moment later: a quick hand has pressed the key for these words by then.
+    document.addEventListener('keydown', tell, { capture: true })
     return () => {
       document.removeEventListener('selectionchange', tell)
+      document.removeEventListener('keydown', tell, { capture: true })
       latest.current.onSelection(null)
     }
   }, [box, latest])
