@@ -8,7 +8,8 @@ const RAISED = /^[⁰¹²³⁴-⁹⁺⁻]/
 
 /**
  * A sign, or a piece of right-to-left text. Its kind is one letter, so that a line's kinds can be searched:
- * `R`ight-to-left, `L`etter, `N`umber, `%` beside a number, `-` or `.` within one, `;` behind words, `_` for a blank, and a blank for all others.
+ * `R`ight-to-left, `L`etter, `N`umber, `%` beside a number, `-` or `.` within one, `;` behind words, `_` for a
+ * blank, and a blank for all others.
  */
 interface Piece {
   text: string
@@ -20,8 +21,9 @@ interface Piece {
  * of a second font often last, and right-to-left words from the left.
  */
 export function lineText(items: readonly PdfItem[], isPageFromRight = false): string {
-  const drawn = withAccents(items.filter(({ text }) => text.trim()))
-  const written = withSecondFont(drawn)
+  const all = items.filter(({ text }) => text.trim())
+  const drawn = all.length < MOST_ITEMS ? withAccents(all) : all
+  const written = all.length < MOST_ITEMS ? withSecondFont(drawn) : all
   const largest = written.reduce((most, { size }) => Math.max(most, size), 0)
   const onLine = written.filter(({ text, size }) => !RAISED.test(text) && size > 0.9 * largest)
   const isOneLine = onLine.every(({ y, size }) => Math.abs(y - onLine[0]!.y) < size / 4)
@@ -35,6 +37,9 @@ export function lineText(items: readonly PdfItem[], isPageFromRight = false): st
     : // The end of a line isn't always seen.
       items.map((item, at) => (stepsBack(item, items[at - 1]) ? ' ' : '') + item.text).join('')
 }
+
+/** Comparing each with all others is for lines that somebody wrote. */
+const MOST_ITEMS = 1000
 
 /** By more than an accent does, or to a place that lies wholly before. */
 const stepsBack = ({ text, x, width, size }: PdfItem, before: PdfItem | undefined): boolean =>

@@ -75,7 +75,7 @@ export function withPartedWords(lines: readonly string[], { words, typed }: Text
     const [, start, hyphen] = PARTED.exec(above) ?? []
     const [rest = '', end = ''] = /^([\p{L}\p{N}]+)\S*/u.exec(line) ?? []
     // But not in "right-to-left".
-    const isBetween = isAnd(end, words) && rest.startsWith(`${end}-`)
+    const isBetween = AND.has(end) && rest.startsWith(`${end}-`)
     if (!start || !end || (!isBetween && isAnd(end, words))) {
       whole.push(line)
       continue
