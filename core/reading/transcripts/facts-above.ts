@@ -6,10 +6,14 @@ const MOST_WORDS = 5
 const NEARLY_ALL = 0.9
 const HARDLY_ANY = 0.1
 
-/** "Datum: 3. Mai", "Dauer: 45 Min.": no sentence. */
+/** "Datum: 3. Mai", "Dauer: 45 Min.", "Present: Ana Horvat, Bo Ray, Cy Lee": no sentence. */
 const isFact = ({ index, signAt }: Turn, lines: readonly string[]): boolean => {
   const words = lines[index]!.slice(signAt + 1).trim()
-  return /(?:[^.?!…;。？！؟।#]|\d.*\.)$/.test(words) && words.split(/\s+/).length <= MOST_WORDS
+  const parts = words.split(/[,،、]\s*/)
+  return (
+    /(?:[^.?!…;。？！؟।#]|\d.*\.)$/.test(words) &&
+    parts.every((part) => part.split(/\s+/).length <= MOST_WORDS)
+  )
 }
 
 /**
@@ -55,7 +59,8 @@ function blockAbove(
   lines: readonly string[],
 ): Turn[] {
   const end = found.findIndex(({ index }) => !lines[index + 1]) + 1
-  const below = turns.slice(end)
+  // Above the first one stands the block's empty line.
+  const below = turns.slice(end + 1)
   const apart = below.filter(({ index }) => !lines[index - 1]).length
   const isOther =
     apart < below.length * HARDLY_ANY || (end > 1 && apart > below.length * NEARLY_ALL)

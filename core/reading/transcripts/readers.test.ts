@@ -247,6 +247,25 @@ test.each([
     ]),
   ],
   [
+    'the same where it comes as often as anybody, below who was there',
+    'ehrlich.txt',
+    [
+      ...[
+        'Datum: 3. Mai',
+        'Anwesend: Max Groß, Anna Lang, Bo Ray, Cy Lee',
+        '',
+        'M: Und?',
+        'Anna: Weg.',
+      ],
+      ...['Ehrlich: das war so.', 'Bo: Ja.', 'M: Und dann?', 'Cy: So.', 'Ehrlich: nie wieder.'],
+      ...['M: Und du?', 'Bo: Nein.', 'Anna: Ach.', 'Ehrlich: doch.', 'M: Warum?', 'Bo: Darum.'],
+    ],
+    expect.arrayContaining([
+      '0-1 -: Datum: 3. Mai Anwesend: Max Groß, Anna Lang, Bo Ray, Cy Lee',
+      '2-3 Anna: Weg. Ehrlich: das war so.',
+    ]),
+  ],
+  [
     'facts above lines without any full stop',
     'bare.txt',
     [

@@ -35,26 +35,34 @@ const WITHIN_SHARE = 1 / 4
 /** Of all turns, said by others than the two who say most. */
 const GROUP_SHARE = 1 / 10
 
+type Places = [name: string, places: number[]]
+
 /**
- * Of all names that lines begin with, those that somebody has. The two that come most often are; all others
- * are held against them.
+ * Of all names that lines begin with, those that somebody has. Two that come most often are; all others are
+ * held against them.
  */
 export function speakingNames(turns: readonly Turn[], lines: readonly string[]): Set<string> {
   const counts = countNames(turns)
   const places = new Map<string, number[]>([...counts.keys()].map((name) => [name, []]))
   for (const [place, { name }] of turns.entries()) places.get(name)!.push(place)
   const speaking = new Set(counts.keys())
-  const [first, second, ...others] = places
-  if (!first || !second) return speaking
-  const usual = turns.filter(({ name }) => name === first[0] || name === second[0])
-  const habits = habitsOf(usual, turns, lines)
   const formOf = formsAmong(counts)
   const between = weightBetween(turns)
+  const repliesOf = (own: readonly number[]) =>
+    countReplies(own, turns, lines, counts, speaking, between)
+  const [first, ...rest] = places
+  // In a small group, "Honestly: …" may come as often as anybody.
+  const isSure = ([name, own]: Places) => formOf(name) !== 'nobody' && repliesOf(own) > 0
+  const second = rest.find(isSure) ?? rest[0]
+  if (!first || !second) return speaking
+  const others = rest.filter((each) => each !== second)
+  const usual = turns.filter(({ name }) => name === first[0] || name === second[0])
+  const habits = habitsOf(usual, turns, lines)
   const hasParagraphs = lines.filter(Boolean).length > turns.length
   let saidByOthers = 0
   for (const [name, own] of others) {
     const ownTurns = own.map((place) => turns[place]!)
-    const replies = countReplies(own, turns, lines, counts, speaking, between)
+    const replies = repliesOf(own)
     const isGroup = saidByOthers >= turns.length * GROUP_SHARE
     const isFew = own.length <= MOST_WITHIN
     const isRare = isFew && own.length < second[1].length * WITHIN_SHARE
