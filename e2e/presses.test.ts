@@ -33,6 +33,11 @@ test('what a double click opens stays open', async () => {
   await stays('.qm-action-bar ::-p-text(Export)', '.qm-popover')
   await stays('.qm-finding ::-p-text(Add to insight…)', '.qm-popover')
   await stays('.qm-takeaway ::-p-text(Edit)', '.qm-takeaway [data-editing]')
+  await page.locator('.qm-action-bar ::-p-text(Matrix)').click()
+  await twice(page, 'td .qm-cell')
+  await page.waitForSelector('.qm-cell-evidence')
+  await viewAtRest(page)
+  expect(await page.$('.qm-cell-evidence')).not.toBeNull()
 })
 
 test('a double click on a tag chooses it in the place of another', async () => {

@@ -8,6 +8,7 @@ import type {
   MatrixState,
 } from '../../core/records/model/synthesis-records'
 import { gently } from '../kit/scroll-motion'
+import { isPressedAgain } from '../kit/second-press'
 import { useStable } from '../kit/use-stable'
 import type { ViewProps } from '../kit/view'
 import { buttonsIn, walkButtons } from '../kit/walk-buttons'
@@ -193,7 +194,10 @@ const CellButton = ({
       aria-label={`${session}: ${label}${notes && `, ${notes}`}`}
       title={[session, label, notes].filter(Boolean).join(' · ')}
       aria-pressed={picked}
-      onClick={({ currentTarget: button }) => {
+      onClick={(event) => {
+        const { currentTarget: button } = event
+        // The second half of a double click would close the evidence again.
+        if (isPressedAgain(event)) return
         onPick()
         // Its evidence comes up over the last rows.
         requestAnimationFrame(() =>
