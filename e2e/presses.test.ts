@@ -210,6 +210,23 @@ test('what is still at work isn’t begun again', async () => {
   expect(await reports()).toBe(before + 1)
 })
 
+test('a tag that is being taken off isn’t put on again', async () => {
+  const app = await open()
+  const { page } = app
+  onTestFinished(app.quit)
+  await openAsAgent(page, { view: { id: 'research.session', ref: 'S01', title: 'Interview' } })
+  await page.locator(`${VIEW} .qm-note`).click()
+  const remove = await page.waitForSelector(`.qm-note-open .qm-chip-remove`)
+  const name = await remove!.evaluate((button) => button.getAttribute('aria-label'))
+  const goOn = await holdBack(page, 'updateNote')
+  await remove!.click()
+  await remove!.click()
+  await goOn()
+  await page.waitForSelector(`${VIEW} [aria-label="${name}"]`, { hidden: true })
+  await viewAtRest(page)
+  expect(await page.$(`${VIEW} [aria-label="${name}"]`)).toBeNull()
+})
+
 test('a prompt that ends late closes no other', async () => {
   const app = await open()
   const { page } = app

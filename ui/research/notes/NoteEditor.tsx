@@ -104,7 +104,7 @@ export function NoteEditor(props: NoteEditorProps) {
       )}
       <div className="qm-note-tags">
         {topic.map((tag) => (
-          <TagChip key={tag} code={byId.get(tag)} onRemove={() => toggle(tag)} />
+          <TagChip key={tag} code={byId.get(tag)} onRemove={() => changes.removeTag(note, tag)} />
         ))}
         <TagPicker
           ref={props.tagField}

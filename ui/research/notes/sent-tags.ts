@@ -9,6 +9,10 @@ import { withTag } from './tags'
 export class SentTags {
   readonly #sent = new Map<string, { tags: string[]; saved: boolean }>()
 
+  has(note: Pick<Note, 'id' | 'tags'>, tag: string): boolean {
+    return (this.#sent.get(note.id)?.tags ?? note.tags).includes(tag)
+  }
+
   /** The Note's tags, and with this one put on or taken off, which are now on their way. */
   toggle(
     note: Pick<Note, 'id' | 'tags'>,

@@ -14,6 +14,8 @@ export interface NoteChanges {
   update(id: string, patch: NotePatch, from: NotePatch): Promise<boolean>
   /** Puts a tag on a Note or takes it off. */
   toggleTag(note: Note, tag: string): Promise<boolean>
+  /** The same for who sees it on the Note: pressed again while it is saved, it stays off. */
+  removeTag(note: Note, tag: string): Promise<boolean>
   remove(id: string): Promise<boolean>
   /** Makes a code of the shared Codebook. */
   createCode(name: string): Promise<Code | undefined>
@@ -53,17 +55,19 @@ export function useNoteChanges(page: NotesPage): NoteChanges {
       change(quillmoor.run('research', 'updateNote', id, patch, from), done)
     const nameOf = (tag: string) =>
       latest.current.loaded?.codes.find(({ id }) => id === tag)?.name ?? 'Tag'
+    const toggleTag = async (note: Note, tag: string) => {
+      const { from, tags } = sent.toggle(note, tag, latest.current.loaded?.dimensions ?? [])
+      const done = `${nameOf(tag)} ${tags.includes(tag) ? 'added' : 'removed'}`
+      const saved = await update(note.id, { tags }, { tags: from }, done)
+      sent.settle(note.id, tags, saved)
+      return saved
+    }
     return {
       create: (input) =>
         change(quillmoor.run('research', 'createNote', latest.current.owner, input), 'Note saved'),
       update: (id, patch, from) => update(id, patch, from),
-      async toggleTag(note, tag) {
-        const { from, tags } = sent.toggle(note, tag, latest.current.loaded?.dimensions ?? [])
-        const done = `${nameOf(tag)} ${tags.includes(tag) ? 'added' : 'removed'}`
-        const saved = await update(note.id, { tags }, { tags: from }, done)
-        sent.settle(note.id, tags, saved)
-        return saved
-      },
+      toggleTag,
+      removeTag: async (note, tag) => !sent.has(note, tag) || toggleTag(note, tag),
       remove: (id) => change(quillmoor.run('research', 'deleteNote', id), 'Note deleted'),
       createCode: (name) =>
         quillmoor.run('research', 'createCode', { name }).catch((problem) => void fail(problem)),
