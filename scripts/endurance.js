@@ -5,7 +5,7 @@
 // `npm run endurance`. One run alone, from another seed: `npm run endurance -- changes 7`, or in one
 // drive: `npm run endurance -- scenes "Google Drive"`.
 // Stopped early, it still says what it found.
-import { rm } from 'node:fs/promises'
+import { copyFile, rm } from 'node:fs/promises'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { build } from 'esbuild'
 import { setup as buildApp } from '../e2e/build-first.js'
@@ -134,6 +134,8 @@ async function presses() {
   // Parts of it run in the page, which knows none of the helpers for names.
   const config = { ...programConfig(), keepNames: false }
   await build({ ...config, entryPoints, outdir: bundle, splitting: false })
+  // It is looked for beside whoever installs it.
+  await copyFile(`${source}/../../test/fake-agent/agent.js`, `${bundle}/agent.js`)
   const { playPresses } = await built('presses')
   const onProgress = (presses) => show(`${presses} controls`)
   const only = given.find((each) => each.includes('.'))
