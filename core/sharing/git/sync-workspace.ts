@@ -115,6 +115,9 @@ class Sync {
         this.pulled += latest.incoming
         const merged = await this.merge(top, upstream, head, team)
         latest = { head: merged, ...(await commitsApart(repo, merged, team)) }
+        // A teammate's rename moves it.
+        if (this.brought.length > 0)
+          this.brought = (await changedSince(repo, team)).filter(mayBeTakenBack)
       }
       // A teammate may have deleted the Session whose recording was sent along.
       if (latest.ahead > 0 && (await untrackOwn(repo, team ?? EMPTY_TREE))) {

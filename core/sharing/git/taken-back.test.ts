@@ -1,4 +1,4 @@
-import { rm, writeFile } from 'node:fs/promises'
+import { rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { bothSync, teamAfter } from '../../../test/git-team'
@@ -37,19 +37,26 @@ test.each([
   ['as it is committed', 'add', '{ echo "fatal: ana: No such file or directory" >&2; exit 128; }'],
   ['just before it is sent', 'fetch', ''],
   ['while it goes out', 'push', 'sleep 60'],
-])('a recording that is undone %s goes to nobody', async (_, command, meanwhile) => {
-  const [ana] = await teamAfter(bothSync)
+  ['while it goes out from a Study that a teammate renamed', 'push', 'sleep 60'],
+])('a recording that is undone %s goes to nobody', async (when, command, meanwhile) => {
+  const [ana, ben] = await teamAfter(bothSync)
   await turnOnLfs(ana.repo)
+  await ana.write('studies/a/study.yaml', 'id: study-0123456789\nname: A\n')
   expect(await ana.sync()).toMatchObject({ ok: true })
+  if (when.includes('renamed')) {
+    await ben.sync()
+    await rename(join(ben.root, 'studies/a'), join(ben.root, 'studies/b'))
+    expect(await ben.sync()).toMatchObject({ ok: true, pushed: 1 })
+  }
   await ana.write(`${ANA}/session.yaml`, imported('00'))
   await ana.write(`${ANA}/recording.mp4`, 'The wrong interview')
   await ana.write('plan.md', 'Goes to everybody')
   const program = join(await temporaryFolder(), 'git')
-  const undo = `[ "$1" = ${command} ] && rm -r '${join(ana.root, ANA)}' 2>/dev/null && ${meanwhile || ':'}`
+  const undo = `[ "$1" = ${command} ] && rm -r '${ana.root}'/studies/?/sessions/ana 2>/dev/null && ${meanwhile || ':'}`
   await writeFile(program, `#!/bin/sh\n${undo}\nexec git "$@"\n`, { mode: 0o755 })
 
   expect(await ana.sync([], program)).toMatchObject({ ok: true, pushed: 1 })
   const sent = await ana.run('log', '--name-only', '--format=', 'origin/main')
   expect(sent).toContain('plan.md')
-  expect(sent).not.toContain(ANA)
+  expect(sent).not.toContain('sessions/ana')
 })

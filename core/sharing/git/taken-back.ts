@@ -57,7 +57,7 @@ export async function sendUnlessTakenBack<T>(
   { head, brought }: { head: string; brought: readonly string[] },
   send: (signal: AbortSignal) => Promise<T>,
 ): Promise<T> {
-  // A pull may have moved some since they were committed.
+  // What was written since they were committed doesn't go out.
   const going = brought.length > 0 ? [...(await filesIn(repo, head, brought)).keys()] : []
   const end = new AbortController()
   const look = async () => {
