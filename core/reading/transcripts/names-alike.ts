@@ -42,7 +42,8 @@ function calledTwice(counts: ReadonlyMap<string, number>): Set<string> {
   for (const name of counts.keys()) {
     const [own = '', role] = name.split(/\s*[,،、(（]/)
     const words = own.split(/\s+/)
-    const isWhole = role !== undefined || (isCased(name) ? looksLikeName(name) : words.length === 2)
+    const isWhole =
+      role !== undefined || (looksLikeName(name) && (isCased(name) || words.length === 2))
     for (const word of isWhole ? words : [])
       if (word !== name && counts.has(word)) found.add(name).add(word)
   }

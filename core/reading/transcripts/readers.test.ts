@@ -266,6 +266,19 @@ test.each([
     ]),
   ],
   [
+    'a meeting of less than five minutes, between whose lines a time stands every five',
+    'brief.txt',
+    ['00:00:00', '', 'Ana: Why?', 'Bo: It was gone.', 'Ana: Ah.', 'Bo: Yes.', 'Ana: So.'],
+    [
+      'untimed',
+      '0-1 Ana: Why?',
+      '1-2 Bo: It was gone.',
+      '2-3 Ana: Ah.',
+      '3-4 Bo: Yes.',
+      '4-5 Ana: So.',
+    ],
+  ],
+  [
     'facts above lines without any full stop',
     'bare.txt',
     [

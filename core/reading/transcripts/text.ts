@@ -110,7 +110,11 @@ function takeNamesAbove(all: DraftLine[]): void {
     for (const draft of drafts) draft.speaker = draft.text.shift()!
 }
 
-function untimedLines(lines: string[], isPart: boolean): TranscriptSegment[] {
+/** A short meeting has only the first of the times that stand every few minutes: nobody says it. */
+const BEGINS = /^\P{L}?00:00:00\P{L}?$/u
+
+function untimedLines(written: string[], isPart: boolean): TranscriptSegment[] {
+  const lines = written.map((line) => (BEGINS.test(line) ? '' : line))
   const filled = lines.filter(Boolean)
   const spoken = filled.filter((line) => withSpeaker(line).speaker !== null).length
   const bySpeaker = spoken > 1 || (spoken === 1 && (isPart || filled.length === 1))
