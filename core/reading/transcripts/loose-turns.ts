@@ -3,7 +3,8 @@ import { speakingNames } from './speaking-names'
 import { AHEAD, ANYBODY, mayBeName, type Turn, turnOn, usualTurns } from './turn'
 import { countNames, takeTurns } from './turn-names'
 
-interface Found {
+/** A line that may begin a turn, in parts. */
+export interface Found {
   index: number
   time: string
   name: string
@@ -55,9 +56,7 @@ export function withColonsBehind(
   if (turns.length <= usualTurns(lines).size) return lines
   for (const { name } of turns) speakers.add(name)
   const changed = withOthersSaid(lines, new Set(turns.map(({ index }) => index)), speakers)
-  for (const { index, time, name, words } of turns) {
-    changed[index] = `${time}${name}: ${words}`
-  }
+  for (const { index, time, name, words } of turns) changed[index] = `${time}${name}: ${words}`
   return changed
 }
 

@@ -1,4 +1,4 @@
-import { asTurn } from './loose-turns'
+import { asTurn, type Found } from './loose-turns'
 import { withOthersSaid } from './said-colons'
 import { takingTurns } from './speaker-name'
 import { speakingNames } from './speaking-names'
@@ -13,15 +13,6 @@ import {
   usualTurns,
 } from './turn'
 import { kindOf } from './turn-names'
-
-interface Found {
-  index: number
-  time: string
-  name: string
-  words: string
-  /** Others in such a list may be somebody's words. */
-  isItem: boolean
-}
 
 const form = (shape: string) => new RegExp(`^${shape}$`, 'su')
 /** Ways to write a turn that nobody would take for one alone: a time, a name and words, or nothing. */
@@ -38,7 +29,7 @@ const SHAPES = [
   // `Ana: [0:05] words`
   form(`(?<name>${ANYBODY})(?::\\s|：)\\s*(?<time>${IN_BRACKETS})\\s*(?<words>.+)`),
   // `- Ana: words`, `>> Ana: words`
-  form(`(?:(?<item>[-–—•])|>{1,2})\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
+  form(`(?:[-–—•]|>{1,2})\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
 ]
 /** `[laughs]`, `(lacht)`: names have a capital letter, or a number. Georgian has none. */
 const SOUND = /^[[(](?!\p{Script=Georgian})\p{Ll}[^\p{N}\])]*[\])]/u
@@ -82,10 +73,8 @@ export function withNamesBefore(
 }
 
 function turnIn(line: string, index: number, shape: RegExp): Found | null {
-  const { time = '', name, words = '', item } = shape.exec(line)?.groups ?? {}
-  return name && mayBeName(name) && !SOUND.test(line)
-    ? { index, time, name, words, isItem: Boolean(item) }
-    : null
+  const { time = '', name, words = '' } = shape.exec(line)?.groups ?? {}
+  return name && mayBeName(name) && !SOUND.test(line) ? { index, time, name, words } : null
 }
 
 /** Those of the lines that begin somebody's turn; `most` is how many turns there may be. */
