@@ -1,6 +1,7 @@
 import type { ParsedTranscript, TranscriptSegment } from '../../sessions/model/transcript'
 import { asks } from '../questionnaire-lines'
 import { markdownText } from '../transcripts/markdown'
+import { withoutMarks } from '../transcripts/marked-names'
 import { takingTurns } from '../transcripts/speaker-name'
 import { parseTranscriptText } from '../transcripts/text'
 import { BEGUN, HAS_HOURS } from '../transcripts/timed-line'
@@ -22,7 +23,9 @@ export function looksLikeTranscript(markdown: string): boolean {
   const { segments, timed } = read(text)
   const turns = segments.filter(({ speaker }) => speaker)
   const speakers = new Set(turns.map(({ speaker }) => speaker))
-  const lines = text.split('\n').filter((line) => /\p{L}/u.test(line))
+  const lines = withoutMarks(text)
+    .split('\n')
+    .filter((line) => /\p{L}/u.test(line))
   const labelled = lines.filter((line, index) => turnOn(line, index)).length
   const begun = (timed ? segments : turns).length
   if (Math.max(labelled, begun) < FEWEST_BEGUN || begun * 2 < labelled) return false

@@ -12,6 +12,8 @@ const MARKED = new RegExp(
   `^(${AHEAD}?)${ANY_MARK.source}(${ANYBODY})${COLON}${ANY_MARK.source}(?:\\s*[-–—]\\s|${COLON})\\s*(.*)$`,
   'su',
 )
+export const withoutMarks = (text: string): string => text.replace(ANY_MARK, '')
+
 /** Of all lines: answers have several paragraphs. */
 const SHARE = 1 / 5
 
@@ -24,9 +26,7 @@ export function withMarkedNames(
     const [, time = '', name = '', words = ''] = MARKED.exec(line) ?? []
     return mayBeName(name) ? [{ index, time, name, words }] : []
   })
-  const plain = lines.map((line) =>
-    line.startsWith(MARKS.heading) ? '' : line.replace(ANY_MARK, ''),
-  )
+  const plain = lines.map((line) => (line.startsWith(MARKS.heading) ? '' : withoutMarks(line)))
   const turns = speaking(found, plain)
   const filled = lines.filter(Boolean).length
   // `**Ana** 0:05` is known without the marks.
