@@ -7,7 +7,7 @@ const IS_SOUND = /^(?:[[♪]\D*[\]♪]|\P{L}*)$/su
 
 /**
  * Some captions name a person only where they begin to speak: the cues below are theirs, too. There, no cue
- * has the name of the one above, and some go on with its sentence.
+ * has the name of the one above, and many have none, or go on with a sentence.
  */
 export function withNamesOnce(cues: readonly DraftLine[]): readonly DraftLine[] {
   const said = cues.filter(({ text }) => !IS_SOUND.test(text.join(' ')))
@@ -15,7 +15,8 @@ export function withNamesOnce(cues: readonly DraftLine[]): readonly DraftLine[] 
   const goOn = unnamed.filter(({ text }) => !ENDS_SENTENCE.test(text.join(' ')))
   const isAgain = said.some(({ speaker }, at) => speaker && speaker === said[at - 1]?.speaker)
   const areTurns = takingTurns(said.map(({ speaker }) => speaker)).size > 1
-  if (isAgain || !areTurns || goOn.length * 4 < unnamed.length) return cues
+  const areMany = unnamed.length * 4 >= said.length || goOn.length * 4 >= unnamed.length
+  if (isAgain || !areTurns || !areMany) return cues
   let speaking: string | null = null
   return cues.map((cue) => {
     if (IS_SOUND.test(cue.text.join(' '))) return cue
