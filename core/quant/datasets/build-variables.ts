@@ -36,6 +36,12 @@ export function columnName(header: string): string {
   return /^\d/.test(name) ? `q${name}` : name || 'column'
 }
 
+/** A remark's "3 weeks" among prices is no way to write a price. */
+function unitsAmong(answers: readonly string[]): string[] {
+  const remarks = remarksAmong(answers)
+  return unitsBeside(new Set(answers.filter((answer) => !remarks.has(answer))))
+}
+
 function freeColumn(header: string, taken: ReadonlySet<string>): string {
   const base = columnName(header)
   let name = base
@@ -93,9 +99,7 @@ export function buildVariables(
     const codes = missingCodesAmong(answers)
     const isMissing = missingIn(isKept ? type : 'text', codes, values ?? [], noPoints)
     const missing = [...new Set(answers)].filter((answer) => isMissing(norm(answer)))
-    const remarks = remarksAmong(answers)
-    const counted = new Set(answers.filter((answer) => !remarks.has(answer)))
-    const units = isKept && type === 'numeric' ? unitsBeside(counted) : []
+    const units = isKept && type === 'numeric' ? unitsAmong(answers) : []
     return {
       header,
       name,
