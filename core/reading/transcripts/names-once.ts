@@ -2,8 +2,8 @@ import type { DraftLine } from './drafts'
 import { takingTurns } from './speaker-name'
 
 const ENDS_SENTENCE = /[.?!…。？！؟।։።]\P{L}*$/u
-/** `[Music]`, `♪ … ♪`. In round brackets, somebody laughs. */
-const IS_SOUND = /^(?:[[♪]\D*[\]♪]|\P{L}*)$/su
+/** `[Music]`, `♪ … ♪`. In small letters, as in `[laughs]`, it is theirs. */
+const IS_SOUND = /^(?:♪.*|\[\p{Lu}\D*\])$/su
 
 /**
  * Some captions name a person only where they begin to speak: the cues below are theirs, too. There, no cue
