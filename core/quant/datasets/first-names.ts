@@ -1,6 +1,9 @@
 import { plainName } from '../../base/text'
 
-/** As `plainName` writes them: enough to know a column of people's names, whatever its header. */
+/**
+ * As `plainName` writes them: enough to know a column of people's names, whatever its header. Anders is
+ * none of them, as Dutch answers begin so that name something else.
+ */
 const FIRST_NAMES: ReadonlySet<string> = new Set(
   `
   aaron abigail adam adrian aidan alan albert alex alexander alexandra alexis alice alicia alison
@@ -65,7 +68,7 @@ const FIRST_NAMES: ReadonlySet<string> = new Set(
   victoire violette virginie vivien xavier yann yannick yves yvette
 
   abdul abdullah adriana agnieszka ahmed ahmet aisha alejandro alessandro alexandru ali alvaro amal
-  amina amir amit ana anders anita anil anna antonio arjun ayse aysegul beata bilal carlos carmen
+  amina amir amit ana anita anil anna antonio arjun ayse aysegul beata bilal carlos carmen
   cem chiara cristina dariusz deepak deniz diego dimitri dmitri ebru ekaterina elif emre enrique
   erik esra ewa fatih fatima fatma fernando francesca francesco giovanni giulia giuseppe gonzalo
   grzegorz guillermo gustavo hakan hamza hasan hassan huseyin ibrahim igor ivan jaime javier jesus

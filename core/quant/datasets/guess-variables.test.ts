@@ -83,6 +83,7 @@ test.each([
   ['Q7', 'Ana Silva / Vincent van Gogh / Eva Maria Novak', 'Names'],
   ['Q7', 'Las Vegas / Las Vegas / Los Angeles', null],
   ['Ad', 'Işık / Oğuz / Işık / Oğuz / Gülşen / Gülşen', 'Names'],
+  ['Waarom?', 'Anders: prijs / Anders: vriend / Goede prijs', null],
   ['Ad', 'Sunrise / Ocean / Sunrise / Ocean / Sunrise', null],
   ['Who are you?', 'jürgen / Mary Ann / Quill T.', 'Names'],
   ['Name of participant', 'Quill Tarn / Oona', 'Names'],
