@@ -137,7 +137,7 @@ async function pressedTwice(room: Room, way: Way): Promise<{ fault?: string; ope
       : Object.keys(once).filter((what) => !unsteady.has(what) && twice[what] !== once[what])
   const hands = way.length === 1 ? HANDS : [HANDS[0], HANDS[3]]
   // Who opens a menu and thinks again closes it.
-  const counts = ({ gap }: Hand) => (gap < 500 ? !control.goesIn : !control.opensMenu)
+  const counts = ({ gap }: Hand) => (gap < 500 ? !control.isDoubleClicked : !control.opensMenu)
   for (const hand of hands.filter(counts)) {
     const twice = await press(hand)
     if (!twice || differences(twice).length === 0) continue

@@ -36,8 +36,8 @@ const CONTROLS = `:is(${[
 ].join()}):not([aria-disabled=true])`
 /** What a press brings up belongs to it, wherever it shows. */
 const BROUGHT_UP = [VIEW, '.qm-notice', LAYER].join()
-/** A double click goes into a folder. */
-const GOES_IN = '.qm-file-list [role=option]'
+/** A double click is for something else: it goes into a folder, or selects a word. */
+const DOUBLE_CLICKED = '.qm-file-list [role=option], [data-line]'
 /** Pressed again, it may go back. */
 const SWITCHES =
   '[aria-pressed], :not(.qm-popover-anchor) > [aria-expanded], [role=switch], [role=tab], input, summary, [aria-label=Play]'
@@ -58,7 +58,7 @@ export interface Control {
   name: string
   isSwitch: boolean
   opensMenu: boolean
-  goesIn: boolean
+  isDoubleClicked: boolean
   x: number
   y: number
 }
@@ -172,7 +172,7 @@ export class Room {
   /** Null where it isn't to be seen. */
   private find(part: string, index: number, isNew: boolean): Promise<Control | null> {
     return this.page.evaluate(
-      (part, controls, isNew, index, switches, folders) => {
+      (part, controls, isNew, index, switches, doubleClicked) => {
         const { seenBefore } = globalThis as unknown as { seenBefore?: WeakSet<Element> }
         const all = [...document.querySelectorAll(part)].flatMap((each) => [
           ...each.querySelectorAll<HTMLElement>(controls),
@@ -189,15 +189,15 @@ export class Room {
         const name = text.endsWith(key) ? text.slice(0, text.length - key.length).trim() : text
         const isSwitch = element.matches(switches)
         const opensMenu = element.matches('[aria-expanded]')
-        const goesIn = element.matches(folders)
-        return { name: name.slice(0, 60), isSwitch, opensMenu, goesIn, x, y }
+        const isDoubleClicked = element.matches(doubleClicked)
+        return { name: name.slice(0, 60), isSwitch, opensMenu, isDoubleClicked, x, y }
       },
       part,
       CONTROLS,
       isNew,
       index,
       SWITCHES,
-      GOES_IN,
+      DOUBLE_CLICKED,
     )
   }
 
