@@ -262,6 +262,10 @@ export class Room {
         const terminals = [...document.querySelectorAll<HTMLElement>('.xterm-rows')]
         const terminal = terminals.find((each) => each.checkVisibility())
         const typed = linesOf([...(terminal?.children ?? [])].map((row) => row.textContent))
+        // Only heard, and gone again after a while.
+        const spoken = [...document.querySelectorAll('[aria-live]')].flatMap((each) =>
+          linesOf(each.textContent.split('\n')),
+        )
         // biome-ignore lint/performance/useDomNodeTextContent: what is folded away isn't seen
         const words = linesOf(document.body.innerText.split('\n'))
         return {
@@ -271,7 +275,7 @@ export class Room {
           terminals: names('.qm-terminal-tabs [role=tab]'),
           editors: String(document.querySelectorAll(`${view} [data-editing]`).length),
           typed: typed.join('\n').trimEnd(),
-          words: words.filter((line) => !typed.includes(line)).join('\n'),
+          words: words.filter((line) => ![...typed, ...spoken].includes(line)).join('\n'),
           fields: [...fields].map((field) => `${field.value} ${field.checked}`).join('\n'),
           states: [...set]
             .map((each) => {
