@@ -29,7 +29,7 @@ export function looksLikeTranscript(markdown: string): boolean {
   const labelled = lines.filter((line, index) => turnOn(line, index)).length
   const begun = (timed ? segments : turns).length
   if (Math.max(labelled, begun) < FEWEST_BEGUN || begun * 2 < labelled) return false
-  if (timed && isSlow(segments)) return false
+  if (timed && isSlow(segments) && !(speakers.size > 1 && isAnswered(segments))) return false
   if (speakers.size === 0) return timed && isDictated(segments, text)
   // Below a name that stands alone are words.
   const alone = lines.filter((line) => speakers.has(line.replace(/[:：]$/, ''))).length
@@ -58,6 +58,14 @@ function isSlow(segments: readonly TranscriptSegment[]): boolean {
     seconds += Math.min(LONGEST_COUNTED, start - (segments[index - 1]?.start ?? start))
   }
   return signs < SLOWEST * seconds
+}
+
+/** By messenger, an answer takes a while, but most come within minutes. */
+function isAnswered(segments: readonly TranscriptSegment[]): boolean {
+  const soon = segments.filter(
+    ({ start }, index) => start - (segments[index - 1]?.start ?? start) < LONGEST_COUNTED,
+  )
+  return soon.length * 2 > segments.length
 }
 
 const shareOf = (segments: readonly TranscriptSegment[], is: (text: string) => boolean): number =>

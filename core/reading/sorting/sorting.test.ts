@@ -108,6 +108,10 @@ test.each([
     'transcript: Lines start with times or speakers',
   ],
   ['[9:00:10] Ana: Late?\n[13:10:40] Bo: No.\n[18:02:10] Ana: Now?', 'source: A document'],
+  [
+    '14/3/25, 10:02 - Ana: May I ask?\n14/3/25, 10:15 - Bo: Yes\n14/3/25, 10:16 - Ana: How many?\n14/3/25, 10:31 - Bo: Two\n14/3/25, 10:32 - Ana: Why?\n14/3/25, 10:33 - Bo: So.',
+    'transcript: Lines start with times or speakers',
+  ],
   ['10:05 A man comes in.\n10:12 Two try it.\n10:31 They leave.', 'source: A document'],
   ['## 2. **Research questions:**\n- Why?', 'plan: Has a “Research questions” heading'],
   ['# Interview guide\n', 'guide: Has a “Discussion guide” heading'],

@@ -1,8 +1,8 @@
 import { hundredths } from '../../base/time'
 import { TranscriptFormatError } from '../../sessions/model/transcript'
 
-/** A clock time's shape, for building larger ones: `1:02`, `75:30`, `00:01:02,500`. */
-export const TIME = String.raw`(?:\d{1,2}:)?\d{1,2}:\d{2}(?:[.,]\d{1,3})?(?!\d|[.,:]\d)`
+/** A clock time's shape, for building larger ones: `1:02`, `75:30`, `00:01:02,500`. Some go on for days. */
+export const TIME = String.raw`(?:\d{1,3}:(?=\d\d:)|\d{1,2}:)?\d{1,2}:\d{2}(?:[.,]\d{1,3})?(?!\d|[.,:]\d)`
 
 /** What may stand around one. */
 export const BRACKET = { open: '[[(（【]', close: '[\\])）】]' }
@@ -23,7 +23,11 @@ export const withPlainDigits = (text: string): string =>
     return zero === undefined ? digit : String(code - zero)
   })
 
-const PARTS = /^(?:(\d{1,2}):)?(\d{1,2}):(\d{2})(?:[.,](\d{1,3}))?$/
+/** 13 for `1:02 PM`; `half` begins with its sign, if there is one. */
+export const hourOfDay = (hours: string, half = ''): number =>
+  half ? (Number(hours) % 12) + (/^p/i.test(half) ? 12 : 0) : Number(hours)
+
+const PARTS = /^(?:(\d{1,3}):(?=\d+:))?(\d{1,2}):(\d{2})(?:[.,](\d{1,3}))?$/
 /** Older meeting exports write `0:0:3.270`; only an arrow beside it makes that a time. */
 const SINGLE_DIGITS = /^\d{1,2}:\d{1,2}:\d(?=[.,]|$)/
 

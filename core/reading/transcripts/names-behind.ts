@@ -8,6 +8,7 @@ import {
   BEGINS_WITH_TIME,
   IN_BRACKETS,
   mayBeName,
+  SPAN,
   STAMP,
   turnOn,
   usualTurns,
@@ -26,6 +27,8 @@ const SHAPES = [
   form(`(?<time>${AHEAD}?)\\((?<name>[^()]{1,80})\\)\\s*[:：]?\\s*(?<words>.*)`),
   // `Ana - 0:05`, `Ana | 0:05`
   form(`(?<name>${ANYBODY})(?:,|\\s*[-–—|])\\s+(?<time>${STAMP})`),
+  // `Ana 0:05: words`
+  form(`(?<name>${ANYBODY})\\s+(?<time>${SPAN})(?::\\s|：)\\s*(?<words>.+)`),
   // `Ana: [0:05] words`
   form(`(?<name>${ANYBODY})(?::\\s|：)\\s*(?<time>${IN_BRACKETS})\\s*(?<words>.+)`),
   // `- Ana: words`, `>> Ana: words`

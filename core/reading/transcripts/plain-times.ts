@@ -1,21 +1,41 @@
-import { withPlainDigits } from './clock-time'
+import { hourOfDay, withPlainDigits } from './clock-time'
 
-const ANY_TIME = /(?<!\p{Nd})\p{Nd}{1,2}(?::\p{Nd}{2}){1,2}(?!\p{Nd})/gu
+const ANY_TIME = /(?<!\p{Nd})\p{Nd}{1,2}(?::\p{Nd}{2}){1,2}(?!\p{Nd}| ?[AP]M)/gu
+
+type Other = [shape: RegExp, plain: (...parts: string[]) => string]
+
+const onWholeDay: Other[1] = (_, hours, rest, half) => `${hourOfDay(hours!, half)}${rest}`
 
 /** Other ways to write `1:02:03`. */
-const OTHERS: [RegExp, string][] = [
+const OTHERS: Other[] = [
   // With a picture's number, as in films: `01:02:03:12`
-  [/(?<![\d:])(\d{1,2}:\d\d:\d\d)[:;]\d\d(?![\d:])/g, '$1'],
+  [/(?<![\d:])(\d{1,2}:\d\d:\d\d)[:;]\d\d(?![\d:])/g, (_, time) => time!],
   // `62'03"`, `62’03’’`
-  [/(?<!\d)(\d{1,3})['’′](\d\d)(?:["”″]|['’′]{2})/g, '$1:$2'],
+  [
+    /(?<!\d)(\d{1,3})['’′](\d\d)(?:["”″]|['’′]{2})/g,
+    (_, minutes, seconds) => `${minutes}:${seconds}`,
+  ],
+  // By the clock. Nobody says the seconds.
+  [/(?<![\d:])(\d{1,2})(:\d\d:\d\d) ?([ap])\.? ?m\b\.?/gi, onWholeDay],
 ]
-const WITH_DOTS: [RegExp, string] = [
-  /(?<![\d.])(\d\d?)\.([0-5]\d)\.([0-5]\d)(?!\.?\d)/g,
-  '$1:$2:$3',
+
+/** The same that people say, too, but for lines that are written so again and again. */
+const ON_SOME_LINES: { line: RegExp; other: Other }[] = [
+  {
+    // No day begins with it.
+    line: /^(?:[^.]{0,80}[\s[(])?00?\.[0-5]\d\.[0-5]\d(?:[\])\s]|$)/,
+    other: [
+      /(?<![\d.])(\d\d?)\.([0-5]\d)\.([0-5]\d)(?!\.?\d)/g,
+      (_, hours, minutes, seconds) => `${hours}:${minutes}:${seconds}`,
+    ],
+  },
+  {
+    // `Ana 10:02 AM`
+    line: /^[^.?!…]{1,80}\s\d{1,2}:\d\d [AP]M$/,
+    other: [/(?<=^[^.?!…]{1,80}\s)(\d{1,2})(:\d\d) ([AP])M$/g, onWholeDay],
+  },
 ]
-/** No day begins with it. */
-const FIRST_WITH_DOTS = /^(?:[^.]{0,80}[\s[(])?00?\.[0-5]\d\.[0-5]\d(?:[\])\s]|$)/
-const FEWEST_WITH_DOTS = 3
+const FEWEST_LINES = 3
 
 export interface PlainTimes {
   lines: readonly string[]
@@ -30,12 +50,16 @@ export function withPlainTimes(written: readonly string[]): PlainTimes {
     if (plain === time || !times.has(plain)) times.set(plain, time)
     return plain
   }
-  const areDotted = written.filter((line) => FIRST_WITH_DOTS.test(line)).length >= FEWEST_WITH_DOTS
-  const others = areDotted ? [...OTHERS, WITH_DOTS] : OTHERS
+  const others = [
+    ...OTHERS,
+    ...ON_SOME_LINES.flatMap(({ line, other }) =>
+      written.filter((each) => line.test(each)).length >= FEWEST_LINES ? [other] : [],
+    ),
+  ]
   const lines = written.map((line) =>
     others.reduce(
       (text, [shape, plain]) =>
-        text.replace(shape, (time) => noted(time.replace(new RegExp(shape.source), plain), time)),
+        text.replace(shape, (time, ...parts) => noted(plain(time, ...parts), time)),
       line.replace(ANY_TIME, (time) => noted(withPlainDigits(time), time)),
     ),
   )

@@ -35,6 +35,12 @@ test.each([
     ['62-64.5 Second Guest: Hi & welcome', '4530.5-4531 Mod: Yes'],
   ],
   [
+    'names in the identifiers',
+    'meeting.vtt',
+    'WEBVTT\n\n1 "Ana Ruiz" (3402188)\n00:01.000 --> 00:02.000\nHi\nBo: you?\n\n2 ""\n00:02.000 --> 00:03.000\nHm',
+    ['1-2 Ana Ruiz: Hi Bo: you?', '2-3 -: Hm'],
+  ],
+  [
     'a blank line within a cue, and as the only thing between two',
     'auto.vtt',
     'WEBVTT\n\n00:01.000 --> 00:02.000\n \n[Music]\n \n00:02.000 --> 00:03.000\n \n\n00:03.000 --> 00:04.000\nHello\n \n',
@@ -503,6 +509,44 @@ test.each([
     'behind.txt',
     ['I: Und? #00:00:05-1#', 'B: Gut. #00:00:09-0#', 'I: Ja. #00:01:02-5#'],
     ['0-5.1 I: Und?', '5.1-9 B: Gut.', '9-62.5 I: Ja.'],
+  ],
+  [
+    'the time of day above the words',
+    'noon.txt',
+    [
+      'Ana Ruiz   11:59:58 AM',
+      'Hi',
+      '',
+      'Bo   12:00:01 PM',
+      'Around 2:15:00 PM.',
+      '',
+      'Ana Ruiz   1:00:02 PM',
+      'So',
+    ],
+    ['43198-43201 Ana Ruiz: Hi', '43201-46802 Bo: Around 2:15:00 PM.', '46802-46802 Ana Ruiz: So'],
+  ],
+  [
+    'the same without seconds',
+    'chat.txt',
+    ['Ana 11:59 AM', 'Hi', 'Bo 12:01 PM', 'At 9:15 AM', 'Ana 12:02 PM', 'So'],
+    ['719-721 Ana: Hi', '721-722 Bo: At 9:15 AM', '722-722 Ana: So'],
+  ],
+  [
+    'a messenger’s export, over midnight',
+    'phone.txt',
+    [
+      '3/14/25, 11:58 PM - Ana: Hi?',
+      '3/14/25, 11:59 PM - Bo: One',
+      'two',
+      '3/15/25, 12:01 AM - Ana: So',
+    ],
+    ['86280-86340 Ana: Hi?', '86340-86460 Bo: One two', '86460-86460 Ana: So'],
+  ],
+  [
+    'a time between the name and its colon',
+    'between.txt',
+    ['Ana Ruiz 00:00: Hi', 'Bo 00:08: At 10:15: no', 'Ana Ruiz 00:12: So', 'Bo 00:15: Yes'],
+    ['0-8 Ana Ruiz: Hi', '8-12 Bo: At 10:15: no', '12-15 Ana Ruiz: So', '15-15 Bo: Yes'],
   ],
   [
     'two recordings',

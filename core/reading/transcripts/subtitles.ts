@@ -65,14 +65,19 @@ interface Cue {
   timeLine: number
 }
 
+/** Some meeting tools name who speaks only there: `12 "Ana Ruiz" (3402188)` */
+const NAMED_CUE = /^(?:\d+\s+)?"([^"<>]+)"(?:\s+\(\d+\))?$/
+
 function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[] {
   const written = cues.map(({ block: { lines, number }, timeLine }) => {
     const line = lines[timeLine] ?? ''
     const beside = wordsBehind(line.replace(RANGE_LINE, ''))
-    const said = lines.slice(timeLine + 1)
+    const below = lines.slice(timeLine + 1)
+    const said = beside ? [beside, ...below] : below
+    const [, speaker] = NAMED_CUE.exec(lines[timeLine - 1] ?? '') ?? []
     return {
       times: timeRange(line, number + timeLine, separator),
-      said: beside ? [beside, ...said] : said,
+      said: speaker ? [`<v ${speaker}>${said.join(' ')}`] : said,
     }
   })
   // An empty line tells where the next cue begins.

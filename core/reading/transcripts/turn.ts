@@ -20,7 +20,7 @@ export interface Turn {
 const MOST_WORDS = 6
 const LONGEST = 80
 
-const SPAN = `${TIME}(?:\\s*(?:-->|[-–—~→])\\s*${TIME})?`
+export const SPAN = `${TIME}(?:\\s*(?:-->|[-–—~→])\\s*${TIME})?`
 export const IN_BRACKETS = `${BRACKET.open}${SPAN}${BRACKET.close}`
 /** A time, or two, as they stand before or behind a name. */
 export const STAMP = `(?:${IN_BRACKETS}|${SPAN})`

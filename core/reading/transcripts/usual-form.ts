@@ -1,3 +1,4 @@
+import { withoutDates } from './dated-lines'
 import { withoutLineNumbers } from './line-numbers'
 import { withColonsBehind } from './loose-turns'
 import { withMarkedNames } from './marked-names'
@@ -12,6 +13,7 @@ import { withoutTabs } from './tabbed-lines'
  * those who speak for certain to `speakers`.
  */
 const CHANGES: ((lines: readonly string[], speakers: Set<string>) => readonly string[])[] = [
+  withoutDates,
   withMarkedNames,
   withoutLineNumbers,
   withoutTabs,
