@@ -28,7 +28,7 @@ import { complaintOf, GitStoppedError } from './run-git'
 import { setSyncRecord } from './sync-record'
 import { commitsApart, EMPTY_TREE, hasChanges, merging, topOf } from './sync-status'
 import { SyncStopped, stopSync } from './sync-stopped'
-import { mayBeTakenBack, TakenBackError } from './taken-back'
+import { broughtNow, mayBeTakenBack, TakenBackError } from './taken-back'
 import { untrackOwn } from './tracked-recordings'
 import { stopAtExports, type TableOptions } from './waiting-tables'
 
@@ -143,7 +143,7 @@ class Sync {
   private async commitAll(base: string): Promise<string | null> {
     const { repo } = this.options
     const changed = await changedSince(repo, base)
-    this.brought = changed.filter(mayBeTakenBack)
+    this.brought = await broughtNow(repo, changed)
     this.large = await largeFiles(repo, changed)
     await stopAtTooBig(repo, base, this.large)
     await stopAtExports(repo, { base, changed }, this.options)

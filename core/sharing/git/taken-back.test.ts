@@ -60,3 +60,14 @@ test.each([
   expect(sent).toContain('plan.md')
   expect(sent).not.toContain('sessions/ana')
 })
+
+test('a recording that git knows to be off the disk, to free its space, holds up no Sync', async () => {
+  const [ana] = await teamAfter(bothSync)
+  await turnOnLfs(ana.repo)
+  await ana.write(`${ANA}/recording.mp4`, 'An interview')
+  await ana.run('add', '-A')
+  await ana.run('commit', '-qm', 'An interview')
+  await ana.run('update-index', '--skip-worktree', `${ANA}/recording.mp4`)
+  await rm(join(ana.root, ANA, 'recording.mp4'))
+  expect(await ana.sync()).toMatchObject({ ok: true })
+})

@@ -43,6 +43,19 @@ export async function holdsTakenBack(
   return [...(await importsOf(gone))].some((each) => each && !there.has(each))
 }
 
+/**
+ * Which of the changed files may still be taken back. Of some git knows that they are gone from the disk on
+ * purpose, to free its space: they were taken back by nobody, and a Sync would begin anew for ever.
+ */
+export async function broughtNow(repo: Repository, changed: readonly string[]): Promise<string[]> {
+  const paths = changed.filter(mayBeTakenBack)
+  const there = await inGroups(paths, (path) => isOnDisk(repo, path))
+  return paths.filter((_, at) => there[at])
+}
+
+const isOnDisk = ({ root }: Repository, path: string): Promise<boolean> =>
+  isTakenInside(root, path).catch(() => false)
+
 /** What a Sync was about to send has just been taken back. */
 export class TakenBackError extends Error {}
 
@@ -61,7 +74,7 @@ export async function sendUnlessTakenBack<T>(
   const going = brought.length > 0 ? [...(await filesIn(repo, head, brought)).keys()] : []
   const end = new AbortController()
   const look = async () => {
-    const there = await inGroups(going, (path) => isTakenInside(repo.root, path).catch(() => false))
+    const there = await inGroups(going, (path) => isOnDisk(repo, path))
     if (there.includes(false)) end.abort()
   }
   await look()
