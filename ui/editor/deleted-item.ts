@@ -1,14 +1,23 @@
 import { StateField } from '@codemirror/state'
+import { wordsOfLines } from './whole-lines'
 
-/** An item's mark, and whatever else is in its line. */
-const ITEM = /^(\s*(?:[-*+]|\d+[.)])\s+)\S.*\n/
+/** An item's mark, and that something stands behind it. */
+const ITEM = /^(\s*(?:[-*+]|\d+[.)])\s+)\S/
+
+interface DeletedItem {
+  at: number
+  /** The mark that went. */
+  mark: string
+  /** The line break that went, or nothing. */
+  end: string
+}
 
 /**
- * An item that was selected by three presses and deleted went with its line: the caret is before the next
- * one's mark now, where nobody means to write. Holds where that is, and the mark that went, until anything
- * else is done.
+ * Items that were selected as lines, marks and all, and deleted. With the last one's break, as three presses
+ * select it, the caret is before the next one's mark now, where nobody means to write; without, it is in an
+ * empty line, whose words would belong to the item above. Holds the first of them until anything else is done.
  */
-export const deletedItem = StateField.define<{ at: number; mark: string } | null>({
+export const deletedItem = StateField.define<DeletedItem | null>({
   create: () => null,
   update(known, step) {
     if (!step.docChanged) return step.selection ? null : known
@@ -16,8 +25,8 @@ export const deletedItem = StateField.define<{ at: number; mark: string } | null
     const { from, to } = step.startState.selection.main
     const { doc } = step.startState
     const isGone = step.newDoc.length === doc.length - (to - from)
-    if (!isGone || doc.lineAt(from).from !== from || doc.lineAt(to).from !== to) return null
-    const mark = ITEM.exec(doc.sliceString(from, to))?.[1]
-    return mark ? { at: from, mark } : null
+    const lines = isGone && wordsOfLines(doc, { from, to }, false)
+    const mark = lines && ITEM.exec(doc.sliceString(from, to))?.[1]
+    return mark ? { at: from, mark, end: doc.sliceString(lines.to, to) } : null
   },
 })

@@ -77,6 +77,7 @@ test.each([
   ['[- Who?\n]- When?', 'Why?', '- Why?|\n- When?'],
   ['- Who?\n[- When?\n]', 'Why?', '- Who?\n- Why?|\n'],
   ['[- Who?\n]- When?', '* Why?', '* Why?|\n- When?'],
+  ['- Who?\n[- When?\n- Where?]\n- How?', 'Why?', '- Who?\n- Why?|\n- How?'],
   ['[Who?\n]When?', 'Why? ', 'Why? |When?'],
 ])('after “%s” was deleted, what is typed is an item of its own', (section, typed, expected) => {
   const before = plan(section)

@@ -81,7 +81,7 @@ export const typedPlace = (path: string): Extension => {
     const deleted = state.field(deletedItem, false)
     if (deleted && from === to && from === deleted.at && !typed?.includes('\n')) {
       const front = (isWords ? deleted.mark : '') + (typed ?? '')
-      return inserted(from, to, front, '\n')
+      return inserted(from, to, front, deleted.end)
     }
     const isNamed = NAMED_LINES.test(path) && !state.field(isPlain)
     const item = isNamed ? questionPlace(doc, words ?? { from, to }, text) : null
