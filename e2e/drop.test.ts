@@ -130,6 +130,7 @@ test('a document that is in at last leaves the page to whoever writes there', as
   await page.keyboard.press('Enter')
   await page.waitForSelector('.qm-import', { hidden: true })
   await page.waitForSelector('.qm-composer :focus')
+  await page.keyboard.press('Meta')
   await comeIn()
   await page.waitForSelector('.qm-session h1 ::-p-text(handbook)')
 })

@@ -8,6 +8,9 @@ import { useTableImports } from './dataset/use-table-imports'
 import { DropImportDialog } from './dropped/DropImportDialog'
 import { ImportSessionDialog } from './ImportSessionDialog'
 
+/** Held with another key, such as to go to another program and back. */
+const HELD = /^(?:Meta|Control|Alt|Shift)$/
+
 /**
  * A long import can end while somebody writes elsewhere: no other view may take those words. Its dialog gives
  * the keyboard back to the field that had it, but whoever did nothing since waits for the import.
@@ -15,7 +18,8 @@ import { ImportSessionDialog } from './ImportSessionDialog'
 function useIsWritingInView(): () => boolean {
   const isInView = useRef(false)
   useEffect(() => {
-    const act = ({ target }: Event) => {
+    const act = ({ target, key = '' }: Event & { key?: string }) => {
+      if (HELD.test(key)) return
       isInView.current = target instanceof Element && !target.closest('dialog')
     }
     const acts = ['keydown', 'pointerdown'] as const
