@@ -135,6 +135,26 @@ test('an import asks once which points a scale has, and an unknown one for its o
   expect(values).toEqual([agreement, agreement, 'Rare, Medium rare, Medium, Well done', 'a, b'])
 })
 
+test('rows that seem to be no answers are told of, and one press takes them as some', async () => {
+  const { page, home, read, picture } = await openPricing()
+  const answers = Array.from({ length: 9 }, (_, n) => `Tea,${n + 1},2\n`).join('')
+  const file = join(home, 'stall.csv')
+  await writeFile(file, `Summer fair,,\nDrink,Cups,Guests\n${answers}Total,45,18\n`)
+  await dropSurvey(page, file)
+  await page.waitForSelector('.qm-survey-import ::-p-text(9 respondents, 3 columns)')
+  await picture('dataset-asides')
+  await page.locator('.qm-survey-import label ::-p-text(Leave out “Total · 45 · 18”)').click()
+  await page.waitForSelector('.qm-survey-import ::-p-text(10 respondents, 3 columns)')
+  await page.locator(importIt).click()
+  await page.waitForSelector('.qm-survey-import', { hidden: true })
+  const lines = (await read('studies/pricing/surveys/stall/data.csv')).trim().split('\n')
+  expect([lines[0], lines.length, lines.at(-1)]).toEqual([
+    'respondent,drink,cups,guests',
+    11,
+    'R0010,Total,45,18',
+  ])
+})
+
 const SPSS = `
 plan <- haven::labelled(c(1, 2, 1), c(Free = 1, Pro = 2), "Which plan do you use?")
 haven::write_sav(data.frame(plan), commandArgs(TRUE))

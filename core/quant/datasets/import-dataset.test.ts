@@ -124,6 +124,20 @@ test('what the researcher chose holds, and what can’t go into the Workspace is
   expect(await readdir(join(workspace.root, study, 'surveys'))).toEqual(['dataset'])
 })
 
+test('private answers are read again with the rows that the researcher took for answers', async () => {
+  const { workspace, outside, privateFiles } = await setUp()
+  const answers = Array.from({ length: 9 }, (_, n) => `Ana,${n + 1}\n`).join('')
+  const source = await outside('x.csv', `Name,Cups\n${answers}Total,45\n`)
+  const request = { study, source, asAnswers: ['figures' as const] }
+  const { folder } = await runResearch(workspace, 'importDataset', request)
+  const [record] = await privateFiles()
+  const kept = await readFile(record!, 'utf8')
+  expect(kept).toContain('"R0010":["Total"]')
+  await writeFile(record!, '')
+  await runResearch(workspace, 'restorePersonalData', folder, source)
+  expect(JSON.parse(await readFile(record!, 'utf8'))).toEqual(JSON.parse(kept))
+})
+
 test('answers that may be names stay private until somebody says where they go', async () => {
   const { workspace, read, outside } = await setUp()
   const source = await outside('x.csv', 'Favourite,Age\nRose,30\nLily,41\nDaisy,52\n')

@@ -15,7 +15,7 @@ import { findStudy } from '../../records/studies/list-studies'
 import { jobFailure } from '../../sessions/model/disk-full'
 import { fileState } from '../../system/file-state'
 import { temporaryFolderFor } from '../../system/temporary-folders'
-import type { DatasetImportRequest, DatasetPreview } from '../model/dataset-import'
+import type { AsideKind, DatasetImportRequest, DatasetPreview } from '../model/dataset-import'
 import {
   DATA_FILE,
   DATASET_AREA,
@@ -42,8 +42,12 @@ import { joinRowTexts } from './row-texts'
 import { surveyWork } from './survey-work'
 
 /** What a survey export holds, before anything is written. */
-export const readDatasetFile = async (_: Workspace, file: string): Promise<DatasetPreview> => {
-  const preview = await surveyWork('previewOf', file)
+export const readDatasetFile = async (
+  _: Workspace,
+  file: string,
+  asAnswers?: readonly AsideKind[],
+): Promise<DatasetPreview> => {
+  const preview = await surveyWork('previewOf', file, asAnswers)
   const name = withoutExtension(file).replace(/_+/g, ' ').trim() || 'Dataset'
   return { file, name, ...preview }
 }
@@ -119,10 +123,16 @@ export async function importDataset(
 async function importInto(
   workspace: Workspace,
   study: Study,
-  { source, name, columns, keepRaw = false }: DatasetImportRequest,
+  { source, name, columns, asAnswers, keepRaw = false }: DatasetImportRequest,
   answers: string,
 ): Promise<{ folder: string; hasFurtherSheets?: boolean }> {
-  const { variables, ...prepared } = await surveyWork('prepareImport', source, answers, columns)
+  const { variables, ...prepared } = await surveyWork(
+    'prepareImport',
+    source,
+    answers,
+    columns,
+    asAnswers,
+  )
   const isPrivate = keepRaw || variables.some(({ pii }) => pii)
   const dataset: NewDataset = {
     ...prepared,

@@ -30,12 +30,22 @@ const IPV6 = /^[\da-f]{0,4}(?::[\da-f]{0,4}){2,7}(?:$|[^\da-z:.])/i
 const CLOCK_TIME = /^\d+:\d\d:\d\d$/
 /** What only numbers, addresses and links have. */
 const LONG = /\d{4}|@|\S\.\S/
+/** Fewer addresses may all have small parts. */
+const ENOUGH_VERSIONS = 4
 const DOMAIN = /[^\s@]+\.[a-z]{2}/iy
 
 const isEmail = (answer: string): boolean =>
   EMAIL.test(answer) && answer.slice(answer.indexOf('@') + 2, -1).includes('.')
 
-const isPhone = (answer: string): boolean => PHONE.test(answer) && !DECIMAL.test(answer)
+/** `2019-2023`, `2019 / 2020` */
+const YEARS = /^(?:19|20)\d\d ?[/-] ?(?:19|20)\d\d$/
+
+const isPhone = (answer: string): boolean =>
+  PHONE.test(answer) && !DECIMAL.test(answer) && !YEARS.test(answer)
+
+/** `10.4.2.1` is the version of a program where no address among them has a part above 99. */
+const areVersions = (answers: readonly string[]): boolean =>
+  answers.length >= ENOUGH_VERSIONS && !answers.some((answer) => /\d{3}/.test(answer))
 
 const isIpv6 = (answer: string): boolean => IPV6.test(answer) && !CLOCK_TIME.test(answer)
 
@@ -79,7 +89,8 @@ export function piiOf(
     )
   }
   if (holds(0.5, isEmail)) return EMAILS
-  if (holds(0.8, (answer) => IPV4.test(answer)) || holds(0.8, isIpv6)) return IPS
+  const hasIps = holds(0.8, (answer) => IPV4.test(answer)) && !areVersions(filled)
+  if (hasIps || holds(0.8, isIpv6)) return IPS
   // Before the phone numbers, which the researcher may put into the data.
   if (filled.some(holdsEmail)) return EMAILS_INSIDE
   if (filled.some(holdsBankAccount)) return BANK_ACCOUNTS

@@ -44,13 +44,13 @@ const NAME_ASKED = new RegExp(
   ].join('|'),
 )
 
-/** `Name of participant`, `Zuname`, `Nom, prénom`, and the Turkish `Ad` */
+/** `Name of participant`, `Zuname`, `Nom, prénom`, and the Turkish `Adı` */
 const NAME =
-  /(?<!\p{L})(?:(?:user|nick|sur|fore|vor|nach|zu|ruf|familien|kontakt|spitz|teilnehmer|benutzer|nutzer)?names?|(?:pre)?noms?|pseudo(?:nyme?)?|nombres?|apellidos?|(?:cog)?nome|sobrenome|(?:voor|achter|roep|gebruikers)?naam)(?!\p{L})|^adı?$/u
+  /(?<!\p{L})(?:(?:user|nick|sur|fore|vor|nach|zu|ruf|familien|kontakt|spitz|teilnehmer|benutzer|nutzer)?names?|(?:pre)?noms?|pseudo(?:nyme?)?|nombres?|apellidos?|(?:cog)?nome|sobrenome|(?:voor|achter|roep|gebruikers)?naam)(?!\p{L})|^adı$/u
 
 /** `Company name`, `Name three tools`, `Nom du produit` */
 const NAME_OF_A_THING =
-  /compan|business|organi[sz]ation|employer|product|brand|\bapps?\b|tool|software|feature|\bfile|\bteam|project|school|universit|\bcity|town|street|countr|domain|website|shop|store|event|course|firm|unternehmen|produkt|marke|projekt|schule|stadt|funktion|entreprise|societe|produit|marque|projet|ecole|ville|empresa|producto|marca|escuela|ciudad|azienda|prodotto|scuola|citta|produto|escola|cidade|bedrijf|organisatie|merk|\bname (?:an?|any|the|this|your|it|one|two|three|some|\d)\b/
+  /kindergarten|\bkita\b|verein|\bclub|\bkurs|\bcurso|\bcorso|\bcours\b|compan|business|organi[sz]ation|employer|product|brand|\bapps?\b|tool|software|feature|\bfile|\bteam|project|school|universit|\bcity|town|street|countr|domain|website|shop|store|event|course|firm|unternehmen|produkt|marke|projekt|schule|stadt|funktion|entreprise|societe|produit|marque|projet|ecole|ville|empresa|producto|marca|escuela|ciudad|azienda|prodotto|scuola|citta|produto|escola|cidade|bedrijf|organisatie|merk|\bname (?:an?|any|the|this|your|it|one|two|three|some|\d)\b/
 
 /** Whether it may ask for people's names, which its answers must show. */
 export function mayAskName(text: string): boolean {

@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { DatasetError } from '../../records/model/errors'
 import { norm } from '../model/answers'
 import {
+  type AsideKind,
   type ColumnChoice,
   type ColumnGuess,
   type DatasetPreview,
@@ -30,12 +31,15 @@ export interface PreparedImport {
 }
 
 /** What a file holds and what each column seems to be. */
-export async function previewOf(file: string): Promise<Omit<DatasetPreview, 'file' | 'name'>> {
-  const { adapter, table } = await readRaw(file)
-  const { rows } = table
+export async function previewOf(
+  file: string,
+  asAnswers?: readonly AsideKind[],
+): Promise<Omit<DatasetPreview, 'file' | 'name'>> {
+  const { adapter, table } = await readRaw(file, asAnswers)
+  const { rows, asides } = table
   // Nobody misses what is hidden.
   const hasFurtherSheets = table.furtherSheets === 'shown'
-  return { adapter, respondents: rows.length, columns: guessesOf(table), hasFurtherSheets }
+  return { adapter, respondents: rows.length, columns: guessesOf(table), asides, hasFurtherSheets }
 }
 
 /**
@@ -46,8 +50,9 @@ export async function prepareImport(
   file: string,
   folder: string,
   asked: readonly Partial<ColumnChoice>[] = [],
+  asAnswers?: readonly AsideKind[],
 ): Promise<PreparedImport> {
-  const { adapter, table } = await readRaw(file)
+  const { adapter, table } = await readRaw(file, asAnswers)
   const guesses = guessesOf(table)
   const choices = guesses.map((guess, column) => choiceOf(guess, asked[column]))
   for (const [column, guess] of guesses.entries()) {

@@ -49,6 +49,22 @@ test.each([
     Array(4).fill(['Agree', 'Yes']),
   ],
   [
+    'remarks of its first respondent',
+    'Visits,Spent\nmany,a lot\n3,20\n4,5\n',
+    ['Visits Visits', 'Spent Spent'],
+    [
+      ['many', 'a lot'],
+      ['3', '20'],
+      ['4', '5'],
+    ],
+  ],
+  [
+    'rare answers of its first respondent',
+    `Q1,Q2\nRarely,Maybe\n${'Often,Yes\n'.repeat(3)}`,
+    ['Q1 Q1', 'Q2 Q2'],
+    [['Rarely', 'Maybe'], ...Array(3).fill(['Often', 'Yes'])],
+  ],
+  [
     'questions below its codes',
     'Q1,Q2\nHow was it?,Why?\nGood,a\nBad,b\n',
     ['Q1 How was it?', 'Q2 Why?'],
@@ -181,12 +197,18 @@ test.each([
   ['', 'Max;9;5\n', 11],
   ['', ';5;3\n', 11],
   ['', 'Total;9;3\n', 11],
+  ['', 'Total;4;\n', 11], // sells petrol
+  ['', 'Average;5;3\n', 11], // somebody's opinion
 ])('a title above %j and figures below %j are no respondents', async (above, below, count) => {
   const answers = Array.from({ length: 10 }, (_, n) => `P;${n};${n < 9 ? 3 : '3,5'}\n`)
-  const { table } = await readRaw(
-    await fileOf('x.csv', `${above}Who;Age;Hours\n${answers.join('')}${below}`),
-  )
+  const file = await fileOf('x.csv', `${above}Who;Age;Hours\n${answers.join('')}${below}`)
+  const { table } = await readRaw(file)
   expect([table.columns[1], table.rows.length]).toEqual(['Age', count])
+  // Where the researcher knows better, no row is left out.
+  const kinds = table.asides!.map(({ kind }) => kind)
+  const whole = await readRaw(file, kinds)
+  const lines = `${above}${below}`.split('\n').length - 1
+  expect([whole.table.rows.length, whole.table.asides]).toEqual([10 + lines, table.asides])
 })
 
 test('times of a page keep their decimal commas', async () => {

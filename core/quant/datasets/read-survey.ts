@@ -5,6 +5,7 @@ import { readHead } from '../../reading/convert/file-head'
 import { bareExtension, isTable, SPSS_EXTENSIONS } from '../../reading/model/formats'
 import { TableFormatError } from '../../reading/tables/xlsx-reader'
 import { DatasetError } from '../../records/model/errors'
+import type { AsideKind } from '../model/dataset-import'
 import { readSav } from './read-spss'
 import { readTableFile } from './read-table'
 import type { SurveyTable } from './survey-table'
@@ -14,7 +15,7 @@ interface DatasetAdapter {
   id: 'spss' | 'table'
   /** `head` holds the file's first bytes. */
   detect(file: string, head: Uint8Array): boolean
-  read(file: string): Promise<SurveyTable>
+  read(file: string, asAnswers?: readonly AsideKind[]): Promise<SurveyTable>
 }
 
 const isSpss = (file: string, head: Uint8Array): boolean =>
@@ -46,12 +47,12 @@ export interface RawSurvey {
 }
 
 /** A survey export as texts; every failure is a sentence for the researcher. */
-export async function readRaw(file: unknown): Promise<RawSurvey> {
+export async function readRaw(file: unknown, asAnswers?: readonly AsideKind[]): Promise<RawSurvey> {
   if (typeof file !== 'string' || !isAbsolute(file))
     throw new DatasetError('Choose a CSV, Excel or SPSS file to import.')
   await refuseLinkOut(file)
   const { id, read } = await adapterFor(file)
-  const table = await read(file).catch((problem: unknown) => {
+  const table = await read(file, asAnswers).catch((problem: unknown) => {
     if (!(problem instanceof TableFormatError)) throw problem
     throw new DatasetError(`Can't read ${basename(file)}: ${problem.message}`)
   })

@@ -4,7 +4,7 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { DatasetError } from '../../records/model/errors'
 import { temporaryFolderFor } from '../../system/temporary-folders'
 import { norm } from '../model/answers'
-import type { ColumnChoice, Keep } from '../model/dataset-import'
+import type { AsideKind, ColumnChoice, ColumnGuess, Keep } from '../model/dataset-import'
 import { DATA_FILE } from '../model/dataset-records'
 import { readDataset } from './dataset-record'
 import { privateNamespace, privateRecord } from './import-dataset'
@@ -25,7 +25,8 @@ export async function restorePersonalData(
   const source = file ?? (await store.keptFiles(privateNamespace(id)))[0]
   if (!source) throw new DatasetError('No export is kept with this Dataset: choose the file.')
 
-  const { columns } = await surveyWork('previewOf', source)
+  const known = await respondentsIn(await pathInside(workspace.root, `${folder}/${DATA_FILE}`))
+  const { columns, asAnswers } = await readAsBefore(source, known.length)
   const left = [...variables]
   const ids: string[] = []
   const choices = columns.map(({ header, question }): Partial<ColumnChoice> => {
@@ -43,11 +44,10 @@ export async function restorePersonalData(
     )
   const answers = await temporaryFolderFor('import')
   try {
-    const prepared = await surveyWork('prepareImport', source, answers, choices)
+    const prepared = await surveyWork('prepareImport', source, answers, choices, asAnswers)
     const personal = prepared.variables
       .filter(({ pii }) => pii)
       .map((column, at) => ({ ...column, id: ids[at]! }))
-    const known = await respondentsIn(await pathInside(workspace.root, `${folder}/${DATA_FILE}`))
     const { length } = prepared.personal.ends
     // Rows that were taken out of the data since leave nobody's name with another's id.
     const respondents =
@@ -57,4 +57,19 @@ export async function restorePersonalData(
   } finally {
     await rm(answers, { recursive: true, force: true })
   }
+}
+
+/** Rows that seem to be no answers may have come in all the same: the Dataset has as many respondents. */
+async function readAsBefore(
+  source: string,
+  respondents: number,
+): Promise<{ columns: ColumnGuess[]; asAnswers?: AsideKind[] }> {
+  const usual = await surveyWork('previewOf', source)
+  if (usual.respondents === respondents) return usual
+  const kinds = usual.asides?.map(({ kind }) => kind) ?? []
+  for (const asAnswers of [...kinds.map((kind) => [kind]), kinds]) {
+    const read = await surveyWork('previewOf', source, asAnswers)
+    if (read.respondents === respondents) return { ...read, asAnswers }
+  }
+  return usual
 }

@@ -1,12 +1,15 @@
 import type { Rows } from '../../reading/tables/csv'
 import { isColumnCode, norm } from '../model/answers'
+import type { AsideKind } from '../model/dataset-import'
 import { isMissingAnswer } from '../model/missing-answers'
 import { withClearOptions } from './clear-options'
 import { isDate } from './dates'
 import { numbersIn } from './numbers'
 import { inPlainDigits } from './plain-digits'
 import { withPlainNumbers } from './plain-numbers'
+import { scalesWith } from './scales/ready-made'
 import { fitted, headersOf, type SurveyTable } from './survey-table'
+import { partedTable, textOf } from './table-asides'
 
 /** `{"ImportId":"QID1"}`: how a survey platform finds its columns again. */
 const IMPORT_ID = /^\{\s*"ImportId"\s*:.*\}$/s
@@ -22,8 +25,13 @@ const isImportIds = (row: readonly string[]): boolean => {
   return filled.length > 0 && filled.every((cell) => IMPORT_ID.test(cell))
 }
 
-/** Each survey service writes other rows above the answers: codes, questions, options, ids. */
-export function surveyOf([names = [], ...below]: Rows): SurveyTable {
+/**
+ * Each survey service writes other rows above the answers: codes, questions, options, ids. People add
+ * a title and sums. `asAnswers` are such rows that are answers all the same.
+ */
+export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): SurveyTable {
+  const { asides, ...parted } = partedTable(table, asAnswers)
+  const [names = [], ...below] = parted.rows
   const rows = [names, ...inPlainDigits(below)]
   const [, second = []] = rows
   // Spreadsheets write many columns at the end that hold nothing.
@@ -35,11 +43,15 @@ export function surveyOf([names = [], ...below]: Rows): SurveyTable {
       ...withPlainNumbers(withClearOptions(answersFrom(rows, 2, width), width, false), columns),
       questions: columns,
       monthFirst: columns.map((_, at) => !second[at]),
+      asides,
     }
   }
   const columns = headersOf(fitted(names, width))
   const ids = rows.slice(0, MOST_HEADER_ROWS).findLastIndex(isImportIds)
-  const hasTexts = ids < 0 && hasTextsBelow(rows, width)
+  // Below a title that is the header stand respondents.
+  const seemTexts = ids < 0 && !asAnswers.includes('title') && hasTextsBelow(rows, width)
+  if (seemTexts) asides.push({ kind: 'questions', text: textOf([second]) })
+  const hasTexts = seemTexts && !asAnswers.includes('questions')
   const texts = ids > 1 || hasTexts ? second : undefined
   const answers = answersFrom(rows, hasTexts ? 2 : Math.max(ids, 0) + 1, width)
   const questions = columns.map((column, at) => texts?.[at] || column)
@@ -50,6 +62,7 @@ export function surveyOf([names = [], ...below]: Rows): SurveyTable {
       oneSign: columns.map((_, at) => WRITTEN_BY_PLATFORM.test(rows[ids]![at] ?? '')),
     }),
     questions,
+    asides,
     hasTightCommas: ids > 0,
   }
 }
@@ -79,8 +92,8 @@ const MOST_REMARKS = 0.05
 
 /**
  * Whether the second row holds the questions' texts: words stand there in columns that hold only
- * numbers and dates further down, or below mere codes what no answer asks, or what nobody answers
- * where all others say the same few things.
+ * numbers and dates further down, or below mere codes what no answer asks, or a sentence that nobody
+ * answers where all others say the same few things.
  */
 function hasTextsBelow([names = [], second = [], ...rows]: Rows, width: number): boolean {
   const some = rows.slice(0, ENOUGH_ROWS)
@@ -100,15 +113,26 @@ function hasTextsBelow([names = [], second = [], ...rows]: Rows, width: number):
     if (isCounted(text)) return false
     const remarks = filled.filter((cell) => !isCounted(cell))
     const isWord = remarks.length <= MOST_REMARKS * filled.length && !isMissingAnswer(norm(text))
-    if (isWord) words++
-    if (!isColumnCode(names[column] ?? '')) continue
+    const name = names[column] ?? ''
+    const isCode = isColumnCode(name)
+    // Below "Visits" somebody answered "many"; the question itself is longer.
+    if (isWord && (isCode || text.length > name.length)) words++
+    if (!isCode) continue
     if (isQuestion(text) && !filled.some(isQuestion)) questions++
     if (filled.includes(text)) apart = Number.NEGATIVE_INFINITY
-    else if (!isWord && new Set(filled).size <= filled.length / 3) apart++
+    else if (!isWord && saysMore(text, new Set(filled), filled.length)) apart++
   }
   const isApart = apart > 0 && apart + words + questions > 1
   return words > 1 || isApart || questions > second.filter(Boolean).length / 2
 }
+
+const wordsIn = (text: string): number => text.split(/\s+/).length
+
+/** Whether it goes beyond the few things that all others said, of which `Rarely` may be one. */
+const saysMore = (text: string, options: ReadonlySet<string>, count: number): boolean =>
+  options.size <= count / 3 &&
+  [...options].every((option) => wordsIn(option) < wordsIn(text)) &&
+  scalesWith([text, ...options]).length === 0
 
 /** What stands below a question with a single column. */
 const NO_OPTION =

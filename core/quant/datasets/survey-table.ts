@@ -1,4 +1,5 @@
 import type { FurtherSheets } from '../../reading/tables/xlsx-reader'
+import type { AsideRows } from '../model/dataset-import'
 
 /** A survey export as plain texts, whatever program wrote it. */
 export interface SurveyTable {
@@ -8,6 +9,8 @@ export interface SurveyTable {
   rows: string[][]
   /** As each was asked; the header when the file doesn't say. */
   questions: string[]
+  /** What stood beside the answers. */
+  asides?: AsideRows[]
   /** From SPSS: a column's answer options in the order of their codes. */
   values?: (string[] | null)[]
   /** What a column's numbers stand for, where that isn't just their count from 1. */

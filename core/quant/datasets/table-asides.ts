@@ -1,4 +1,6 @@
+import { clip } from '../../base/text'
 import type { Rows } from '../../reading/tables/csv'
+import type { AsideKind, AsideRows } from '../model/dataset-import'
 import { isDate } from './dates'
 import { decimalSignsOf, isNumber, numberReader } from './numbers'
 
@@ -20,51 +22,77 @@ const FURTHER =
 
 const filledIn = (row: readonly string[]): string[] => row.filter(Boolean)
 
-/** A table without the title above it and the sums below, which people add in a spreadsheet. */
-export const withoutAsides = (rows: Rows): Rows => withoutSums(withoutTitle(rows))
+/** As much of such rows as tells which they are. */
+export const textOf = (rows: Rows): string => clip(rows.flatMap(filledIn).join(' · '), 80)
+
+/**
+ * A table without the title above it and the sums below, which people add in a spreadsheet. Some may
+ * be a respondent's after all: the researcher is told of each, and `asAnswers` stay.
+ */
+export function partedTable(
+  rows: Rows,
+  asAnswers: readonly AsideKind[],
+): { rows: Rows; asides: AsideRows[] } {
+  const start = headerRow(rows)
+  const end = firstSums(rows.slice(start)) + start
+  const asides: AsideRows[] = []
+  if (start > 0) asides.push({ kind: 'title', text: textOf(rows.slice(0, start)) })
+  if (end < rows.length) asides.push({ kind: 'figures', text: textOf(rows.slice(end)) })
+  const kept = rows.slice(
+    asAnswers.includes('title') ? 0 : start,
+    asAnswers.includes('figures') ? rows.length : end,
+  )
+  return { rows: kept, asides }
+}
 
 /** Titles stand alone in their rows, and the headers below them are words. */
-function withoutTitle(rows: Rows): Rows {
+function headerRow(rows: Rows): number {
   const first = rows.findIndex((row) => filledIn(row).length > 1)
   const headers = filledIn(rows[first] ?? [])
   const isHeaders =
     headers.length > 2 &&
     new Set(headers).size > headers.length / 2 &&
     !headers.some((cell) => isNumber(cell) || isDate(cell))
-  return first > 0 && first <= MOST_ABOVE && isHeaders ? rows.slice(first) : rows
+  return first > 0 && first <= MOST_ABOVE && isHeaders ? first : 0
 }
 
-function withoutSums(rows: Rows): Rows {
-  if (rows.length > MOST_ROWS) return rows
+/** Where the sums begin; behind the last row where there are none. */
+function firstSums(rows: Rows): number {
+  if (rows.length > MOST_ROWS) return rows.length
   for (let at = Math.max(ENOUGH + 1, rows.length - MOST_BELOW); at < rows.length; at++) {
     const answers = rows.slice(1, at)
     const [sums = [], ...others] = rows.slice(at)
     const isAside = (row: string[]) => FURTHER.test(filledIn(row)[0] ?? '') || areSums(row, answers)
-    if (areSums(sums, answers) && others.every(isAside)) return rows.slice(0, at)
+    if (areSums(sums, answers) && others.every(isAside)) return at
   }
-  return rows
+  return rows.length
 }
 
-/** Whether every number of the row is the sum or the mean of those above it. */
+/**
+ * Whether every number of the row is the sum or the mean of those above it, and some are nobody's
+ * answer: "Average" may have been chosen beside a 3, and "Total" sells petrol.
+ */
 function areSums(row: readonly string[], answers: Rows): boolean {
   const words = filledIn(row).filter((cell) => !isNumber(cell))
   const isNamed = words.length === 1 && SUM_OR_MEAN.test(words[0]!)
   if (words.length > 0 && !isNamed) return false
-  let counted = 0
+  let telling = 0
   for (const [column, cell] of row.entries()) {
     if (!cell || words.includes(cell)) continue
     const cells = answers.map((answer) => answer[column] ?? '').filter(Boolean)
     const read = numberReader(cells, decimalSignsOf([...cells, cell], '.')?.sign)
     const numbers = cells.flatMap((each) => read(each) ?? [])
+    if (numbers.length < ENOUGH) return false
     const sum = numbers.reduce((all, number) => all + number, 0)
-    const decimals = /[.,](\d+)$/.exec(cell)?.[1]?.length ?? 0
+    const decimals = decimalsOf(cell)
     const isIt = (figure: number) =>
       Math.abs(figure - (read(cell) ?? Number.NaN)) <= 0.5001 / 10 ** decimals
-    // Somebody may have given a whole number that is the mean, too.
-    const isMean = isIt(sum / numbers.length) && (isNamed || decimals > 0)
-    if (numbers.length < ENOUGH || !(isMean || (isIt(sum) && sum > Math.max(...numbers))))
-      return false
-    counted++
+    const most = Math.max(...numbers)
+    const isSum = isIt(sum) && sum > most
+    if (!isSum && !isIt(sum / numbers.length)) return false
+    if (isSum ? sum > 2 * most : cells.every((each) => decimalsOf(each) < decimals)) telling++
   }
-  return counted > (isNamed ? 0 : 1)
+  return telling > (isNamed ? 0 : 1)
 }
+
+const decimalsOf = (cell: string): number => /[.,](\d+)$/.exec(cell)?.[1]?.length ?? 0

@@ -1,4 +1,4 @@
-import type { DatasetImportRequest, DatasetPreview } from './dataset-import'
+import type { AsideKind, DatasetImportRequest, DatasetPreview } from './dataset-import'
 import type { DatasetPage } from './dataset-page'
 import type { DatasetRecord, StudyDatasets } from './dataset-records'
 
@@ -8,8 +8,8 @@ export interface DatasetCommands {
   listDatasets(study: string): StudyDatasets
   readDataset(folder: string): DatasetRecord
   datasetPage(folder: string): DatasetPage
-  /** `file` is an absolute path. */
-  readDatasetFile(file: string): DatasetPreview
+  /** `file` is an absolute path; `asAnswers` as in the request to import it. */
+  readDatasetFile(file: string, asAnswers?: readonly AsideKind[]): DatasetPreview
   importDataset(request: DatasetImportRequest): DatasetRecord
   /** Reads the private answers from the export again; without a path from that kept privately. */
   restorePersonalData(folder: string, file: string | null): void

@@ -47,6 +47,16 @@ export interface PersonalColumn {
   isBeyond?: true
 }
 
+/** What stands in a table beside the answers: a title, the questions below their codes, sums and means. */
+export type AsideKind = 'title' | 'questions' | 'figures'
+
+/** Rows that seem to be no respondent's, and so aren't imported unless the researcher says so. */
+export interface AsideRows {
+  kind: AsideKind
+  /** What they hold, as far as that tells. */
+  text: string
+}
+
 export interface DatasetPreview {
   /** Absolute path, as it was asked for. */
   file: string
@@ -56,6 +66,8 @@ export interface DatasetPreview {
   adapter: string
   respondents: number
   columns: ColumnGuess[]
+  /** Also those that were asked for as answers. */
+  asides?: AsideRows[]
   /** Only the first of the sheets that one sees in the workbook is imported. */
   hasFurtherSheets?: boolean
 }
@@ -84,6 +96,8 @@ export interface DatasetImportRequest {
   name?: string
   /** By the columns' positions; what is left out goes by the guess, and what may be names is private. */
   columns?: Partial<ColumnChoice>[]
+  /** Rows that are answers, though they seem to be none. */
+  asAnswers?: readonly AsideKind[]
   /** Keeps a copy of the file in the private store. */
   keepRaw?: boolean
   /** The file lies in the Workspace and leaves its place there. */

@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { basename } from '../../../core/base/text'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
-import { ErrorLine } from '../../kit/fields'
+import { Checkbox, ErrorLine } from '../../kit/fields'
 import './dataset-import.css'
 import { InstallHaven } from './InstallHaven'
 import { SurveyChoices, type SurveyChoicesProps } from './SurveyChoices'
-import { importCaption } from './survey-words'
+import { asideLabel, importCaption } from './survey-words'
 import { useSurveyFile } from './use-survey-file'
 
 /** Makes a Dataset of a survey export. */
@@ -14,8 +14,10 @@ export function DatasetImportDialog({
   request,
   onClose,
   onDone,
-}: Pick<SurveyChoicesProps, 'request' | 'onClose' | 'onDone'>) {
-  const { preview, error, needsHaven, readAgain } = useSurveyFile(request.path)
+}: Pick<SurveyChoicesProps, 'onClose' | 'onDone'> & {
+  request: Omit<SurveyChoicesProps['request'], 'asAnswers'>
+}) {
+  const { preview, asides, asAnswers, error, needsHaven, readAgain } = useSurveyFile(request.path)
   /** While something is written or installed, the dialog stays: the next table waits for its answer. */
   const [busy, setBusy] = useState(false)
   /** In place of why the file can't be read; null once an install is under way. */
@@ -34,10 +36,23 @@ export function DatasetImportDialog({
       {preview?.hasFurtherSheets && (
         <p>Only the first sheet is imported. Save the others as files of their own to add them.</p>
       )}
+      {asides.map((aside) => (
+        <Checkbox
+          key={aside.kind}
+          checked={!asAnswers.includes(aside.kind)}
+          disabled={busy}
+          onChange={({ target }) => {
+            const others = asAnswers.filter((kind) => kind !== aside.kind)
+            readAgain(target.checked ? others : [...others, aside.kind])
+          }}
+        >
+          {asideLabel(aside)}
+        </Checkbox>
+      ))}
       {preview ? (
         <SurveyChoices
           preview={preview}
-          request={request}
+          request={{ ...request, asAnswers }}
           busy={busy}
           onBusy={setBusy}
           onClose={onClose}

@@ -1,7 +1,7 @@
 import { type FormEvent, type UIEvent, useLayoutEffect, useRef, useState } from 'react'
 import { errorText } from '../../../core/base/errors'
 import { plural } from '../../../core/base/text'
-import type { DatasetPreview } from '../../../core/quant/model/dataset-import'
+import type { AsideKind, DatasetPreview } from '../../../core/quant/model/dataset-import'
 import type { DatasetRecord } from '../../../core/quant/model/dataset-records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
@@ -15,7 +15,7 @@ import { type OpenChoice, placeSummary } from './survey-words'
 
 export interface SurveyChoicesProps {
   preview: DatasetPreview
-  request: { study: string; path: string; move: boolean }
+  request: { study: string; path: string; move: boolean; asAnswers: readonly AsideKind[] }
   busy: boolean
   onBusy(busy: boolean): void
   onClose(): void
@@ -96,7 +96,7 @@ export function SurveyChoices({
     }
     onBusy(true)
     setError(null)
-    const { study, path: source, move } = request
+    const { study, path: source, move, asAnswers } = request
     try {
       onDone(
         await quillmoor.run('research', 'importDataset', {
@@ -108,6 +108,7 @@ export function SurveyChoices({
             points: told.get(column)?.points,
             noPoints: told.get(column)?.noPoints,
           })),
+          asAnswers,
           keepRaw,
           move,
         }),

@@ -1,5 +1,5 @@
 import { figure, plural } from '../../../core/base/text'
-import type { ColumnChoice, Keep } from '../../../core/quant/model/dataset-import'
+import type { AsideRows, ColumnChoice, Keep } from '../../../core/quant/model/dataset-import'
 import type { DecimalSign, VariableType } from '../../../core/quant/model/dataset-records'
 import { numberText } from '../../../core/quant/model/number-text'
 
@@ -54,6 +54,18 @@ export function importCaption(
     ? ` · ${plural(size.respondents, 'respondent')}, ${figure(size.columns)} columns`
     : ''
   return `From ${file}${holds}. Each respondent gets an ID like R0001; columns kept private stay on this computer, outside the Workspace folder, and your agent never sees them.`
+}
+
+/** What becomes of rows that seem to be no respondent's, while the box is ticked. */
+export function asideLabel({ kind, text }: AsideRows): string {
+  switch (kind) {
+    case 'title':
+      return `Leave out “${text}”, a title above the headers`
+    case 'questions':
+      return `Read “${text}” as the questions, not as answers`
+    case 'figures':
+      return `Leave out “${text}”, counted from the answers above`
+  }
 }
 
 export function placeSummary(choices: readonly OpenChoice[]): string {

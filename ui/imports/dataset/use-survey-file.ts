@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { errorText } from '../../../core/base/errors'
-import type { DatasetPreview } from '../../../core/quant/model/dataset-import'
+import type { AsideKind, AsideRows, DatasetPreview } from '../../../core/quant/model/dataset-import'
 import { bareExtension, SPSS_EXTENSIONS } from '../../../core/reading/model/formats'
 import { quillmoor } from '../../bridge/quillmoor'
 
@@ -14,17 +14,28 @@ interface SurveyFile {
 
 const READING: SurveyFile = { preview: null, error: null, needsHaven: null }
 
+interface SurveyReading extends SurveyFile {
+  /** Rows that seem to be no answers; they stay in sight while the file is read with them. */
+  asides: readonly AsideRows[]
+  asAnswers: readonly AsideKind[]
+  readAgain(asAnswers?: readonly AsideKind[]): void
+}
+
 /** What a survey export holds. */
-export function useSurveyFile(path: string): SurveyFile & { readAgain(): void } {
+export function useSurveyFile(path: string): SurveyReading {
   const [file, setFile] = useState(READING)
-  const [attempt, setAttempt] = useState(0)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every attempt reads the file anew
+  const [asides, setAsides] = useState<readonly AsideRows[]>([])
+  /** Every attempt reads the file anew. */
+  const [attempt, setAttempt] = useState<{ asAnswers: readonly AsideKind[] }>({ asAnswers: [] })
   useEffect(() => {
     let gone = false
     const show = (found: Partial<SurveyFile>) => gone || setFile({ ...READING, ...found })
     show({})
-    quillmoor.run('research', 'readDatasetFile', path).then(
-      (preview) => show({ preview }),
+    quillmoor.run('research', 'readDatasetFile', path, attempt.asAnswers).then(
+      (preview) => {
+        show({ preview })
+        if (!gone) setAsides(preview.asides ?? [])
+      },
       async (problem) => {
         const error = errorText(problem)
         show({ error })
@@ -36,7 +47,13 @@ export function useSurveyFile(path: string): SurveyFile & { readAgain(): void } 
       gone = true
     }
   }, [path, attempt])
-  return { ...file, readAgain: () => setAttempt((last) => last + 1) }
+  const { asAnswers } = attempt
+  return {
+    ...file,
+    asides,
+    asAnswers,
+    readAgain: (now = asAnswers) => setAttempt({ asAnswers: now }),
+  }
 }
 
 async function havenToInstall(path: string): Promise<SurveyFile['needsHaven']> {
