@@ -1,3 +1,4 @@
+import { factsAbove } from './facts-above'
 import { withOthersSaid } from './said-colons'
 import { speakingNames } from './speaking-names'
 import { AHEAD, ANYBODY, mayBeName, type Turn, turnOn, usualTurns } from './turn'
@@ -77,8 +78,12 @@ export function asTurn({ index, name, time, words }: Found): Turn {
 export function speaking<T extends Found>(found: readonly T[], lines: readonly string[]): T[] {
   const all = found.map(asTurn)
   if (!takeTurns(countNames(all))) return []
-  const speakers = speakingNames(all, lines)
-  const turns = found.filter(({ name }) => speakers.has(name))
+  const facts = new Set(factsAbove(all, lines))
+  const speakers = speakingNames(
+    all.filter((turn) => !facts.has(turn)),
+    lines,
+  )
+  const turns = found.filter(({ name }, at) => speakers.has(name) && !facts.has(all[at]!))
   const changes = turns.filter(({ name }, at) => name !== turns[at - 1]?.name).length
   return changes * 2 > turns.length ? turns : []
 }

@@ -44,7 +44,11 @@ const cellsOf = (row: string): string =>
         .map((cell) => plainLine(cell.trim().replace(/\\\|/g, '|')))
         .join('\t')
 
+/** Between two parts of a page. */
+const RULE = /^\s*([-*_])(?:\s*\1){2,}\s*$/
+
 function plainLine(line: string): string {
+  if (RULE.test(line)) return ''
   if (TABLE_ROW.test(line)) return cellsOf(line)
   const heading = HEADING.exec(line)?.[1]
   if (heading !== undefined) return speakerAbove(plainLine(heading)) ? plainLine(heading) : ''

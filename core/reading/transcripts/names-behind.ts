@@ -32,7 +32,7 @@ const SHAPES = [
   // `Ana: [0:05] words`
   form(`(?<name>${ANYBODY})(?::\\s|：)\\s*(?<time>${IN_BRACKETS})\\s*(?<words>.+)`),
   // `- Ana: words`, `>> Ana: words`
-  form(`(?:[-–—•]|>{1,2})\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
+  form(`(?:[-–—⁃•‣◦▪●*]|>{1,2})\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
 ]
 /** `[laughs]`, `(lacht)`: names have a capital letter, or a number. Georgian has none. */
 const SOUND = /^[[(](?!\p{Script=Georgian})\p{Ll}[^\p{N}\])]*[\])]/u

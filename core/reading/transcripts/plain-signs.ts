@@ -2,6 +2,8 @@ import { type PlainTimes, withPlainTimes } from './plain-times'
 
 /** Nobody sees them: they tell the direction of a text, or where a line may break. */
 const UNSEEN = /[\u061c\u200b\u200e\u200f\u202a-\u202e\u2060\u2066-\u2069\ufeff]+/g
+/** Japanese minutes have it between a name and the words, as others have a tab. */
+const WIDE_BLANK = /^(\s*[^\s:：]{1,20})\u3000+(?=\S)/
 /** Where who speaks, and when, may stand. What is said keeps its signs. */
 const HEAD = /^(?:(?![:：]\s).){0,100}/su
 /** Stand for colons that are said, in a file that tells by other signs who speaks. */
@@ -28,7 +30,10 @@ export function withPlainSigns(written: readonly string[]): PlainTimes {
     written.map((line) => {
       const [head = ''] = HEAD.exec(line) ?? []
       const seen = `${head.replace(UNSEEN, '')}${line.slice(head.length)}`
-      return seen.replace(/[^\S\t]+/g, ' ').trim()
+      return seen
+        .replace(WIDE_BLANK, '$1\t')
+        .replace(/[^\S\t]+/g, ' ')
+        .trim()
     }),
   )
   return {
