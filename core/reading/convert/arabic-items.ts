@@ -9,6 +9,18 @@ const MARKS = /\s*([\u064b-\u0652]+)$/
 /** LibreOffice draws لا as two signs that overlap, which look as if a blank stood between them. */
 export const withWholeLam = (line: string): string => line.replace(PARTED, '$1')
 
+const BETWEEN = /(?<=\p{Script=Arabic})([^\s\p{N}\p{M}\p{Script=Arabic}])\1*(?=\p{Script=Arabic})/gu
+
+/** Or any other sign. What stands twice between letters is that wherever it stands between them. */
+export function withoutWidening(texts: readonly string[]): string[] {
+  const signs = new Set<string>()
+  for (const text of texts)
+    for (const [run, sign] of text.matchAll(BETWEEN)) if (run !== sign) signs.add(sign!)
+  return signs.size === 0
+    ? [...texts]
+    : texts.map((text) => text.replace(BETWEEN, (run, sign) => (signs.has(sign) ? '' : run)))
+}
+
 /**
  * It moves the pen for an accent, which looks like a blank, too. One on the last letter is drawn first of all,
  * and stands behind what came before.

@@ -1,7 +1,7 @@
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import type { PDFDocumentProxy } from 'pdfjs-dist'
-import { loadPdfWorker } from './pdf-worker'
+import { loadMendedLibrary } from './mended-pdf-library'
 
 /**
  * Opens a PDF for as long as `work` reads it. The library is loaded with the
@@ -14,7 +14,7 @@ export async function withPdf<T>(
   const names = globalThis as Record<string, unknown>
   for (const name of ['DOMMatrix', 'Path2D', 'ImageData']) names[name] ??= class {}
   const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs')
-  await loadPdfWorker(inPackage('legacy/build/pdf.worker.mjs'))
+  await loadMendedLibrary(inPackage('legacy/build/pdf.worker.mjs'))
   const loading = getDocument({
     // The library takes the bytes for itself.
     data: new Uint8Array(bytes),

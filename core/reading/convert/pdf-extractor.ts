@@ -80,7 +80,7 @@ function withActualTexts(drawn: readonly Drawn[], texts: readonly (string | null
       if (part) part.inner++
       else if (text !== null) part = { text, first: items.length, inner: 0 }
     } else if (part && part.inner-- === 0) {
-      items.push(...inPlaceOf(items.splice(part.first), part.text))
+      items.push(...inPlaceOf(items.splice(part.first), asTyped(part.text)))
       part = null
     }
   }
@@ -137,18 +137,26 @@ const withoutFalseBlanks = (items: PdfItem[]): PdfItem[] =>
     if (Math.abs(before.y - item.y) > 1) return item
     const isFalse =
       item.text === ' '
-        ? item.width < item.size / 20 || (item.x < before.x && !before.isRightToLeft)
+        ? Math.min(item.width, before.isRightToLeft ? item.width : roomBehind(before, item)) <
+          item.size / 20
         : Math.abs(item.x - before.x - before.width) < item.size / 20
     return isFalse ? { ...item, text: item.text.slice(1) } : item
   })
 
+const asTyped = (text: string): string =>
+  withFontSigns(text).replace(DRAWN_FORMS, (signs) =>
+    // An accent that stands alone becomes one above a blank.
+    signs.normalize('NFKC').replace(/ (?=\p{M})/gu, ''),
+  )
+
+/** A blank may begin where the letter does whose accent stands before it. */
+const roomBehind = (before: PdfItem, blank: PdfItem): number =>
+  blank.x + blank.width - before.x - before.width
+
 function itemOf(item: TextItem): PdfItem {
   const [, , skew = 0, size = 0, x = 0, y = 0] = item.transform
   return {
-    text: withFontSigns(item.str).replace(DRAWN_FORMS, (signs) =>
-      // An accent that stands alone becomes one above a blank.
-      signs.normalize('NFKC').replace(/ (?=\p{M})/gu, ''),
-    ),
+    text: asTyped(item.str),
     x,
     y,
     width: item.width,

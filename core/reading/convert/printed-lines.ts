@@ -1,7 +1,7 @@
-import { withWholeLam } from './arabic-items'
+import { withoutWidening, withWholeLam } from './arabic-items'
 import { raised } from './markdown-text'
 import type { PdfItem } from './pdf-extractor'
-import { isAccent, lineText } from './reading-order'
+import { isAccent, lineText, type ScriptFromRight } from './reading-order'
 import { withoutStretching } from './unspaced-lines'
 
 export interface PrintedLine {
@@ -23,8 +23,14 @@ const OPENED = /([([]) (?=\p{L})(?!\p{Script=Latin})/gu
 /** A soft hyphen that is drawn within a line is none. */
 const DRAWN_HYPHEN = /\u00ad(?!$)/g
 
+/** Accents of Hindi may stand far from their letter. */
+const APART = / (?=\p{M})/gu
+
 /** TeX draws the stroke of ≠ before the sign. */
 const STRUCK = /\s*\u0338\s*(\p{Sm})/gu
+
+const scriptOf = (items: readonly PdfItem[]): ScriptFromRight =>
+  items.some(({ text }) => /\p{Script=Arabic}/u.test(text)) ? 'Arabic' : 'Hebrew'
 
 /** A page's lines from top to bottom, without blank ones. */
 export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
@@ -36,11 +42,13 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
       0,
     )
   const isRightToLeft = lettersOf(true) > lettersOf(false)
+  const script = isRightToLeft ? scriptOf(items) : null
   const end = () => {
-    const written = withWholeLam(lineText(withRaised(line), isRightToLeft)).replace(/\s+/g, ' ')
+    const written = withWholeLam(lineText(withRaised(line), script)).replace(/\s+/g, ' ')
     const text = withoutStretching(written.trim())
       .replace(OPENED, '$1')
       .replace(DRAWN_HYPHEN, '-')
+      .replace(APART, '')
       .replace(STRUCK, (_, sign) => ` ${sign}\u0338`.normalize('NFC'))
     const signs = line.filter((item) => item.text.trim())
     const y = line[0]?.y ?? 0
@@ -57,14 +65,29 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
       other !== undefined && Math.abs(other.y - item.y) < item.size
     // The library doesn't see that a line begins with an accent, and ends it there.
     const isFirst = item.endsLine && isAccent(item) && isNear(items[at + 1])
-    if (isFirst && !isNear(before)) end()
+    // Nor always that one ended.
+    const above = line.findLast(({ text }) => text.trim())
+    const isNext = item.text.trim() && above && above.y - item.y > Math.max(above.size, item.size)
+    if (isNext || (isFirst && !isNear(before))) end()
     line.push(item)
-    const isSameLine = isRightToLeft && item.text === '' && before?.y === item.y
+    const isSameLine =
+      isRightToLeft &&
+      ((item.text === '' && before?.y === item.y) || isRaisedWithin(before, item, items[at + 1]))
     if (item.endsLine && !isFirst && !isSameLine && !goesOn(item, before)) end()
   }
   end()
-  return lines
+  if (script !== 'Arabic') return lines
+  const texts = withoutWidening(lines.map(({ text }) => text))
+  return lines.map((each, at) => ({ ...each, text: texts[at]! }))
 }
+
+/** A mark that isn't smaller than its text seems to end the line; from the right, the next words go on there. */
+const isRaisedWithin = (
+  before: PdfItem | undefined,
+  item: PdfItem,
+  next: PdfItem | undefined,
+): boolean =>
+  before !== undefined && next !== undefined && isHigh(item, before) && before.y === next.y
 
 /** Where the type changes within a word, an end of the line may be told that is none. */
 const goesOn = (end: PdfItem, before: PdfItem | undefined): boolean =>
@@ -88,7 +111,10 @@ function withRaised(line: readonly PdfItem[]): PdfItem[] {
   const beside = written.find((item) => item.size === size)
   const isSmall = (item: PdfItem) => {
     const above = item.y - (beside?.y ?? item.y)
-    return item.size < 0.9 * size && above > 0.2 * size && above < 0.6 * size
+    return (
+      (item.size < 0.9 * size && above > 0.2 * size && above < 0.6 * size) ||
+      (beside !== undefined && isHigh(item, beside))
+    )
   }
   const marks = new Set<PdfItem>()
   const places = [...written.entries()]
@@ -102,6 +128,12 @@ function withRaised(line: readonly PdfItem[]): PdfItem[] {
     if (isSmall(item) && isMark) marks.add(item)
   }
   return line.map((item) => (marks.has(item) ? { ...item, text: raised(item.text) } : item))
+}
+
+/** Beside Hebrew, LibreOffice raises a mark's figures and leaves them as large as the others. */
+const isHigh = (item: PdfItem, beside: PdfItem): boolean => {
+  const above = (item.y - beside.y) / beside.size
+  return /^[-−+]?\d+$/.test(item.text) && above > 0.4 && above < 0.95
 }
 
 /** Below zero where one stands above the other. */

@@ -267,6 +267,8 @@ test.each([
     ['ल', 'ि'],
     'ललिल',
   ],
+  ['an arrow of a font for signs', '/Span<</ActualText<FEFFF0E0>>> BDC <0001> Tj EMC', ['x'], '→'],
+  ['two Arabic letters in one sign', '<00020001> Tj', ['ب', 'لا'], 'بلا'],
 ])('%s is read as it looks', async (_, drawing, letters, text) => {
   expect((await read('own.pdf', await ownFontPdf(drawing, letters))).markdown).toBe(`${text}\n`)
 })

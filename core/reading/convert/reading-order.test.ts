@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
+import { withoutWidening } from './arabic-items'
 import { pageLines } from './printed-lines'
 import { lineText } from './reading-order'
 
 /** As `text@x`, ten units a sign; Hebrew is from right to left. */
 const items = (...written: string[]) =>
   written.map((each) => {
-    const [text = '', x] = each.split('@')
+    const [, text = '', x] = /(.*)@(.*)/.exec(each)!
     return {
       text,
       x: Number(x),
@@ -30,9 +31,34 @@ test.each([
   [['סוף@0', ')@30', ' @40', 'שלום@50'], 'שלום (סוף'],
   [['54 162@0', '/@21'], '54/162'],
   [['end so@0', '.@31'], 'end. so'],
+  [['anna meier@x org@0', '.@40', '.@121'], 'anna.meier@x.org'],
   [['(@0', 'סוף@10', ')@40', ' @50', 'שלום@60'], 'שלום (סוף)'],
 ])('%j reads as %s', (written, text) => {
   expect(lineText(items(...written))).toBe(text)
+})
+
+test.each([
+  ['Arabic', ['.@0', '%@10', '62@20'], '62%.'],
+  ['Hebrew', ['.@0', '-97@10'], '-97.'],
+] as const)('a line without letters reads as the rest of its page: %s', (page, written, text) => {
+  expect(lineText(items(...written), page)).toBe(text)
+})
+
+test('a mark as large as its text is one, and ends no line', () => {
+  const [figure, mark, start, end] = items('664@40', '7@70', 'שלום@90', 'סוף@0')
+  const drawn = [start!, figure!, { ...mark!, y: 6, endsLine: true }, end!]
+  expect(pageLines(drawn, 1).map(({ text }) => text)).toEqual(['שלום 664⁷ סוף'])
+})
+
+test('a line ends where the next one begins, told or not', () => {
+  const [first, next] = items('שלום@60', 'סוף@0')
+  const lines = pageLines([first!, { ...next!, y: -14 }], 1)
+  expect(lines.map(({ text }) => text)).toEqual(['שלום', 'סוף'])
+})
+
+test('signs that widen Arabic words in justified lines are no text', () => {
+  expect(withoutWidening(['تجاه((ل الرم(وز', 'و/أو'])).toEqual(['تجاهل الرموز', 'و/أو'])
+  expect(withoutWidening(['كلمة(ملاحظة)'])).toEqual(['كلمة(ملاحظة)'])
 })
 
 test('a raised mark leaves a line in its order', () => {

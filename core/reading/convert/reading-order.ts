@@ -16,11 +16,14 @@ interface Piece {
   kind: string
 }
 
+/** What most of a page is written in, where that reads from the right. */
+export type ScriptFromRight = 'Arabic' | 'Hebrew'
+
 /**
  * The text of one printed line. Files hold its pieces as they were drawn: signs
  * of a second font often last, and right-to-left words from the left.
  */
-export function lineText(items: readonly PdfItem[], isPageFromRight = false): string {
+export function lineText(items: readonly PdfItem[], page: ScriptFromRight | null = null): string {
   const all = items.filter(({ text }) => text.trim())
   const drawn = all.length < MOST_ITEMS ? withAccents(all) : all
   const written = all.length < MOST_ITEMS ? withSecondFont(drawn) : all
@@ -31,9 +34,9 @@ export function lineText(items: readonly PdfItem[], isPageFromRight = false): st
     written.length === drawn.length &&
     written.every((item, at) => !item.isRightToLeft && !stepsBack(item, written[at - 1]))
   const isFromRight = () =>
-    isPageFromRight && /^[.,:;!?]\S|^\P{L}*$/u.test(written.map(({ text }) => text).join(''))
+    page && /^[.,:;!?]\S|^\P{L}*$/u.test(written.map(({ text }) => text).join(''))
   return isOneLine && (!isAsRead || isFromRight())
-    ? inReadingOrder(piecesOf(written), isPageFromRight)
+    ? inReadingOrder(piecesOf(written), page)
     : // The end of a line isn't always seen.
       items.map((item, at) => (stepsBack(item, items[at - 1]) ? ' ' : '') + item.text).join('')
 }
@@ -45,7 +48,10 @@ const MOST_ITEMS = 1000
 const stepsBack = ({ text, x, width, size }: PdfItem, before: PdfItem | undefined): boolean =>
   before !== undefined &&
   (x < before.x - size / 2 ||
-    (x < before.x && width > 0 && x + width < before.x + size / 20 && !/^\p{M}/u.test(text)))
+    (x < before.x - size / 20 &&
+      width > 0 &&
+      x + width < before.x + size / 20 &&
+      !/^\p{M}/u.test(text)))
 
 export const isAccent = ({ text }: PdfItem): boolean => /^\p{M}+$/u.test(text)
 
@@ -89,7 +95,10 @@ function withSecondFont(items: readonly PdfItem[]): PdfItem[] {
       distance(each) < distance(best) ? each : best,
     )
     const [start, end] = [host.text.slice(0, blank), host.text.slice(blank + 1)]
-    const isWithin = /\p{L}/u.test(item.text) || (/\d$/.test(start) && /^\d/.test(end))
+    const isWithin =
+      /\p{L}|_/u.test(item.text) ||
+      (/\d$/.test(start) && /^\d/.test(end)) ||
+      (item.text === '.' && (/@\S*$/.test(start) || /^\S*@/.test(end)))
     const opens = /^\p{Ps}|^\p{Pi}/u.test(item.text)
     host.text = start + (opens ? ' ' : '') + item.text + (opens || isWithin ? '' : ' ') + end
     return false
@@ -127,20 +136,21 @@ function piecesOf(items: readonly PdfItem[]): Piece[] {
 /** Other words within right-to-left text; a stop behind a blank belongs to that. */
 const WORDS = '(?:N+_?)?L(?:(?:[^R_]|_(?![.;]))*[LN]%*)?'
 /** They are read from the left, as are numbers with their signs. */
-const FROM_LEFT = new RegExp(`${WORDS}|%*N+(?:[-.]N+)*%*`, 'g')
+const FROM_LEFT = new RegExp(`${WORDS}|(?<=^|[_.;])-%*N+(?:[-.]N+)*%*|%*N+(?:[-.]N+)*%*`, 'g')
 /** Arabic has the sign of a number on its left. */
 const FROM_LEFT_IN_ARABIC = new RegExp(String.raw`${WORDS}|N+(?:\.N+)*`, 'g')
 
 /** Words of the other direction keep their order within the line's own. */
-function inReadingOrder(pieces: readonly Piece[], isPageFromRight: boolean): string {
+function inReadingOrder(pieces: readonly Piece[], page: ScriptFromRight | null): string {
   const lettersOf = (kind: string) =>
     pieces.reduce((sum, each) => sum + (each.kind === kind ? each.text.length : 0), 0)
-  if (isPageFromRight || lettersOf('R') > lettersOf('L')) return fromRight(pieces)
+  if (page || lettersOf('R') > lettersOf('L')) return fromRight(pieces, page)
   const kinds = pieces.map(({ kind }) => kind).join('')
   let text = ''
   let at = 0
   for (const { 0: run, index } of kinds.matchAll(/R(?:[^L]*R)?/g)) {
-    text += textOf(pieces.slice(at, index)) + fromRight(pieces.slice(index, index + run.length))
+    text +=
+      textOf(pieces.slice(at, index)) + fromRight(pieces.slice(index, index + run.length), page)
     at = index + run.length
   }
   return text + textOf(pieces.slice(at))
@@ -148,8 +158,9 @@ function inReadingOrder(pieces: readonly Piece[], isPageFromRight: boolean): str
 
 const textOf = (pieces: readonly Piece[]): string => pieces.map(({ text }) => text).join('')
 
-function fromRight(pieces: readonly Piece[]): string {
-  const isArabic = /\p{Script=Arabic}/u.test(textOf(pieces))
+function fromRight(pieces: readonly Piece[], page: ScriptFromRight | null): string {
+  // A line of figures doesn't tell itself.
+  const isArabic = page === 'Arabic' || /\p{Script=Arabic}/u.test(textOf(pieces))
   const kinds = pieces.map(({ kind }) => kind).join('')
   const parts: { text: string; isFromLeft: boolean }[] = []
   const add = (some: readonly Piece[]) =>
