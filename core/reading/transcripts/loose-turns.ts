@@ -23,8 +23,8 @@ const SHAPES: [RegExp, number][] = [
   [form(`(?:\\p{L}*\\d+\\s*[-–—]\\s*)?${ANYBODY})${DASH}`), 1 / 3],
   // `Ana – words`, `Ana- words`, `Ana—words`, `Ana.- words`
   [form(`${ANYBODY})${DASH}`), 1 / 3],
-  // `Ana:words`
-  [form(`${ANYBODY}):(?!//|\\d\\d)`), 1 / 3],
+  // `Ana:words`, and not `Interviewer:in 2: words`
+  [form(`${ANYBODY}):(?!//|\\d\\d|[^\\s:]+(?: \\d+)?:\\s)`), 1 / 3],
   // The colons of Amharic
   [form(`${ANYBODY})[፦፡]\\s*`), 1 / 3],
   // `Q. words`, `Q) words`

@@ -5,22 +5,37 @@ const ENDS_SENTENCE = /[.?!…。？！؟।։።]\P{L}*$/u
 /** `[Music]`, `♪ … ♪`. In small letters, as in `[laughs]`, it is theirs. */
 const IS_SOUND = /^(?:♪.*|\[\p{Lu}\D*\])$/su
 
+/** Fewer may as well be nobody's. */
+const FEWEST = 3
+
+type Is = (line: DraftLine) => boolean
+
+const shareOf = (lines: readonly DraftLine[], is: Is): number =>
+  lines.filter(is).length / Math.max(1, lines.length)
+
 /**
- * Some captions name a person only where they begin to speak: the cues below are theirs, too. There, no cue
- * has the name of the one above, and many have none, or go on with a sentence.
+ * Some captions name a person only where they begin to speak, and some who type a time before each paragraph
+ * do: what stands below is theirs, too. There, nobody is named again before somebody else is, and what has no
+ * name are whole sentences, or goes on with one, or is much.
  */
-export function withNamesOnce(cues: readonly DraftLine[]): readonly DraftLine[] {
-  const said = cues.filter(({ text }) => !IS_SOUND.test(text.join(' ')))
-  const unnamed = said.flatMap((cue, at) => (cue.speaker || at === 0 ? [] : [said[at - 1]!]))
-  const goOn = unnamed.filter(({ text }) => !ENDS_SENTENCE.test(text.join(' ')))
-  const isAgain = said.some(({ speaker }, at) => speaker && speaker === said[at - 1]?.speaker)
-  const areTurns = takingTurns(said.map(({ speaker }) => speaker)).size > 1
-  const areMany = unnamed.length * 4 >= said.length || goOn.length * 4 >= unnamed.length
-  if (isAgain || !areTurns || !areMany) return cues
+export function withNamesOnce(lines: readonly DraftLine[]): readonly DraftLine[] {
+  const said = lines.filter(({ text }) => !IS_SOUND.test(text.join(' ')))
+  const named = said.flatMap(({ speaker }) => speaker ?? [])
+  const isAgain = named.some((name, at) => name === named[at - 1])
+  if (isAgain || takingTurns(named).size < 2) return lines
+  const ends: Is = ({ text }) => ENDS_SENTENCE.test(text.join(' '))
+  const unnamed = said.filter(({ speaker }, at) => !speaker && at > 0)
+  const above = said.filter((_, at) => said[at + 1]?.speaker === null)
+  const last = said.filter((_, at) => said[at + 1]?.speaker)
+  const areMany = unnamed.length >= FEWEST && unnamed.length * 4 >= said.length
+  const goOn = 1 - shareOf(above, ends) >= 1 / 4
+  const areTheirs =
+    areMany || (shareOf(last, ends) >= 1 / 2 && (goOn || shareOf(unnamed, ends) >= 1 / 2))
+  if (unnamed.length === 0 || !areTheirs) return lines
   let speaking: string | null = null
-  return cues.map((cue) => {
-    if (IS_SOUND.test(cue.text.join(' '))) return cue
-    speaking = cue.speaker ?? speaking
-    return { ...cue, speaker: speaking }
+  return lines.map((line) => {
+    if (IS_SOUND.test(line.text.join(' '))) return line
+    speaking = line.speaker ?? speaking
+    return { ...line, speaker: speaking }
   })
 }

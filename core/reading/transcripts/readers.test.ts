@@ -195,6 +195,21 @@ test.each([
     ],
   ],
   [
+    'a time before each paragraph, and a name where somebody begins',
+    'paragraphs.txt',
+    [
+      ...['[0:01] I: Why?', '[0:05] Ana: It broke.', '[0:09] So I left.', '[0:12] I: And?'],
+      ...['[0:14] Ana: Well.', '[0:20] [Break]', '[0:30] I: Yes?'],
+    ],
+    expect.arrayContaining(['9-12 Ana: So I left.', '20-30 -: [Break]']),
+  ],
+  [
+    'a partner who says one thing, where no answer has paragraphs',
+    'late.txt',
+    [...Array(7).fill('I: So?\nAna: Yes.'), 'Bo: We left.', 'I: Ah.'],
+    expect.arrayContaining(['14-15 Bo: We left.']),
+  ],
+  [
     'an answer in paragraphs, and a partner who adds to some',
     'answer.txt',
     [

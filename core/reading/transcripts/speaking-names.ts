@@ -21,8 +21,8 @@ const POINTS = {
   goesOn: -1,
   /** Comes once or twice, and never replies. In a group anybody may, unless the script has no capitals to tell. */
   rare: -1,
-  /** One of a group whose answers have one paragraph each. */
-  inGroup: 2,
+  /** All answers have one paragraph each. */
+  whole: 3,
 }
 
 /** The same for a name's form. */
@@ -50,15 +50,18 @@ export function speakingNames(turns: readonly Turn[], lines: readonly string[]):
   const between = weightBetween(turns)
   const repliesOf = (own: readonly number[]) =>
     countReplies(own, turns, lines, counts, speaking, between)
-  const [first, ...rest] = places
   // In a small group, "Honestly: …" may come as often as anybody.
+  const all = [...places]
+  const first = all.find(([name]) => formOf(name) !== 'nobody')
+  const rest = all.filter((each) => each !== first)
   const isSure = ([name, own]: Places) => formOf(name) !== 'nobody' && repliesOf(own) > 0
   const second = rest.find(isSure) ?? rest[0]
   if (!first || !second) return speaking
   const others = rest.filter((each) => each !== second)
   const usual = turns.filter(({ name }) => name === first[0] || name === second[0])
   const habits = habitsOf(usual, turns, lines)
-  const hasParagraphs = lines.filter(Boolean).length > turns.length
+  const isWithin = (name: string) => ['noName', 'nobody'].includes(formOf(name))
+  const areWhole = habits.areWhole && !others.some(([name]) => isWithin(name))
   let saidByOthers = 0
   for (const [name, own] of others) {
     const ownTurns = own.map((place) => turns[place]!)
@@ -74,8 +77,8 @@ export function speakingNames(turns: readonly Turn[], lines: readonly string[]):
       POINTS.missing * habits.missing(ownTurns) +
       (habits.goOn(ownTurns) ? POINTS.goesOn * Math.min(own.length, 3) : 0) +
       (isRare && replies === 0 && (!isGroup || !isCased(name)) ? POINTS.rare : 0) +
-      (isGroup && !hasParagraphs ? POINTS.inGroup : 0) +
-      (isFew || form === 'alike' || form === 'nobody' ? POINTS_OF_FORM[form] : 0)
+      (areWhole ? POINTS.whole : 0) +
+      (isFew || replies === 0 || form === 'alike' || form === 'nobody' ? POINTS_OF_FORM[form] : 0)
     if (points < 0) speaking.delete(name)
     else if (replies > 0) saidByOthers += own.length
   }

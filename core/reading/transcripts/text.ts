@@ -5,6 +5,7 @@ import type {
 } from '../../sessions/model/transcript'
 import { RANGE_LINE, rangeAt, timeAt } from './clock-time'
 import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './drafts'
+import { withNamesOnce } from './names-once'
 import { withOwnNames, withPlainNames } from './plain-names'
 import { withPlainSigns } from './plain-signs'
 import { type WrittenLine, withSaidTimes } from './said-times'
@@ -65,7 +66,7 @@ function timedLines(lines: string[], known: ReadonlySet<string>): TranscriptSegm
     else drafts.push({ start: null, end: null, speaker: null, text: [text] })
   }
   takeNamesAbove(drafts)
-  return finish(drafts)
+  return finish(withNamesOnce(drafts))
 }
 
 /**

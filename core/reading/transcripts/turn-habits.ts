@@ -1,4 +1,4 @@
-import { BEGINS_WITH_TIME, type Turn } from './turn'
+import { BEGINS_WITH_TIME, STAMP, type Turn } from './turn'
 import { SMALL } from './turn-names'
 
 /** Nearly all: somebody may forget an empty line. */
@@ -7,7 +7,7 @@ const HARDLY_ANY = 0.1
 /** Fewer tell nothing. */
 const FEWEST_TURNS = 4
 /** To know how long answers are. */
-const ENOUGH_TURNS = 12
+const ENOUGH_TURNS = 15
 const FEWEST_LINES = 2
 
 /** Or there is nothing above. A line that was broken ends anywhere. */
@@ -19,9 +19,13 @@ const SMALL_WORDS = new RegExp(`^\\s*${SMALL}`, 'u')
 export const goesOnSmall = ({ index, signAt }: Turn, lines: readonly string[]): boolean =>
   signAt > 0 && SMALL_WORDS.test(lines[index]!.slice(signAt + 1))
 
+const IS_TIME = new RegExp(`^${STAMP}$`, 'u')
+
 type Habit = (turn: Turn) => boolean
 
 export interface Habits {
+  /** Answers have one paragraph each, all through a long talk. */
+  areWhole: boolean
   /** What these turns lack that nearly all others have. */
   missing(turns: readonly Turn[]): number
   /** What they have as all others do, and hardly any paragraph within an answer. */
@@ -46,6 +50,7 @@ export function habitsOf(
   const habits: Habit[] = [
     ({ isTimed }) => isTimed,
     ({ index }) => isApart(index),
+    (turn) => turn === turns[0] || !isApart(turn.index),
     ({ hasWords }) => hasWords,
     ({ hasWords }) => !hasWords,
     // Above the first stand titles.
@@ -58,7 +63,7 @@ export function habitsOf(
   const isRare = (has: (index: number) => boolean) =>
     within.length >= FEWEST_LINES && within.filter(has).length < HARDLY_ANY * within.length
   const areTelling = [
-    areKept[0] && isRare((index) => BEGINS_WITH_TIME.test(lines[index]!)),
+    areKept[0] && (within.length === 0 || isRare((index) => BEGINS_WITH_TIME.test(lines[index]!))),
     areKept[1] && isRare(isApart),
   ]
   const goesOn = ({ index, hasWords }: Turn) => {
@@ -67,7 +72,12 @@ export function habitsOf(
     return hasWords && next < lines.length && !begun.has(next)
   }
   const areShort = usual.length >= ENOUGH_TURNS && usual.filter(goesOn).length * 3 < usual.length
+  const [begin = 0, end = 0] = [turns[0]?.index, turns.at(-1)?.index]
+  const isBetween = (index: number) => index > begin && index < end
   return {
+    areWhole:
+      turns.length >= ENOUGH_TURNS &&
+      !within.some((index) => isBetween(index) && !IS_TIME.test(lines[index]!)),
     missing: (own) =>
       habits.filter((has, place) => areKept[place] && own.filter(has).length * 2 < own.length)
         .length,

@@ -54,7 +54,7 @@ const NOBODY = new RegExp(
     '(?:per|ad) esempio|primo|secondo|terzo|bijvoorbeeld|ten (?:eerste|tweede|derde)',
     'na przykład|po (?:pierwsze|drugie|trzecie)|örneğin|mesela|birincisi|[iİ]kincisi',
     'for eksempel|till exempel|for det (?:første|andet|andre|tredje)|например|во-первых|во-вторых|в-третьих',
-    'على سبيل المثال|أولا|ثانيا|例えば|たとえば|まず|次に|比如|例如|第一|第二|第三|예를 들어|첫째|둘째|셋째',
+    'على سبيل المثال|مثلًا|مثلاً|أولا|ثانيا|例えば|たとえば|まず|次に|比如|例如|第一|第二|第三|예를 들어|첫째|둘째|셋째',
     // "For example" in others.
     'наприклад|на пример|na prim(?:j)?er|například|napríklad|például|de exemplu|per exemple|για παράδειγμα',
     'esimerkiksi|näiteks|piemēram|pavyzdžiui|misalnya|contohnya|halimbawa|kwa mfano|ví dụ|ตัวอย่างเช่น',
