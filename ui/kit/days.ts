@@ -9,5 +9,9 @@ export const spelledDay = (day: string): string => {
   return Number.isNaN(date.getTime()) ? day : spelled.format(date)
 }
 
-/** Many people type a year's last two digits: a field takes them for the year 26. */
-export const wholeYear = (day: string): string => day.replace(/^00(?=\d\d-)/, '20')
+/**
+ * Many people type a year's last two digits: a field takes them for the year 26. Research is as old as the
+ * Documents that are brought in, so “98” is of the last century.
+ */
+export const wholeYear = (day: string): string =>
+  day.replace(/^00(?=(\d)\d-)/, (_, decade) => (decade < 8 ? '20' : '19'))
