@@ -30,6 +30,7 @@ interface Counted extends Numbered {
 
 /** Lines without the numbers that programs put before each line, paragraph or turn, or every fifth line. */
 export function withoutLineNumbers(lines: readonly string[]): readonly string[] {
+  if (lines.filter((line) => NUMBERED.test(line)).length < FEWEST) return lines
   let place = 0
   /** By the signs around them: `7. ` may be an item within turn `[7]`. */
   const found = new Map<string, Numbered[]>()

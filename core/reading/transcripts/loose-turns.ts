@@ -44,17 +44,16 @@ export function withColonsBehind(
   const filled = lines.flatMap((line, index) => (line ? [index] : []))
   const begun = filled.filter((index) => !lines[index - 1]).length
   const paragraphs = begun * 4 > filled.length ? begun : filled.length
+  const usual = usualTurns(lines).size
   const turns = SHAPES.map(([shape, share]) => {
-    const found = speaking(
-      filled.flatMap((index) => turnIn(lines[index]!, index, shape) ?? []),
-      lines,
-    )
+    const mayBegin = filled.flatMap((index) => turnIn(lines[index]!, index, shape) ?? [])
+    const found = mayBegin.length > usual ? speaking(mayBegin, lines) : []
     // "P1 – Maria" may stand alone above her words.
     const isName =
       new Set(found.map(({ words }) => words)).size <= new Set(found.map(({ name }) => name)).size
     return found.length >= share * paragraphs && !isName ? found : []
   }).reduce((most, found) => (found.length > most.length ? found : most))
-  if (turns.length <= usualTurns(lines).size) return lines
+  if (turns.length <= usual) return lines
   for (const { name } of turns) speakers.add(name)
   const changed = withOthersSaid(lines, new Set(turns.map(({ index }) => index)), speakers)
   for (const { index, time, name, words } of turns) changed[index] = `${time}${name}: ${words}`

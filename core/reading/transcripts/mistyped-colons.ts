@@ -1,5 +1,5 @@
 import { speakingNames } from './speaking-names'
-import { AHEAD, turnOn } from './turn'
+import { AHEAD, turnsOn } from './turn'
 
 const anyOf = (names: readonly string[]): string =>
   names.map((name) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')).join('|')
@@ -9,8 +9,8 @@ const anyOf = (names: readonly string[]): string =>
  * forgotten colon is sure in `Ana Ruiz Words` alone: "Ana" may as well be somebody who is spoken of.
  */
 export function withMistypedColons(lines: readonly string[]): readonly string[] {
-  const turns = lines.flatMap((line, index) => (line && turnOn(line, index)) || [])
-  const usual = new Set(turns.map(({ index }) => index))
+  const turns = turnsOn(lines).filter((turn) => turn !== null)
+  const usual = new Map(turns.map(({ index, name }) => [index, name]))
   const names = [
     ...new Set([...speakingNames(turns, lines)].map((name) => name.replace(/[:：]+$/, ''))),
   ]
@@ -23,9 +23,10 @@ export function withMistypedColons(lines: readonly string[]): readonly string[] 
   ]
   if (names.length === 0) return lines
   const known = new Set(names)
-  return lines.map((line, index) => {
-    if (usual.has(index) && known.has(turnOn(line, index)!.name)) return line
+  const mended = lines.map((line, index) => {
+    if (known.has(usual.get(index) ?? '')) return line
     const slip = slips.find((each, at) => (at === 0 || !usual.has(index)) && each.test(line))
     return slip ? line.replace(slip, '$1$2: ') : line
   })
+  return mended.some((line, index) => line !== lines[index]) ? mended : lines
 }

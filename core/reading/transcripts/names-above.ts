@@ -1,4 +1,5 @@
 import { withSaidColons } from './plain-signs'
+import { takingTurns } from './speaker-name'
 import { speakingAmong } from './speaking-among'
 import { speakingNames } from './speaking-names'
 import { BEGINS_WITH_TIME, mayBeName, type Turn } from './turn'
@@ -41,16 +42,15 @@ export function withColons(lines: readonly string[], speakers: Set<string>): rea
 
 /** Those that come again, and never next to each other: "Okay" comes again, too, but next to names. */
 function namesAgain(written: readonly string[]): Set<string> {
-  const places = new Map<string, number[]>()
-  for (const [place, line] of written.entries())
-    if (places.has(line)) places.get(line)!.push(place)
-    else if (isName(line)) places.set(line, [place])
+  const again = takingTurns(written)
+  const places = new Map([...again].filter(isName).map((line): [string, number[]] => [line, []]))
+  for (const [place, line] of written.entries()) places.get(line)?.push(place)
   const names = new Set<string>()
   for (const [line, own] of [...places].sort(([, a], [, b]) => b.length - a.length)) {
     const beside = own.filter((place) =>
       [written[place - 1], written[place + 1]].some((other) => names.has(other ?? '')),
     )
-    if (own.length > 1 && beside.length * 2 < own.length) names.add(line)
+    if (beside.length * 2 < own.length) names.add(line)
   }
   return names
 }

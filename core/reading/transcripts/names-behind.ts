@@ -10,7 +10,7 @@ import {
   mayBeName,
   SPAN,
   STAMP,
-  turnOn,
+  turnsOn,
   usualTurns,
 } from './turn'
 import { kindOf } from './turn-names'
@@ -69,8 +69,9 @@ export function withNamesBefore(
     }
   }
   const changed = new Set(filled.filter((index) => lines[index] !== written[index]))
+  if (changed.size === 0) return written
   const isStranger = (index: number) =>
-    !changed.has(index) && !speakers.has(turnOn(lines[index]!, index)?.name ?? '')
+    !changed.has(index) && !speakers.has(turnsOn(written)[index]?.name ?? '')
   const areMost = [...(usual ?? [])].filter(isStranger).length < changed.size
   return areMost ? withOthersSaid(lines, changed, speakers) : lines
 }

@@ -48,10 +48,9 @@ export function withPlainNames(
       for (const sign of signAt >= 0 ? signs : []) replace(sign, lines[index]![sign]!)
     } else if (speakers.has(name) && !IS_PLAIN.test(name)) replace(at, name)
   }
-  const asWritten = (text: string) => {
-    const own = [...pieces.keys()]
-    return text.replace(MARKED, (mark, number) => own[Number(number)] ?? mark)
-  }
+  const own = [...pieces.keys()]
+  const asWritten = (text: string) =>
+    text.replace(MARKED, (mark, number) => own[Number(number)] ?? mark)
   return {
     lines,
     speakers: new Set([...speakers].map((name) => pieces.get(name) ?? name)),

@@ -24,17 +24,23 @@ const withRemarks = (lines: readonly string[]): readonly string[] =>
       : line,
   )
 
+/** All but single plain ones, and tabs. */
+const OTHER_BLANKS = /[^\S\t ][^\S\t]*| [^\S\t]+/g
+
+function withSeenHead(line: string): string {
+  const [head = ''] = HEAD.exec(line) ?? []
+  return `${head.replace(UNSEEN, '')}${line.slice(head.length)}`
+}
+
 /** Trimmed lines with names, times and blanks in the signs that all forms know. */
 export function withPlainSigns(written: readonly string[]): PlainTimes {
   const { lines, asWritten } = withPlainTimes(
-    written.map((line) => {
-      const [head = ''] = HEAD.exec(line) ?? []
-      const seen = `${head.replace(UNSEEN, '')}${line.slice(head.length)}`
-      return seen
+    written.map((line) =>
+      (line.search(UNSEEN) < 0 ? line : withSeenHead(line))
         .replace(WIDE_BLANK, '$1\t')
-        .replace(/[^\S\t]+/g, ' ')
-        .trim()
-    }),
+        .replace(OTHER_BLANKS, ' ')
+        .trim(),
+    ),
   )
   return {
     lines: withRemarks(lines),

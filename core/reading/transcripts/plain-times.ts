@@ -1,5 +1,6 @@
 import { hourOfDay, withPlainDigits } from './clock-time'
 
+const ANY_DIGIT = /\p{Nd}/u
 const ANY_TIME = /(?<!\p{Nd})\p{Nd}{1,2}(?::\p{Nd}{2}){1,2}(?!\p{Nd}| ?[AP]M)/gu
 
 type Other = [shape: RegExp, plain: (...parts: string[]) => string]
@@ -31,7 +32,7 @@ const ON_SOME_LINES: { line: RegExp; other: Other }[] = [
   },
   {
     // `Ana 10:02 AM`
-    line: /^[^.?!…]{1,80}\s\d{1,2}:\d\d [AP]M$/,
+    line: /(?<=^[^.?!…]{1,80}\s)\d{1,2}:\d\d [AP]M$/,
     other: [/(?<=^[^.?!…]{1,80}\s)(\d{1,2})(:\d\d) ([AP])M$/g, onWholeDay],
   },
 ]
@@ -50,20 +51,24 @@ export function withPlainTimes(written: readonly string[]): PlainTimes {
     if (plain === time || !times.has(plain)) times.set(plain, time)
     return plain
   }
+  const withDigits = written.filter((line) => ANY_DIGIT.test(line))
   const others = [
     ...OTHERS,
     ...ON_SOME_LINES.flatMap(({ line, other }) =>
-      written.filter((each) => line.test(each)).length >= FEWEST_LINES ? [other] : [],
+      withDigits.filter((each) => line.test(each)).length >= FEWEST_LINES ? [other] : [],
     ),
   ]
   const lines = written.map((line) =>
-    others.reduce(
-      (text, [shape, plain]) =>
-        text.replace(shape, (time, ...parts) => noted(plain(time, ...parts), time)),
-      line.replace(ANY_TIME, (time) => noted(withPlainDigits(time), time)),
-    ),
+    ANY_DIGIT.test(line)
+      ? others.reduce(
+          (text, [shape, plain]) =>
+            text.replace(shape, (time, ...parts) => noted(plain(time, ...parts), time)),
+          line.replace(ANY_TIME, (time) => noted(withPlainDigits(time), time)),
+        )
+      : line,
   )
+  const isChanged = [...times].some(([plain, time]) => plain !== time)
   const asWritten = (text: string) =>
-    times.size > 0 ? text.replace(ANY_TIME, (time) => times.get(time) ?? time) : text
+    isChanged ? text.replace(ANY_TIME, (time) => times.get(time) ?? time) : text
   return { lines, asWritten }
 }

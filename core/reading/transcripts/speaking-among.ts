@@ -1,5 +1,5 @@
 import { linesOfOthers } from './lines-of-others'
-import { type Turn, turnOn } from './turn'
+import { type Turn, turnsOn } from './turn'
 import { countNames, looksLikeName, takeTurns } from './turn-names'
 
 interface Speaking {
@@ -16,7 +16,7 @@ export function speakingAmong(
   lines: readonly string[],
   known: ReadonlySet<string> = new Set(),
 ): Speaking {
-  const all = lines.flatMap((line, index) => (line && turnOn(line, index)) || [])
+  const all = turnsOn(lines).filter((turn) => turn !== null)
   const others = linesOfOthers(
     all.filter(({ name }) => !known.has(name)),
     lines,

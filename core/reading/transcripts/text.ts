@@ -47,8 +47,9 @@ function timedLines(lines: string[], known: ReadonlySet<string>): TranscriptSegm
       ? [{ text, number: index + 1, timed: timedLine(text, headers) }]
       : [],
   )
-  const told = withSaidTimes(written)
-  if (!told.some(({ timed }) => timed)) return null
+  const isTimed = (each: readonly WrittenLine[]) => each.some(({ timed }) => timed)
+  const told = isTimed(written) ? withSaidTimes(written) : []
+  if (!isTimed(told)) return null
   const speakers = speakingIn(told, known)
   const drafts: DraftLine[] = []
   for (const { text, number, timed } of told) {

@@ -45,6 +45,7 @@ export const HAS_HOURS = /:\d+:/
 const to = (sign: string) => String.raw`${CLOSE}?\s*${sign}\s*${OPEN}?`
 const ARROW_RANGE = new RegExp(`(${ARROW_TIME})${to('-->')}(${ARROW_TIME})`)
 const DASH_RANGE = new RegExp(`(${TIME})${to('[\\p{Pd}~→]')}(${TIME})${SAID}`, 'u')
+const DASH = /[\p{Pd}~→]/u
 /** Where a cue stands in the picture. */
 const SETTINGS = /^(?:\s*(?:align|line|position|region|size|vertical|[XY][12]):\S+)+\s*$/
 
@@ -53,8 +54,8 @@ export const wordsBehind = (text: string): string => (SETTINGS.test(text) ? '' :
 
 /** The line as it is written for a start alone, and the end that its first time has. */
 function takeEnd(line: string): { text: string; end: string | null; isWritten: boolean } {
-  const arrow = ARROW_RANGE.exec(line)
-  const found = arrow ?? DASH_RANGE.exec(line)
+  const arrow = line.includes('-->') ? ARROW_RANGE.exec(line) : null
+  const found = arrow ?? (DASH.test(line) ? DASH_RANGE.exec(line) : null)
   const before = line.slice(0, found?.index)
   if (!found || /\d:\d/.test(before)) return { text: line, end: null, isWritten: false }
   const [start, end] = found.slice(1).map(withTwoDigits) as [string, string]
@@ -68,8 +69,12 @@ function takeEnd(line: string): { text: string; end: string | null; isWritten: b
   }
 }
 
+/** Most lines have none, and are read at once. */
+const HAS_TIME = /\d:\d/
+
 /** Null for a line of words. `headers` are the forms in which anybody's name may stand above theirs. */
 export function timedLine(line: string, headers: readonly RegExp[]): TimedLine | null {
+  if (!HAS_TIME.test(line)) return null
   const { text, end, isWritten } = takeEnd(line)
   const isBare = (start: string) =>
     !isWritten && !/[[(（【]$/.test(text.slice(0, text.indexOf(start)))
@@ -97,11 +102,15 @@ export function timedLine(line: string, headers: readonly RegExp[]): TimedLine |
  * a header, whatever the name. A diary's "I got up at 6:30" isn't: it begins late, and nobody speaks again.
  */
 export function headersIn(lines: readonly string[]): RegExp[] {
+  const timed = lines.flatMap((line) =>
+    HAS_TIME.test(line) ? [{ line, text: takeEnd(line).text }] : [],
+  )
   return HEADERS.filter((header) => {
-    const headers = lines.flatMap((line) => {
-      const [, name, start] = header.exec(takeEnd(line).text) ?? []
+    const headers = timed.flatMap(({ line, text }) => {
+      const [, name, start] = header.exec(text) ?? []
       return name && start ? [{ line, name, start }] : []
     })
+    if (headers.length < 2) return false
     const found = new Set(headers.map(({ line }) => line))
     const others = lines.filter(
       (line) => !found.has(line) && (withSpeaker(line).speaker || timedLine(line, [])),
@@ -109,7 +118,7 @@ export function headersIn(lines: readonly string[]): RegExp[] {
     const isTranscript =
       takingTurns(headers.map(({ name }) => name)).size > 0 ||
       Number(clockSeconds(headers[0]?.start ?? '')) < BEGUN
-    return isTranscript && headers.length > 1 && headers.length > others.length
+    return isTranscript && headers.length > others.length
   })
 }
 

@@ -65,9 +65,18 @@ export function turnOn(line: string, index: number): Turn | null {
   return null
 }
 
+const known = new WeakMap<readonly string[], readonly (Turn | null)[]>()
+
+/** For each of the lines. Most forms of a transcript leave them as they are, and the next asks again. */
+export function turnsOn(lines: readonly string[]): readonly (Turn | null)[] {
+  const turns = known.get(lines) ?? lines.map((line, index) => (line ? turnOn(line, index) : null))
+  known.set(lines, turns)
+  return turns
+}
+
 /** Lines in which whoever takes turns stands where others look for a name. */
 export function usualTurns(lines: readonly string[]): Set<number> {
-  const names = lines.map((line, index) => (line && turnOn(line, index)?.name) || null)
+  const names = turnsOn(lines).map((turn) => turn?.name)
   const again = takingTurns(names)
   return new Set(names.flatMap((name, index) => (name && again.has(name) ? [index] : [])))
 }
