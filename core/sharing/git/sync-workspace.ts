@@ -59,6 +59,9 @@ class Sync {
   large: LargeFile[] = []
   /** What came in since the team's last commit, and may still be taken back. */
   private brought: string[] = []
+  /** Was being sent when some of it was taken back. */
+  private ended: string | null = null
+  private isTooLate = false
   private committed: string | null = null
   private pulled = 0
   private readonly privacy: PrivateCheck
@@ -75,6 +78,7 @@ class Sync {
         return await this.runOnce()
       } catch (problem) {
         if (!(problem instanceof TakenBackError)) throw problem
+        this.ended = problem.commit
       }
   }
 
@@ -110,6 +114,8 @@ class Sync {
     for (let tries = 1; pushed === null; tries++) {
       await this.fetch(upstream)
       const { head, team, isSent } = await latestCommits(repo, branch, upstream)
+      if (this.ended && team)
+        this.isTooLate ||= (await commitsApart(repo, this.ended, team)).ahead === 0
       let latest = { head, ...(await commitsApart(repo, head, team)) }
       if (team && latest.incoming > 0) {
         this.pulled += latest.incoming
@@ -202,7 +208,10 @@ class Sync {
     const large = this.large.length > 0 ? `. Over 50 MB: ${listSizes(this.large)}` : ''
     const { unreadable } = this.privacy
     const unread = unreadable.length > 0 ? `. Not searched for names: ${unreadable.join(', ')}` : ''
-    return `${capitalise(done.join(', ')) || 'Nothing new to sync'}${large}${unread}.`
+    const late = this.isTooLate
+      ? '. What you took back meanwhile had just gone out: it stays in the repository’s history'
+      : ''
+    return `${capitalise(done.join(', ')) || 'Nothing new to sync'}${late}${large}${unread}.`
   }
 
   private async sent(pushed: number, { remote, branch }: Upstream): Promise<string> {

@@ -61,6 +61,18 @@ test.each([
   expect(sent).not.toContain('sessions/ana')
 })
 
+test('who undoes an import right after it has gone out is told so', async () => {
+  const [ana] = await teamAfter(bothSync)
+  await ana.write(`${ANA}/session.yaml`, imported('00'))
+  const program = join(await temporaryFolder(), 'git')
+  const late = `[ "$1" = push ] && [ -d '${ana.root}/${ANA}' ] && git "$@" && rm -r '${ana.root}/${ANA}' && sleep 60`
+  await writeFile(program, `#!/bin/sh\n${late}\nexec git "$@"\n`, { mode: 0o755 })
+  expect(await ana.sync([], program)).toMatchObject({
+    ok: true,
+    message: expect.stringContaining('had just gone out'),
+  })
+})
+
 test('a recording that git knows to be off the disk, to free its space, holds up no Sync', async () => {
   const [ana] = await teamAfter(bothSync)
   await turnOnLfs(ana.repo)

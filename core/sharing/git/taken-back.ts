@@ -57,7 +57,11 @@ const isOnDisk = ({ root }: Repository, path: string): Promise<boolean> =>
   isTakenInside(root, path).catch(() => false)
 
 /** What a Sync was about to send has just been taken back. */
-export class TakenBackError extends Error {}
+export class TakenBackError extends Error {
+  constructor(readonly commit: string) {
+    super()
+  }
+}
 
 const LOOK_MS = 250
 
@@ -78,9 +82,9 @@ export async function sendUnlessTakenBack<T>(
     if (there.includes(false)) end.abort()
   }
   await look()
-  if (end.signal.aborted) throw new TakenBackError()
+  if (end.signal.aborted) throw new TakenBackError(head)
   const looking = setInterval(look, LOOK_MS)
   const result = await send(end.signal).finally(() => clearInterval(looking))
-  if (end.signal.aborted) throw new TakenBackError()
+  if (end.signal.aborted) throw new TakenBackError(head)
   return result
 }
