@@ -111,7 +111,10 @@ function linesMarkdown(printed: readonly PrintedLine[], isByTex: boolean): strin
     .map((block, index) => {
       const { marks, bullet } = block
       const gap = bullet && blocks[index - 1]?.bullet ? '\n' : '\n\n'
-      const texts = withPartedWords(withUnspacedLines(block.lines, isPartedKorean), words)
+      const texts = withPartedWords(
+        withUnspacedLines(block.lines, isPartedKorean, isHeading(block)),
+        words,
+      )
       const written = (isHeading(block) ? [texts.join(' ')] : texts).map((text, at) =>
         marks && at === 0 ? marks + escapeMarkdown(text) : asParagraph(escapeMarkdown(text)),
       )

@@ -73,7 +73,10 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
     const isSameLine =
       isRightToLeft &&
       ((item.text === '' && before?.y === item.y) || isRaisedWithin(before, item, items[at + 1]))
-    if (item.endsLine && !isFirst && !isSameLine && !goesOn(item, before)) end()
+    if (!item.endsLine || isFirst || isSameLine) continue
+    const between = goesOn(item, before)
+    if (between === null) end()
+    else line.push({ ...item, text: between })
   }
   end()
   if (script !== 'Arabic') return lines
@@ -89,12 +92,13 @@ const isRaisedWithin = (
 ): boolean =>
   before !== undefined && next !== undefined && isHigh(item, before) && before.y === next.y
 
-/** Where the type changes within a word, an end of the line may be told that is none. */
-const goesOn = (end: PdfItem, before: PdfItem | undefined): boolean =>
-  before !== undefined &&
-  end.text === '' &&
-  end.y === before.y &&
-  Math.abs(end.x - (before.x + before.width)) < 1
+/** Where the type changes within a line, an end may be told that is none: what stands between, or null at an end. */
+function goesOn(end: PdfItem, before: PdfItem | undefined): '' | ' ' | null {
+  if (!before || end.text !== '' || end.y !== before.y) return null
+  const gap = end.x - (before.x + before.width)
+  if (Math.abs(gap) < 1) return ''
+  return gap > 0 && gap < before.size / 2 ? ' ' : null
+}
 
 /** Of the text's size: the mark of a footnote or an exponent stands no further from a word. */
 const TOUCHING = 0.15

@@ -1,3 +1,4 @@
+import { hasLabel } from '../questionnaire-lines'
 import type { PrintedLine } from './printed-lines'
 
 const LETTER = String.raw`[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー々、，。・]`
@@ -5,10 +6,18 @@ const LETTER = String.raw`[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}�
 const UNSPACED = new RegExp(`${LETTER}$|^${LETTER}`, 'u')
 /** These end a line behind a word. */
 const WHOLE_WORDS = /^[\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]{2}$/u
+const OWN_LETTER = /(?!\p{Script=Latin})\p{L}/u
 const SENTENCE_END = /[。！？：」』）]$/u
 
 /** In letters: shorter ones are lists, or the questions of a form. */
 const SHORTEST = 12
+/** No word begins with these. */
+const WITHIN = /^[ーッャュョァィゥェォっゃゅょぁぃぅぇぉ、。，．]/
+
+/** Letters of Thai and its like are narrower. */
+const shortest = ({ text }: PrintedLine): number =>
+  WITHIN.test(text) ? 0 : WHOLE_WORDS.test(text.slice(0, 2)) ? (2 / 3) * SHORTEST : SHORTEST
+
 /** So many letters may be left free at a line's end, as no comma begins the next one. */
 const MOST_FREE = 3
 /** Of a letter's size: what a Latin letter takes. */
@@ -39,25 +48,50 @@ export function withoutStretching(text: string): string {
   return apart > (text.match(TOGETHER)?.length ?? 0) ? text.replace(APART, '') : text
 }
 
+/** How far right the text goes around each line: a paragraph may go on at the top of the next column. */
+function columnEdges(lines: readonly PrintedLine[]): number[] {
+  const edges: number[] = []
+  let first = 0
+  for (const [at, line] of lines.entries()) {
+    const next = lines[at + 1]
+    if (next && next.y <= line.y) continue
+    const column = lines.slice(first, at + 1)
+    const edge = column.reduce((most, { end }) => Math.max(most, end), 0)
+    edges.push(...column.map(() => edge))
+    first = at + 1
+  }
+  return edges
+}
+
 /** A paragraph's lines, with those in one that only the page's width has parted. */
 export function withUnspacedLines(
   lines: readonly PrintedLine[],
   isPartedKorean: (above: string, line: string) => boolean,
+  isHeading = false,
 ): string[] {
-  const edge = lines.reduce((most, { end }) => Math.max(most, end), 0)
-  const isText = lines.every((line, at) => {
-    const next = lines[at + 1]
-    return !next || edge - line.end < mostFree(next) || SENTENCE_END.test(line.text)
-  })
+  const edges = columnEdges(lines)
+  const isFull = (at: number) => edges[at]! - lines[at]!.end < mostFree(lines[at + 1]!)
+  // Items of a list, and sentences of their own, may end anywhere.
+  const ends = lines
+    .slice(1)
+    .flatMap(({ text }, at) =>
+      hasLabel(text) || (!isFull(at) && SENTENCE_END.test(lines[at]!.text)) ? [] : at,
+    )
+  const isText = ends.length === 0 || ends.filter(isFull).length > ends.length / 2
   const texts: string[] = []
   for (const [at, line] of lines.entries()) {
     const above = lines[at - 1]
     const isParted =
       above &&
-      edge - above.end < mostFree(line) &&
-      above.end - above.x >= SHORTEST * above.size &&
-      isUnspaced(above.text, line.text)
-    if (isText && isParted) texts.push(texts.pop() + line.text)
+      isUnspaced(above.text, line.text) &&
+      (isHeading ||
+        (isText &&
+          isFull(at - 1) &&
+          !hasLabel(line.text) &&
+          // Else it is a row of figures.
+          OWN_LETTER.test(above.text) &&
+          above.end - above.x >= shortest(line) * above.size))
+    if (isParted) texts.push(texts.pop() + line.text)
     else if (above && isText && isPartedKorean(above.text, line.text)) {
       const [rest = ''] = line.text.split(' ', 1)
       texts.push(texts.pop() + rest)

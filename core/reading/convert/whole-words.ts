@@ -90,11 +90,19 @@ export function withPartedWords(lines: readonly string[], { words, typed }: Text
   return whole
 }
 
+/** Most words that begin with one of these have a hyphen: "read-only", "semi-structured" … */
+const FIRST_HALF =
+  /^(?:non|self|semi|cross|user|high|low|long|short|well|read|right|left|one|two|three|four|full|half|think|decision|follow|nicht)$/i
+/** … but not "read-ability", "high-lighted", "left-over". */
+const ENDING =
+  /^(?:.{1,3}|ness|less|able|abil.*|ment|light.*|[a-z]{1,2}ening|[a-z]{0,2}ened|ered|ering|over|ways?|words?|roads?|comings?|being|sense)$/
+
 function hasHyphen(start: string, end: string, line: string, words: ReadonlySet<string>): boolean {
   const has = (word: string) => words.has(word) || words.has(word.toLowerCase())
   if (has(`${start}-${end}`)) return true
   if (has(start + end)) return false
   // "E-Mail", "30-minute", and addresses; and no printer leaves a single letter on a line.
   const isSure = !/^\p{Ll}/u.test(end) || /\d$|(?:^|-).$/.test(start) || /[/@]\S*$/.test(line)
+  if (FIRST_HALF.test(start) && !ENDING.test(end)) return true
   return isSure || (has(/[^-]*$/.exec(start)![0]) && words.has(end))
 }
