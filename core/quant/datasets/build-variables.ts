@@ -10,7 +10,7 @@ import { isNoAnswer, missingCodesAmong } from '../model/missing-answers'
 import { unitsBeside } from './currencies'
 import { dateOrdersOf } from './date-order'
 import { answerOptions, labelled, likelySeparator, separatorOf } from './guess-variables'
-import { remarksAmong } from './remarks'
+import { countsOf, remarksAmong } from './remarks'
 import { cellsOf, type SurveyTable } from './survey-table'
 
 /** A variable before it has its id. */
@@ -38,8 +38,9 @@ export function columnName(header: string): string {
 
 /** A remark's "3 weeks" among prices is no way to write a price. */
 function unitsAmong(answers: readonly string[]): string[] {
-  const remarks = remarksAmong(answers)
-  return unitsBeside(new Set(answers.filter((answer) => !remarks.has(answer))))
+  const counts = countsOf(answers)
+  const remarks = remarksAmong(counts)
+  return unitsBeside([...counts.keys()].filter((answer) => !remarks.has(answer)))
 }
 
 function freeColumn(header: string, taken: ReadonlySet<string>): string {

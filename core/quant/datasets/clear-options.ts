@@ -16,16 +16,17 @@ const MORE_THAN_CHANCE = 10
 export function withClearOptions(rows: Rows, width: number, hasTightCommas: boolean): Rows {
   const columns = new Map<number, string[]>()
   for (let column = 0; column < width; column++) {
-    const listed = withoutBreaks(rows.map((row) => row[column]!))
+    const written = rows.map((row) => row[column]!)
+    const listed = withoutBreaks(written)
     if (listed) {
       columns.set(column, listed)
       continue
     }
-    const commas = rows.filter((row) => row[column]!.includes(','))
-    const decimals = commas.filter((row) => /\d,\d/.test(row[column]!))
+    const commas = written.filter((cell) => cell.includes(','))
+    const decimals = commas.filter((cell) => /\d,\d/.test(cell))
     // `3,50` beside `5,00 Euro, no more`
     if (commas.length === 0 || decimals.length > commas.length / 2) continue
-    const cells = rows.map((row) => withInnerCommas(row[column]!, KEPT))
+    const cells = written.map((cell) => withInnerCommas(cell, KEPT))
     const sign = CLEAR_SIGNS.find((each) => !cells.some((cell) => cell.includes(each)))
     if (!sign) continue
     const kept = hasTightCommas || standTight(cells) ? blanksKept(cells) : pairsKept(cells)

@@ -13,7 +13,7 @@ import { decimalSignsOf, hasDecimalCommas, numbersIn } from './numbers'
 import { countedPoints, optionsAmong, ordered } from './option-order'
 import { mayBeNames, namesIn, phonesInside, piiOf } from './personal-data'
 import { asksNoName, NAMES } from './personal-headers'
-import { remarksAmong } from './remarks'
+import { countsOf, remarksAmong } from './remarks'
 import { addScales, type GivenAnswers } from './scales/column-scales'
 import { scalesWith } from './scales/ready-made'
 import { cellsOf, type SurveyTable } from './survey-table'
@@ -89,29 +89,36 @@ interface Answers extends GivenAnswers {
 
 function answersIn(cells: readonly string[]): Answers {
   const filled = cells.map((cell) => cell.trim()).filter(Boolean)
-  const codes = missingCodesAmong(filled)
-  const answers: string[] = []
+  const counts = new Map(countsOf(filled))
+  const codes = missingCodesAmong(counts.keys())
   const written = new Map<string, string>()
   const missing = new Set<string>()
   const asides = new Map<string, string>()
   const told: string[] = []
-  for (const cell of filled) {
+  const left = new Set<string>()
+  for (const cell of counts.keys()) {
     const form = norm(cell)
-    if (missing.has(form)) continue
+    if (missing.has(form)) {
+      left.add(cell)
+      continue
+    }
     if (!written.has(form) && (codes.has(form) || isMissingAnswer(form))) {
       missing.add(form)
+      left.add(cell)
       if (isNoAnswer(form)) asides.set(form, cell)
       else if (!MISSING_CODES.has(form)) told.push(cell)
       continue
     }
-    answers.push(cell)
     if (!written.has(form)) written.set(form, cell)
   }
-  const remarks = remarksAmong(answers)
-  for (const remark of remarks) written.delete(norm(remark))
-  const others = remarks.size > 0 ? answers.filter((answer) => !remarks.has(answer)) : answers
-  told.push(...remarks)
-  return { filled, answers: others, written, count: others.length, asides, remarks: told }
+  for (const cell of left) counts.delete(cell)
+  for (const remark of remarksAmong(counts)) {
+    written.delete(norm(remark))
+    left.add(remark)
+    told.push(remark)
+  }
+  const answers = left.size > 0 ? filled.filter((cell) => !left.has(cell)) : filled
+  return { filled, answers, written, count: answers.length, asides, remarks: told }
 }
 
 export function guessVariable(
@@ -247,10 +254,10 @@ export function separatorOf(
     if (separator === ',' && answers.some(isInText)) return false
     const counts = new Map<string, number>()
     const mostOwn = MOST_OWN * answers.length
-    for (const answer of answers)
+    for (const [answer, n] of countsOf(answers))
       for (const part of answer.split(separator)) {
         const option = norm(part)
-        if (option) counts.set(option, (counts.get(option) ?? 0) + 1)
+        if (option) counts.set(option, (counts.get(option) ?? 0) + n)
         if (counts.size > MOST_OPTIONS + mostOwn) return false // the words of a text
       }
     const repeated = [...counts.values()].filter((count) => count > 1).length
@@ -258,6 +265,8 @@ export function separatorOf(
     const comeAgain = own <= mostOwn || repeated >= 0.6 * counts.size
     return counts.size < distinct.size && repeated <= MOST_OPTIONS && comeAgain
   }
+  // Some forms end every answer with it, also where only one was chosen.
+  if (answers.length > 1 && answers.every((answer) => /[^;];$/.test(answer))) return ';'
   return SEPARATORS.find(separates) ?? null
 }
 

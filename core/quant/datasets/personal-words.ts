@@ -44,6 +44,10 @@ export const FURTHER_WORDS = {
       'vad heter du, hvad hedder du, hva heter du, mikä (?:on nimesi|sinun nimesi on)',
       'masz na imię, się (?:pani? )?nazywasz?, se jmenuje(?:te|š), sa vol[aá](?:te|š)',
       '(?:hogy|hogyan) hívj[aá]k, mi a neve, vă numiți, te cheamă, ad[ıi]n[ıi]z (?:soyad[ıi]n[ıi]z )?ne(?:dir)?(?!\\p{L})',
+      // Schools and clinics ask for those of others.
+      "child['’]?s name, name of (?:the |your )?(?:child|pupil|patient), (?:name|namen) (?:des|ihres) (?:kindes|schulers|patienten), nom de (?:l['’]|votre )(?:enfant|eleve)",
+      'nombre del? (?:su )?(?:nin|hij|alumn), nome d(?:el|ella|o|a) (?:bambin|figli|alunn|alun|crianca), naam van (?:het|uw|je) kind, barnets (?:för|for)?na(?:mn|vn), lapsen nimi',
+      'imi[eę] (?:i nazwisko )?(?:dziecka|ucznia), jméno (?:a příjmení )?(?:dítěte|žáka), gyermek neve, (?:çocuğun(?:uzun)?|öğrencinin) adı, имя (?:ребёнка|ученика), お子(?:さま|様|さん)の(?:お?名前|氏名), (?:孩子|学生)(?:的)?姓名',
       'как вас зовут, як вас (?:звати|звуть), σας λένε, 名前を, 名前は, 氏名を, 叫什么, 성함이, 이름이 무엇, ما اسمك',
     ].join(', '),
   ),

@@ -14,51 +14,64 @@ const MOST_OPTIONS = 12
 /** `A12` among numbers is a code, and they are codes too; `2e-04` is no remark either. */
 const CODE = /^(?:[a-z]{1,3}[-_]?\d+|\d+[-_]?[a-z]{1,2}|-?[\d.,]+e[-+]?\d+)$/i
 
+/** How often each answer was given: most columns have few different ones, and each is looked at once. */
+export type Counts = ReadonlyMap<string, number>
+
+export function countsOf(answers: Iterable<string>): Counts {
+  const counts = new Map<string, number>()
+  for (const answer of answers) counts.set(answer, (counts.get(answer) ?? 0) + 1)
+  return counts
+}
+
 /** What a few wrote in their own words where everybody else gave a number, or a date: `about 5`. */
-export function remarksAmong(answers: readonly string[]): ReadonlySet<string> {
-  const areCounted = others(answers, (answer) => !isNumber(answer)) !== null
-  const hasOtherUnit = areCounted ? otherUnitsAmong(answers) : () => false
-  const remarks = areCounted
-    ? others(answers, (answer) => !isNumber(answer) || hasOtherUnit(answer))
-    : null
-  if (!remarks?.size) return others(answers, (answer) => !isDate(answer)) ?? new Set()
-  const numbers = new Set(answers.filter((answer) => !remarks.has(answer)).map(norm))
-  const words = [...remarks].filter((remark) => !isNumber(remark))
-  const isOption = words.some(
+export function remarksAmong(counts: Counts): ReadonlySet<string> {
+  const total = [...counts.values()].reduce((sum, n) => sum + n, 0)
+  if (total < ENOUGH) return new Set()
+  const most = Math.max(1, MOST * total)
+  const noNumbers = fewOf(counts, most, (answer) => !isNumber(answer))
+  const hasOtherUnit = noNumbers ? otherUnitsAmong(counts) : () => false
+  const remarks =
+    noNumbers && fewOf(counts, most, (answer) => noNumbers.has(answer) || hasOtherUnit(answer))
+  if (!remarks?.size) return fewOf(counts, most, (answer) => !isDate(answer)) ?? new Set()
+  const numbers = new Set([...counts.keys()].filter((answer) => !remarks.has(answer)).map(norm))
+  const isOption = [...remarks].some(
     (remark) =>
-      CODE.test(remark) ||
-      (goesOn(numbers, norm(remark)) && (/\d/.test(remark) || isRepeated(answers, remark))),
+      noNumbers?.has(remark) &&
+      (CODE.test(remark) ||
+        // What only one respondent wrote is nobody's option: `test`
+        (goesOn(numbers, norm(remark)) && (/\d/.test(remark) || counts.get(remark)! > 1))),
   )
   return isOption ? new Set() : remarks
 }
 
 /** Null where they are no few. */
-function others(
-  answers: readonly string[],
-  isOther: (answer: string) => boolean,
+function fewOf(
+  counts: Counts,
+  most: number,
+  isOne: (answer: string) => boolean,
 ): ReadonlySet<string> | null {
-  if (answers.length < ENOUGH) return null
-  const most = Math.max(1, MOST * answers.length)
-  const found: string[] = []
-  for (const answer of answers) if (isOther(answer) && found.push(answer) > most) return null
-  return new Set(found)
+  const found = new Set<string>()
+  let count = 0
+  for (const [answer, n] of counts) {
+    if (!isOne(answer)) continue
+    count += n
+    if (count > most) return null
+    found.add(answer)
+  }
+  return found
 }
 
 /** "2 weeks" among prices, and one amount in dollars among those in euros. */
-function otherUnitsAmong(answers: readonly string[]): (answer: string) => boolean {
-  const counts = new Map<RegExp, number>()
-  for (const answer of answers) {
+function otherUnitsAmong(counts: Counts): (answer: string) => boolean {
+  const units = new Map<RegExp, number>()
+  for (const [answer, n] of counts) {
     const unit = unitOf(answer)
-    if (unit) counts.set(unit, (counts.get(unit) ?? 0) + 1)
+    if (unit) units.set(unit, (units.get(unit) ?? 0) + n)
   }
-  if (counts.size < 2) return () => false
-  const [[usual] = []] = [...counts].sort(([, a], [, b]) => b - a)
+  if (units.size < 2) return () => false
+  const [[usual] = []] = [...units].sort(([, a], [, b]) => b - a)
   return (answer) => (unitOf(answer) ?? usual) !== usual
 }
-
-/** What only one respondent wrote is nobody's option: `test` */
-const isRepeated = (answers: readonly string[], remark: string): boolean =>
-  answers.indexOf(remark) < answers.lastIndexOf(remark)
 
 /** "4 or more" is the last of 0, 1, 2 and 3, and "None of them" may stand beside these. */
 function goesOn(numbers: ReadonlySet<string>, answer: string): boolean {

@@ -99,6 +99,8 @@ function hasTextsBelow([names = [], second = [], ...rows]: Rows, width: number):
   const some = rows.slice(0, ENOUGH_ROWS)
   if (some.length < 2) return false
   const isCounted = (cell: string) => isDate(cell) || numbersIn([cell]) !== null
+  // Phone numbers, times and email addresses are no words either.
+  const isSign = (cell: string) => /^\W*\d|@/.test(cell) || isCounted(cell)
   const isQuestion = (cell = '') => /(?:[?:？：؟\u037e]|\p{Script=Greek};)$/u.test(cell)
   let words = 0
   let questions = 0
@@ -111,8 +113,11 @@ function hasTextsBelow([names = [], second = [], ...rows]: Rows, width: number):
     const filled = answers.filter(Boolean)
     if (!text || filled.length < 2) continue
     if (isCounted(text)) return false
-    const remarks = filled.filter((cell) => !isCounted(cell))
-    const isWord = remarks.length <= MOST_REMARKS * filled.length && !isMissingAnswer(norm(text))
+    const remarks = filled.filter((cell) => !isSign(cell))
+    const isWord =
+      remarks.length <= MOST_REMARKS * filled.length &&
+      !isSign(text) &&
+      !isMissingAnswer(norm(text))
     const name = names[column] ?? ''
     const isCode = isColumnCode(name)
     // Below "Visits" somebody answered "many"; the question itself is longer.
@@ -123,15 +128,19 @@ function hasTextsBelow([names = [], second = [], ...rows]: Rows, width: number):
     else if (!isWord && saysMore(text, new Set(filled), filled.length)) apart++
   }
   const isApart = apart > 0 && apart + words + questions > 1
-  return words > 1 || isApart || questions > second.filter(Boolean).length / 2
+  const areQuestions = questions > second.filter(Boolean).length / 2
+  return words > 1 || isApart || areQuestions || (words > 0 && questions > 1)
 }
 
 const wordsIn = (text: string): number => text.split(/\s+/).length
 
+/** Fewer respondents may have left an option to the first of them. */
+const ENOUGH_SAME = 12
+
 /** Whether it goes beyond the few things that all others said, of which `Rarely` may be one. */
 const saysMore = (text: string, options: ReadonlySet<string>, count: number): boolean =>
   options.size <= count / 3 &&
-  [...options].every((option) => wordsIn(option) < wordsIn(text)) &&
+  (count >= ENOUGH_SAME || [...options].every((option) => wordsIn(option) < wordsIn(text))) &&
   scalesWith([text, ...options]).length === 0
 
 /** What stands below a question with a single column. */

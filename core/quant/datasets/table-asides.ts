@@ -1,6 +1,7 @@
 import { clip } from '../../base/text'
 import type { Rows } from '../../reading/tables/csv'
 import type { AsideKind, AsideRows } from '../model/dataset-import'
+import { withoutCurrency } from './currencies'
 import { isDate } from './dates'
 import { decimalSignsOf, isNumber, numberReader } from './numbers'
 
@@ -77,16 +78,19 @@ function areSums(row: readonly string[], answers: Rows): boolean {
   const isNamed = words.length === 1 && SUM_OR_MEAN.test(words[0]!)
   if (words.length > 0 && !isNamed) return false
   let telling = 0
-  for (const [column, cell] of row.entries()) {
-    if (!cell || words.includes(cell)) continue
-    const cells = answers.map((answer) => answer[column] ?? '').filter(Boolean)
+  for (const [column, written] of row.entries()) {
+    if (!written || words.includes(written)) continue
+    const cell = withoutCurrency(written)
+    const cells = answers.map((answer) => withoutCurrency(answer[column] ?? '')).filter(Boolean)
     const read = numberReader(cells, decimalSignsOf([...cells, cell], '.')?.sign)
     const numbers = cells.flatMap((each) => read(each) ?? [])
     if (numbers.length < ENOUGH) return false
     const sum = numbers.reduce((all, number) => all + number, 0)
     const decimals = decimalsOf(cell)
+    // A workbook counts with points where people typed commas.
+    const figures = [read(cell) ?? Number.NaN, Number(cell)]
     const isIt = (figure: number) =>
-      Math.abs(figure - (read(cell) ?? Number.NaN)) <= 0.5001 / 10 ** decimals
+      figures.some((each) => Math.abs(figure - each) <= 0.5001 / 10 ** decimals)
     const most = Math.max(...numbers)
     const isSum = isIt(sum) && sum > most
     if (!isSum && !isIt(sum / numbers.length)) return false
