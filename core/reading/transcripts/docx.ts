@@ -4,6 +4,7 @@ import { TableGrid } from '../tables/table-grid'
 import { type WordStyles, wordStyles } from '../word-styles'
 import { isOn, propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
 import { MARKS } from './marked-names'
+import { withNamesOnce } from './names-once'
 import { takingTurns } from './speaker-name'
 import {
   hasStartTimes,
@@ -49,7 +50,13 @@ export function parseDocx(bytes: Uint8Array): ParsedTranscript {
       ? linesOf([first[0]!, ...block])
       : []
   })
-  return transcriptOfLines(lines, 'docx')
+  // What reaches over the columns is nobody's.
+  const own = lines.filter(({ isBetween }) => !isBetween)
+  const named = new Map(withNamesOnce(own).map((line, index) => [own[index], line]))
+  return transcriptOfLines(
+    lines.map((line) => named.get(line) ?? line),
+    'docx',
+  )
 }
 
 const speakerColumn = ([header = []]: string[][]) => transcriptColumns(header)?.speaker ?? -1

@@ -27,6 +27,8 @@ const SHAPES: [RegExp, number][] = [
   [form(`${ANYBODY}):(?!//|\\d\\d|[^\\s:]+(?: \\d+)?:\\s)`), 1 / 3],
   // The colons of Amharic
   [form(`${ANYBODY})[፦፡]\\s*`), 1 / 3],
+  // `佐藤「words」`, in magazines
+  [new RegExp(`^(?<time>)(?<name>${ANYBODY})「(?<words>.+)」$`, 'su'), 1 / 3],
   // `Q. words`, `Q) words`
   [form(`${LETTERS})[.)]\\s+`), 1 / 3],
   // `Q words`: "I think so", too

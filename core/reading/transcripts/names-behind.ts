@@ -28,7 +28,7 @@ const SHAPES = [
   // `Ana - 0:05`, `Ana | 0:05`
   form(`(?<name>${ANYBODY})(?:,|\\s*[-–—|])\\s+(?<time>${STAMP})`),
   // `Ana 0:05: words`
-  form(`(?<name>${ANYBODY})\\s+(?<time>${SPAN})(?::\\s|：)\\s*(?<words>.+)`),
+  form(`(?<name>${ANYBODY})\\s+(?<time>${SPAN})\\s*(?::\\s|：)\\s*(?<words>.+)`),
   // `Ana: [0:05] words`
   form(`(?<name>${ANYBODY})(?::\\s|：)\\s*(?<time>${IN_BRACKETS})\\s*(?<words>.+)`),
   // `- Ana: words`, `>> Ana: words`

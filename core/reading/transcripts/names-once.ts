@@ -18,7 +18,7 @@ const shareOf = (lines: readonly DraftLine[], is: Is): number =>
  * do: what stands below is theirs, too. There, nobody is named again before somebody else is, and what has no
  * name are whole sentences, or goes on with one, or is much.
  */
-export function withNamesOnce(lines: readonly DraftLine[]): readonly DraftLine[] {
+export function withNamesOnce<T extends DraftLine>(lines: readonly T[]): readonly T[] {
   const said = lines.filter(({ text }) => !IS_SOUND.test(text.join(' ')))
   const named = said.flatMap(({ speaker }) => speaker ?? [])
   const isAgain = named.some((name, at) => name === named[at - 1])

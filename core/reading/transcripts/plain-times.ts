@@ -16,6 +16,8 @@ const OTHERS: Other[] = [
     /(?<!\d)(\d{1,3})['’′](\d\d)(?:["”″]|['’′]{2})/g,
     (_, minutes, seconds) => `${minutes}:${seconds}`,
   ],
+  // `[0'12]`
+  [/(?<=[[(])(\d{1,3})['’′]([0-5]\d)(?=[\])])/g, (_, minutes, seconds) => `${minutes}:${seconds}`],
   // By the clock. Nobody says the seconds.
   [/(?<![\d:])(\d{1,2})(:\d\d:\d\d) ?([ap])\.? ?m\b\.?/gi, onWholeDay],
 ]
@@ -28,6 +30,14 @@ const ON_SOME_LINES: { line: RegExp; other: Other }[] = [
     other: [
       /(?<![\d.])(\d\d?)\.([0-5]\d)\.([0-5]\d)(?!\.?\d)/g,
       (_, hours, minutes, seconds) => `${hours}:${minutes}:${seconds}`,
+    ],
+  },
+  {
+    // `00.12 Ana: words`
+    line: /^[[(]?\d{1,3}\.[0-5]\d[\])]?\s+\p{L}[^:：]{0,60}[:：]/u,
+    other: [
+      /(?<=^[[(]?)(\d{1,3})\.([0-5]\d)(?=[\])]?\s)/g,
+      (_, minutes, seconds) => `${minutes}:${seconds}`,
     ],
   },
   {

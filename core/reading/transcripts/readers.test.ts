@@ -605,6 +605,24 @@ test.each([
     ],
   ],
   [
+    'times with a full stop or a stroke',
+    'dots.txt',
+    ['00.01 Ana: Hi?', '00.08 Bo: At 10.15', "[0'12] Ana : So", '01.02 Bo: Yes'],
+    ['1-8 Ana: Hi?', '8-12 Bo: At 10.15', '12-62 Ana: So', '62-62 Bo: Yes'],
+  ],
+  [
+    'a magazine’s quotes',
+    'quotes.txt',
+    ['佐藤「今は？」', '鈴木「『はい』と言った」', '佐藤「なぜ？」', '鈴木「さあ」'],
+    [
+      'untimed',
+      '0-1 佐藤: 今は？',
+      '1-2 鈴木: 『はい』と言った',
+      '2-3 佐藤: なぜ？',
+      '3-4 鈴木: さあ',
+    ],
+  ],
+  [
     'a time between the name and its colon',
     'between.txt',
     ['Ana Ruiz 00:00: Hi', 'Bo 00:08: At 10:15: no', 'Ana Ruiz 00:12: So', 'Bo 00:15: Yes'],
@@ -823,6 +841,27 @@ test.each([
       '5-7 Ana: Warum?',
       '7-9 Bo: Es ging schnell.',
       '9-9 Ana: Und das?',
+    ],
+  ],
+  [
+    'names only where somebody begins, below a task',
+    table(
+      ['Speaker', 'Text'],
+      ['Ana', 'Hi.'],
+      ['Bo', 'Yes.'],
+      ['', 'It was slow.'],
+      ['Task 2'],
+      ['Ana', 'Why?'],
+      ['Bo', 'So.'],
+    ),
+    [
+      'untimed',
+      '0-1 Ana: Hi.',
+      '1-2 Bo: Yes.',
+      '2-3 Bo: It was slow.',
+      '3-4 -: Task 2',
+      '4-5 Ana: Why?',
+      '5-6 Bo: So.',
     ],
   ],
   [
