@@ -50,9 +50,11 @@ export function withColonsBehind(
   const turns = SHAPES.map(([shape, share]) => {
     const mayBegin = filled.flatMap((index) => turnIn(lines[index]!, index, shape) ?? [])
     const found = mayBegin.length > usual ? speaking(mayBegin, lines) : []
-    // "P1 – Maria" may stand alone above her words.
+    // "P1 – Maria" may stand alone above her words, and "Interviewer:in".
+    const own = new Set(found.map(({ index }) => index))
+    const areAbove = !filled.some((index, at) => own.has(index) && own.has(filled[at + 1] ?? -1))
     const isName =
-      new Set(found.map(({ words }) => words)).size <= new Set(found.map(({ name }) => name)).size
+      areAbove && new Set(found.map(({ index }) => lines[index])).size * 2 <= found.length
     return found.length >= share * paragraphs && !isName ? found : []
   }).reduce((most, found) => (found.length > most.length ? found : most))
   if (turns.length <= usual) return lines

@@ -11,7 +11,7 @@ export function markdownText(markdown: string): string {
   return lines
     .map((line) => {
       const heading = HEADING.exec(line)?.[1] ?? ''
-      return again.has(heading) && !speakerAbove(plainLine(heading))
+      return heading && again.size > 1 && !speakerAbove(plainLine(heading))
         ? `${MARKS.heading}${plainLine(heading)}${MARKS.heading}`
         : plainLine(line.replace(BOLD, `$1${MARKS.bold}$3${MARKS.bold}`))
     })

@@ -1,5 +1,6 @@
 import { speaking } from './loose-turns'
 import { withOthersSaid } from './said-colons'
+import { takingTurns } from './speaker-name'
 import { AHEAD, ANYBODY, BEGINS_WITH_TIME, mayBeName, usualTurns } from './turn'
 
 /** Stands around what is bold where a paragraph begins, and around a heading. Nobody writes that. */
@@ -22,17 +23,21 @@ export function withMarkedNames(
   lines: readonly string[],
   speakers: Set<string>,
 ): readonly string[] {
-  const found = lines.flatMap((line, index) => {
+  const marked = lines.flatMap((line, index) => {
     const [, time = '', name = '', words = ''] = MARKED.exec(line) ?? []
     return mayBeName(name) ? [{ index, time, name, words }] : []
   })
+  // Where words stand beside the names, "Interview 2" alone is a title.
+  const areBeside = marked.filter(({ words }) => words).length * 2 > marked.length
+  const again = takingTurns(marked.map(({ name }) => name))
+  const found = marked.filter(({ name, words }) => !areBeside || words || again.has(name))
   const plain = lines.map((line) => (line.startsWith(MARKS.heading) ? '' : withoutMarks(line)))
   const turns = speaking(found, plain)
   const filled = lines.filter(Boolean).length
   // `**Ana** 0:05` is known without the marks.
   const areTimes =
     turns.filter(({ words }) => BEGINS_WITH_TIME.test(words)).length * 2 > turns.length
-  const areMost = turns.length >= SHARE * filled && turns.length > usualTurns(plain).size
+  const areMost = turns.length >= SHARE * filled && turns.length >= usualTurns(plain).size
   if (areTimes || !areMost) return plain
   for (const { name } of turns) speakers.add(name)
   const changed = withOthersSaid(plain, new Set(turns.map(({ index }) => index)), speakers)

@@ -18,14 +18,18 @@ export function withMistypedColons(lines: readonly string[]): readonly string[] 
   names.sort((a, b) => b.length - a.length)
   const whole = names.filter((name) => /[\s\d]/.test(name))
   const slips = [
-    new RegExp(`^(${AHEAD}?)(${anyOf(names)})\\s*(?:[.,]?[:;]+|[-–—]\\s)\\s*(?=\\S)`, 'u'),
+    new RegExp(`^(${AHEAD}?)(${anyOf(names)})\\s*[.,]?[:;]+\\s*(?=\\S)`, 'u'),
+    new RegExp(`^(${AHEAD}?)(${anyOf(names)})\\s*[-–—]\\s+(?=\\S)`, 'u'),
     ...(whole.length > 0 ? [new RegExp(`^(${AHEAD}?)(${anyOf(whole)})\\s+(?=\\p{Lu})`, 'u')] : []),
   ]
   if (names.length === 0) return lines
   const known = new Set(names)
+  // Above the first turn, "P7 – session notes" is a title, and "AR – Ana, 34" tells who is who.
+  const begin = turns.find(({ name }) => known.has(name))?.index ?? 0
   const mended = lines.map((line, index) => {
     if (known.has(usual.get(index) ?? '')) return line
-    const slip = slips.find((each, at) => (at === 0 || !usual.has(index)) && each.test(line))
+    const isSure = usual.has(index) || index < begin
+    const slip = slips.find((each, at) => (at === 0 || !isSure) && each.test(line))
     return slip ? line.replace(slip, '$1$2: ') : line
   })
   return mended.some((line, index) => line !== lines[index]) ? mended : lines

@@ -1,4 +1,12 @@
-import { HAS_SIGN, isCased, isNobody, kindOf, looksLikeName, withoutRole } from './turn-names'
+import {
+  HAS_SIGN,
+  isCased,
+  isNobody,
+  kindOf,
+  looksLikeName,
+  takeTurns,
+  withoutRole,
+} from './turn-names'
 
 /** What a name's form says of it. */
 export type NameForm = 'alike' | 'unlike' | 'noName' | 'nobody' | 'any'
@@ -17,13 +25,14 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
     (name) => counts.get(name)! >= often && (looksLikeName(name) || HAS_SIGN.test(name)),
   )
   const again = calledTwice(counts)
+  const headings = headingsAmong(counts)
   const kinds = new Map<string, number>()
   for (const name of names) kinds.set(kindOf(name), (kinds.get(kindOf(name)) ?? 0) + 1)
   const [kind, alike] = [...kinds].sort(([, a], [, b]) => b - a)[0] ?? ['', 0]
   const hasSign = HAS_SIGN.test(kind)
   const mostWords = names.reduce((most, name) => Math.max(most, wordsIn(name)), 0)
   return (name) => {
-    if (isNobody(name)) return 'nobody'
+    if (isNobody(name) || headings.has(name)) return 'nobody'
     const isName = looksLikeName(name)
     // Any word may look like `Ana`, and in some scripts any two like `Ana Horvat`.
     const isTelling = hasSign || (alike > 1 && kind !== 'a' && isCased(name))
@@ -34,6 +43,21 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
     // Whoever asks may be called otherwise: `I`, beside `P1` and `P2`.
     return isTelling && alike > 1 && alike >= names.length - 1 ? 'unlike' : 'any'
   }
+}
+
+const COUNTED = /^(\D*\p{L}\D*?)\s?(\d+)$/u
+
+/** "Task 1: …", "Task 2: …": they come once each, in their order, where others take turns. */
+function headingsAmong(counts: ReadonlyMap<string, number>): Set<string> {
+  const found = new Map<string, string[]>()
+  for (const name of counts.keys()) {
+    const word = COUNTED.exec(name)?.[1] ?? name
+    found.set(word, [...(found.get(word) ?? []), name])
+  }
+  const areHeadings = (names: readonly string[]) =>
+    names.length > 1 &&
+    names.every((name, at) => counts.get(name) === 1 && COUNTED.exec(name)?.[2] === `${at + 1}`)
+  return takeTurns(counts) ? new Set([...found.values()].filter(areHeadings).flat()) : new Set()
 }
 
 /** `Ana Horvat, moderator` and `Ana`, as she is called from then on. "Ana said" is nobody. */

@@ -210,6 +210,24 @@ test.each([
     expect.arrayContaining(['14-15 Bo: We left.']),
   ],
   [
+    'tasks that are read out, and who is who above',
+    'tasks.txt',
+    [
+      ...['Present:', 'AR: Ana, 34', 'BK: Bo, 51', '', 'Task 1: Find a book.', 'AR: So?'],
+      ...['BK: Ah.', 'Task 2: Renew it.', 'AR: And?', 'BK: Done.', 'AR: Good.', 'BK: Yes.'],
+    ],
+    expect.arrayContaining([
+      '0-1 -: Present: AR: Ana, 34 BK: Bo, 51 Task 1: Find a book.',
+      '2-3 BK: Ah. Task 2: Renew it.',
+    ]),
+  ],
+  [
+    'headings with names, one of which comes once',
+    'headings.md',
+    ['# Talk', ...['Ana', 'Bo', 'Ana', 'Bo', 'Cy', 'Ana'].map((name) => `### ${name}\n\nYes.\n`)],
+    expect.arrayContaining(['4-5 Cy: Yes.']),
+  ],
+  [
     'an answer in paragraphs, and a partner who adds to some',
     'answer.txt',
     [

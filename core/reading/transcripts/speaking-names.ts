@@ -1,4 +1,4 @@
-import { formsAmong } from './names-alike'
+import { formsAmong, type NameForm } from './names-alike'
 import { countReplies, weightBetween } from './replies'
 import type { Turn } from './turn'
 import { habitsOf } from './turn-habits'
@@ -26,7 +26,10 @@ const POINTS = {
 }
 
 /** The same for a name's form. */
-const POINTS_OF_FORM = { alike: 3, any: 0, unlike: -2, noName: -3, nobody: -4 }
+const POINTS_OF_FORM = { alike: 3, any: 0, unlike: -2, noName: -3, nobody: -5 }
+
+/** However often they come. */
+const TELLING: readonly NameForm[] = ['alike', 'nobody']
 
 /** "Zum Beispiel: …" comes once or twice in an interview; a partner who adds something comes more often. */
 const MOST_WITHIN = 2
@@ -78,7 +81,7 @@ export function speakingNames(turns: readonly Turn[], lines: readonly string[]):
       (habits.goOn(ownTurns) ? POINTS.goesOn * Math.min(own.length, 3) : 0) +
       (isRare && replies === 0 && (!isGroup || !isCased(name)) ? POINTS.rare : 0) +
       (areWhole ? POINTS.whole : 0) +
-      (isFew || replies === 0 || form === 'alike' || form === 'nobody' ? POINTS_OF_FORM[form] : 0)
+      (isFew || TELLING.includes(form) ? POINTS_OF_FORM[form] : 0)
     if (points < 0) speaking.delete(name)
     else if (replies > 0) saidByOthers += own.length
   }

@@ -16,7 +16,7 @@ export const SMALL = String.raw`(?!\p{Script=Georgian})\p{Ll}`
 const BEGINS_SMALL = new RegExp(`^\\P{L}*${SMALL}`, 'u')
 
 const PARTICLES =
-  /^(?:a[fl]|and|bin|con|d[aeiuo]|de[lnr]|dos|el|en|et|e|i|ibn|la|le|mit|o[fgr]|och|oder|te[nr]|the|und|v[ao]n|with|y|zu)$/
+  /^(?:a[fl]|and|bin|con|d[aeiuo]|de[lnr]|dela|dos|el|en|et|e|i|ibn|la|le|mit|o[fgr]|och|oder|te[nr]|the|und|v[ao]n|with|y|zu)$/
 
 const NUMBERED = /^(?:\p{N}+\.? \p{L}+|\p{L}+(?: \p{L}{1,3}\.)? \p{N}+)$/u
 
@@ -55,8 +55,10 @@ const NOBODY = new RegExp(
     'na przykład|po (?:pierwsze|drugie|trzecie)|örneğin|mesela|birincisi|[iİ]kincisi',
     'for eksempel|till exempel|for det (?:første|andet|andre|tredje)|например|во-первых|во-вторых|в-третьих',
     'على سبيل المثال|مثلًا|مثلاً|أولا|ثانيا|例えば|たとえば|まず|次に|比如|例如|第一|第二|第三|예를 들어|첫째|둘째|셋째',
+    '(?:and )?(?:another|one more) thing|(?:und )?noch (?:et)?was|(?:y )?otra cosa|(?:et )?autre chose',
+    "(?:e )?un['’]altra cosa|(?:en )?nog iets|(?:i )?jeszcze jedno|bir şey daha|(?:och )?en sak till",
     // "For example" in others.
-    'наприклад|на пример|na prim(?:j)?er|například|napríklad|például|de exemplu|per exemple|για παράδειγμα',
+    'наприклад|на пример|na prim(?:j)?er|například|napríklad|például|de exemplu|per exemple|για παράδειγμα|πρώτον|δεύτερον|τρίτον',
     'esimerkiksi|näiteks|piemēram|pavyzdžiui|misalnya|contohnya|halimbawa|kwa mfano|ví dụ|ตัวอย่างเช่น',
     'उदाहरण के लिए|যেমন|உதாரணமாக|לדוגמה|למשל|برای مثال|مثلا|مثال کے طور پر|მაგალითად|օրինակ',
   ].join('|')})$`,
