@@ -78,8 +78,8 @@ const FACTS = [
 function saved(written: string | Cells, format: string): string | Uint8Array {
   if (format === 'docx') return asWord(written)
   const text = String(written)
-  // Between two cues stands an empty line.
-  const cues = text.replace(/\n+(?=\d\d:\d\d:\d\d[.,]\d+ -->)/g, '\n\n')
+  // Between two cues stands an empty line; some have an identifier.
+  const cues = text.replace(/(?<!^\d+ ".*)\n+(?=\d\d:\d\d:\d\d[.,]\d+ -->)/gm, '\n\n')
   return format === 'vtt' ? `WEBVTT\n\n${cues}` : format === 'srt' ? cues : text
 }
 

@@ -39,6 +39,13 @@ export const RARE_TIMES: ((seconds: number) => string)[] = [
   (seconds) => `${withHours(seconds)}:12`,
 ]
 
+/** In the morning, when somebody met or wrote to somebody. */
+const byClock = (seconds: number): string => withHours(seconds + 10 * 3600)
+const byHalfDay = (seconds: number): string => {
+  const [hours, ...rest] = byClock(seconds).split(':')
+  return `${Number(hours) % 12 || 12}:${rest.join(':')} ${Number(hours) < 12 ? 'AM' : 'PM'}`
+}
+
 type Write = (turn: Turn, said: string, style: Style, next: number) => string
 
 const lines =
@@ -136,6 +143,29 @@ export const FORMS: Record<string, Form> = {
     ({ speaker, start }, said, { colon }) => `#${withHours(start)}-0# ${speaker}${colon}${said}`,
     true,
   ),
+  'Ana 10:00:05 AM above': inTurns(
+    ({ speaker, start }, said) => `${speaker}   ${byHalfDay(start)}\n${said}`,
+    true,
+  ),
+  '[14.03.25, 10:00:05] Ana: words': inTurns(
+    ({ speaker, start }, said) => `[14.03.25, ${byClock(start)}] ${speaker}: ${said}`,
+    true,
+  ),
+  '3/14/25, 10:00 AM - Ana: words': inTurns(
+    ({ speaker, start }, said) =>
+      `3/14/25, ${byHalfDay(start).replace(/:\d\d /, ' ')} - ${speaker}: ${said}`,
+    true,
+  ),
+  'Ana 0:05: words': inTurns(
+    ({ speaker, start }, said, { colon, time }) => `${speaker} ${time(start)}${colon}${said}`,
+    true,
+  ),
+  '00.05 Ana: words': inTurns(
+    ({ speaker, start }, said, { colon }) =>
+      `${two(Math.floor(start / 60))}.${two(start % 60)} ${speaker}${colon}${said}`,
+    true,
+  ),
+  '⁃ Ana: words': inTurns(({ speaker }, said, { colon }) => `⁃ ${speaker}${colon}${said}`, false),
   '- Ana: words': inTurns(({ speaker }, said, { colon }) => `- ${speaker}${colon}${said}`, false),
   'Ana – words': inTurns(({ speaker }, said) => `${speaker} – ${said}`, false),
   '7 Ana: words': numbered((number) => `${number} `),
@@ -224,6 +254,27 @@ export const FORMS: Record<string, Form> = {
     hasParagraphs: false,
     only: 'vtt',
   },
+  'captions, Ana in the identifier': {
+    write: (turns, style) =>
+      turns
+        .map((turn, at) => {
+          const cueOfTurn = cue((_, said) => said, '.')
+          const next = Math.max(turn.start, turns[at + 1]?.start ?? 0)
+          const written = cueOfTurn(turn, turn.paragraphs.join('\n'), style, next)
+          return `${at + 1} "${turn.speaker}" (3402188)\n${written}`
+        })
+        .join('\n\n'),
+    hasParagraphs: false,
+    timed: true,
+    only: 'vtt',
+  },
+  'Ana: words, below a rule': {
+    write: (turns, style) =>
+      `---\n\n${lines(({ speaker }, said) => `**${speaker}:** ${said}`)(turns, style)}\n\n---`,
+    hasParagraphs: true,
+    timed: false,
+    only: 'md',
+  },
   'a table of signs: Ana, words': {
     write: (turns) =>
       ['| Speaker | Text |', '| --- | --- |']
@@ -246,6 +297,16 @@ export const FORMS: Record<string, Form> = {
   'a table: 0:05, Ana, words': {
     ...table(({ speaker }, said, time) => [time, speaker, said]),
     timed: true,
+  },
+  'a table: Ana once, words': {
+    ...table(({ speaker }, said) => [speaker, said]),
+    write: (turns) =>
+      turns.flatMap(({ speaker, paragraphs }, at) =>
+        paragraphs.map((said, place) => [
+          place > 0 || speaker === turns[at - 1]?.speaker ? '' : speaker,
+          said,
+        ]),
+      ),
   },
   'a table: words, Ana': table(({ speaker }, said) => [said, speaker]),
 }

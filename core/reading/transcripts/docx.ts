@@ -50,9 +50,9 @@ export function parseDocx(bytes: Uint8Array): ParsedTranscript {
       ? linesOf([first[0]!, ...block])
       : []
   })
-  // What reaches over the columns is nobody's.
+  // Who leaves cells empty again and again means something by it. What reaches over the columns is nobody's.
   const own = lines.filter(({ isBetween }) => !isBetween)
-  const named = new Map(withNamesOnce(own).map((line, index) => [own[index], line]))
+  const named = new Map(withNamesOnce(own, 0).map((line, index) => [own[index], line]))
   return transcriptOfLines(
     lines.map((line) => named.get(line) ?? line),
     'docx',

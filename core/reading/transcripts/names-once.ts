@@ -16,9 +16,12 @@ const shareOf = (lines: readonly DraftLine[], is: Is): number =>
 /**
  * Some captions name a person only where they begin to speak, and some who type a time before each paragraph
  * do: what stands below is theirs, too. There, nobody is named again before somebody else is, and what has no
- * name are whole sentences, or goes on with one, or is much.
+ * name are whole sentences, or goes on with one, or is much: that `share` of all.
  */
-export function withNamesOnce<T extends DraftLine>(lines: readonly T[]): readonly T[] {
+export function withNamesOnce<T extends DraftLine>(
+  lines: readonly T[],
+  share = 1 / 4,
+): readonly T[] {
   const said = lines.filter(({ text }) => !IS_SOUND.test(text.join(' ')))
   const named = said.flatMap(({ speaker }) => speaker ?? [])
   const isAgain = named.some((name, at) => name === named[at - 1])
@@ -27,7 +30,7 @@ export function withNamesOnce<T extends DraftLine>(lines: readonly T[]): readonl
   const unnamed = said.filter(({ speaker }, at) => !speaker && at > 0)
   const above = said.filter((_, at) => said[at + 1]?.speaker === null)
   const last = said.filter((_, at) => said[at + 1]?.speaker)
-  const areMany = unnamed.length >= FEWEST && unnamed.length * 4 >= said.length
+  const areMany = unnamed.length >= FEWEST && unnamed.length >= share * said.length
   const goOn = 1 - shareOf(above, ends) >= 1 / 4
   const areTheirs =
     areMany || (shareOf(last, ends) >= 1 / 2 && (goOn || shareOf(unnamed, ends) >= 1 / 2))

@@ -10,7 +10,7 @@ const onWholeDay: Other[1] = (_, hours, rest, half) => `${hourOfDay(hours!, half
 /** Other ways to write `1:02:03`. */
 const OTHERS: Other[] = [
   // With a picture's number, as in films: `01:02:03:12`
-  [/(?<![\d:])(\d{1,2}:\d\d:\d\d)[:;]\d\d(?![\d:])/g, (_, time) => time!],
+  [/(?<![\d:])(\d{1,2}:\d\d:\d\d)[:;]\d\d(?!:?\d)/g, (_, time) => time!],
   // `62'03"`, `62’03’’`
   [
     /(?<!\d)(\d{1,3})['’′](\d\d)(?:["”″]|['’′]{2})/g,
@@ -26,7 +26,7 @@ const OTHERS: Other[] = [
 const ON_SOME_LINES: { line: RegExp; other: Other }[] = [
   {
     // No day begins with it.
-    line: /^(?:[^.]{0,80}[\s[(])?00?\.[0-5]\d\.[0-5]\d(?:[\])\s]|$)/,
+    line: /^(?:[^.]{0,80}[\s[(])?00?\.[0-5]\d\.[0-5]\d(?:[\]):\s]|$)/,
     other: [
       /(?<![\d.])(\d\d?)\.([0-5]\d)\.([0-5]\d)(?!\.?\d)/g,
       (_, hours, minutes, seconds) => `${hours}:${minutes}:${seconds}`,
@@ -34,7 +34,7 @@ const ON_SOME_LINES: { line: RegExp; other: Other }[] = [
   },
   {
     // `00.12 Ana: words`
-    line: /^[[(]?\d{1,3}\.[0-5]\d[\])]?\s+\p{L}[^:：]{0,60}[:：]/u,
+    line: /^[[(]?\d{1,3}\.[0-5]\d[\])]?\s+[^\s\d][^:：]{0,60}[:：]/,
     other: [
       /(?<=^[[(]?)(\d{1,3})\.([0-5]\d)(?=[\])]?\s)/g,
       (_, minutes, seconds) => `${minutes}:${seconds}`,
