@@ -239,6 +239,13 @@ test.each([
   ['Participant ID', 'a / b', 'id', ''],
   ['Participant ID', 'a / a', 'single', 'a'],
   ['How?', 'Mail; / Mail;Chat;', 'multiple', 'Mail Chat'],
+  ['How?', 'Mail;Fax / Chat / Mail;Chat / Chat;Fax;Mail', 'multiple', 'Mail Fax Chat'],
+  [
+    'How?',
+    'Yes, soon / Yes, later / No / Yes, soon / Yes, later',
+    'single',
+    'Yes, soon Yes, later No',
+  ],
   ['When?', '2026-01-02 / 31.12.23 10:15', 'date', ''],
   ['When?', '24-11-2025 / 2026. 1. 31. / 2026.01.31 / 2026年1月31日', 'date', ''],
   ['When?', '01-Jan-2026 / 1. März 2026 / December 24, 2025', 'date', ''],

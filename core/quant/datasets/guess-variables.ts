@@ -263,7 +263,13 @@ export function separatorOf(
     const repeated = [...counts.values()].filter((count) => count > 1).length
     const own = counts.size - repeated
     const comeAgain = own <= mostOwn || repeated >= 0.6 * counts.size
-    return counts.size < distinct.size && repeated <= MOST_OPTIONS && comeAgain
+    // Few respondents give no more different answers than there are options, and hardly one twice.
+    const isOfFew =
+      distinct.size > Math.max(3, answers.length / 2) &&
+      counts.size <= distinct.size + 2 &&
+      repeated >= 0.8 * counts.size
+    const isMixed = counts.size < distinct.size || isOfFew
+    return isMixed && repeated <= MOST_OPTIONS && comeAgain
   }
   // Some forms end every answer with it, also where only one was chosen.
   if (answers.length > 1 && answers.every((answer) => /[^;];$/.test(answer))) return ';'

@@ -39,6 +39,7 @@ export function DatasetImportDialog({
       {asides.map((aside) => (
         <Checkbox
           key={aside.kind}
+          className="qm-survey-aside"
           checked={!asAnswers.includes(aside.kind)}
           disabled={busy}
           onChange={({ target }) => {
