@@ -24,11 +24,11 @@ const isFact = ({ index, signAt }: Turn, lines: readonly string[]): boolean => {
 export function factsAbove(turns: readonly Turn[], lines: readonly string[]): Turn[] {
   const counts = countNames(turns)
   const above = new Map<string, Turn>()
-  for (const [place, turn] of turns.entries()) {
-    const { name, index, signAt, isTimed, hasWords } = turn
+  const areBeside = turns.filter(({ hasWords }) => hasWords).length * 2 > turns.length
+  for (const turn of turns) {
+    const { name, signAt, isTimed, hasWords } = turn
     // "Participants:", and below it "AR: Ana, 34"
-    const next = turns[place + 1]
-    const isHeading = !hasWords && next?.index === index + 1 && next.signAt > 0
+    const isHeading = areBeside && !hasWords
     const isOne = signAt >= 0 && !isTimed && (isHeading || isFact(turn, lines))
     if (!isOne || above.has(name)) break
     above.set(name, turn)

@@ -1,7 +1,7 @@
-import { speaking } from './loose-turns'
+import { type Found, speaking } from './loose-turns'
 import { withOthersSaid } from './said-colons'
 import { takingTurns } from './speaker-name'
-import { AHEAD, ANYBODY, BEGINS_WITH_TIME, mayBeName, usualTurns } from './turn'
+import { AHEAD, ANYBODY, BEGINS_WITH_TIME, mayBeName, turnOn, usualTurns } from './turn'
 
 /** Stands around what is bold where a paragraph begins, and around a heading. Nobody writes that. */
 export const MARKS = { bold: '\ue002', heading: '\ue003' }
@@ -27,12 +27,8 @@ export function withMarkedNames(
     const [, time = '', name = '', words = ''] = MARKED.exec(line) ?? []
     return mayBeName(name) ? [{ index, time, name, words }] : []
   })
-  // Where words stand beside the names, "Interview 2" alone is a title.
-  const areBeside = marked.filter(({ words }) => words).length * 2 > marked.length
-  const again = takingTurns(marked.map(({ name }) => name))
-  const found = marked.filter(({ name, words }) => !areBeside || words || again.has(name))
   const plain = lines.map((line) => (line.startsWith(MARKS.heading) ? '' : withoutMarks(line)))
-  const turns = speaking(found, plain)
+  const turns = speaking(withoutTitles(marked, lines), plain)
   const filled = lines.filter(Boolean).length
   // `**Ana** 0:05` is known without the marks.
   const areTimes =
@@ -45,4 +41,22 @@ export function withMarkedNames(
     changed[index] = `${time}${name}: ${words}`.trim()
   }
   return changed
+}
+
+/** "Interview 2" comes once, above them all, or alone where words stand beside the names. */
+function withoutTitles(marked: readonly Found[], lines: readonly string[]): Found[] {
+  const areBeside = marked.filter(({ words }) => words).length * 2 > marked.length
+  const again = takingTurns(marked.map(({ name }) => name))
+  const begin = marked.find(({ name }) => again.has(name))?.index ?? 0
+  const found = new Set(marked.map(({ index }) => index))
+  // Below whoever speaks once stand words.
+  const isAbove = (index: number) => {
+    if (index >= begin) return false
+    const next = lines.findIndex((line, other) => other > index && line)
+    const isHeading = lines[index]!.startsWith(MARKS.heading)
+    return isHeading || found.has(next) || turnOn(lines[next] ?? '', next) !== null
+  }
+  return marked.filter(
+    ({ index, name, words }) => words || again.has(name) || (!areBeside && !isAbove(index)),
+  )
 }

@@ -1,3 +1,5 @@
+import { TIME } from './clock-time'
+import { takingTurns } from './speaker-name'
 import { speakingNames } from './speaking-names'
 import { AHEAD, turnsOn } from './turn'
 
@@ -22,15 +24,18 @@ export function withMistypedColons(lines: readonly string[]): readonly string[] 
     new RegExp(`^(${AHEAD}?)(${anyOf(names)})\\s*[-–—]\\s+(?=\\S)`, 'u'),
     ...(whole.length > 0 ? [new RegExp(`^(${AHEAD}?)(${anyOf(whole)})\\s+(?=\\p{Lu})`, 'u')] : []),
   ]
+  // `Ana 0:05 words`, where a name and a time stand above the others' words
+  const besideTime = new RegExp(`^(${anyOf(names)})\\s+(${TIME})\\s+(?=\\S)`, 'u')
   if (names.length === 0) return lines
   const known = new Set(names)
   // Above the first turn, "P7 – session notes" is a title, and "AR – Ana, 34" tells who is who.
-  const begin = turns.find(({ name }) => known.has(name))?.index ?? 0
+  const again = takingTurns(turns.map(({ name }) => name))
+  const begin = turns.find(({ name }) => known.has(name) && again.has(name))?.index ?? 0
   const mended = lines.map((line, index) => {
     if (known.has(usual.get(index) ?? '')) return line
     const isSure = usual.has(index) || index < begin
     const slip = slips.find((each, at) => (at === 0 || !isSure) && each.test(line))
-    return slip ? line.replace(slip, '$1$2: ') : line
+    return slip ? line.replace(slip, '$1$2: ') : line.replace(besideTime, '$1 ($2) ')
   })
   return mended.some((line, index) => line !== lines[index]) ? mended : lines
 }

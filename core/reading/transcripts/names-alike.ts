@@ -55,7 +55,6 @@ function headingsAmong(counts: ReadonlyMap<string, number>): Set<string> {
     found.set(word, [...(found.get(word) ?? []), name])
   }
   const areHeadings = (names: readonly string[]) =>
-    names.length > 1 &&
     names.every((name, at) => counts.get(name) === 1 && COUNTED.exec(name)?.[2] === `${at + 1}`)
   return takeTurns(counts) ? new Set([...found.values()].filter(areHeadings).flat()) : new Set()
 }

@@ -222,6 +222,18 @@ test.each([
     ]),
   ],
   [
+    'somebody who is called by name, and a time whose words follow on its line',
+    'called.txt',
+    [
+      ...['Ana 0:01', 'Hi.', 'Bo 0:05', 'Ana: your microphone!', 'Ana 0:07', 'Ah.'],
+      ...['Bo 0:09 So?', 'Ana 0:12', 'Yes.'],
+    ],
+    [
+      ...['1-5 Ana: Hi.', '5-7 Bo: Ana: your microphone!', '7-9 Ana: Ah.'],
+      ...['9-12 Bo: So?', '12-12 Ana: Yes.'],
+    ],
+  ],
+  [
     'headings with names, one of which comes once',
     'headings.md',
     ['# Talk', ...['Ana', 'Bo', 'Ana', 'Bo', 'Cy', 'Ana'].map((name) => `### ${name}\n\nYes.\n`)],

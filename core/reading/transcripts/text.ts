@@ -59,8 +59,11 @@ function timedLines(lines: string[], known: ReadonlySet<string>): TranscriptSegm
       const { start, end, speaker, words } = timed
       const times = end ? rangeAt(start, end, number) : { start: timeAt(start, number), end: null }
       drafts.push({ ...times, speaker, text: words ? [words] : [] })
-    } else if (last && last.speaker === null && last.text.length === 0) {
+    } else if (last?.text.length === 0 && (!last.speaker || last.speaker === speaker)) {
       Object.assign(last, { speaker, text: [words] })
+    } else if (last?.text.length === 0) {
+      // "Ana 0:05", and below it she says "Bo: your microphone!"
+      last.text.push(text)
     } else if (speaker && speakers.has(speaker))
       drafts.push({ start: null, end: null, speaker, text: [words] })
     else if (last) last.text.push(text)
