@@ -302,10 +302,14 @@ export const FORMS: Record<string, Form> = {
     ...table(({ speaker }, said) => [speaker, said]),
     write: (turns) =>
       turns.flatMap(({ speaker, paragraphs }, at) =>
-        paragraphs.map((said, place) => [
-          place > 0 || speaker === turns[at - 1]?.speaker ? '' : speaker,
-          said,
-        ]),
+        // A page's number is no row.
+        paragraphs
+          .join('\n')
+          .split(/\n(?=.*\p{L})/u)
+          .map((said, place) => [
+            place > 0 || speaker === turns[at - 1]?.speaker ? '' : speaker,
+            said,
+          ]),
       ),
   },
   'a table: words, Ana': table(({ speaker }, said) => [said, speaker]),

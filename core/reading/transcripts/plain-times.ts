@@ -18,7 +18,8 @@ const OTHERS: Other[] = [
   ],
   // `[0'12]`
   [/(?<=[[(])(\d{1,3})['’′]([0-5]\d)(?=[\])])/g, (_, minutes, seconds) => `${minutes}:${seconds}`],
-  // By the clock. Nobody says the seconds.
+  // By the clock. Nobody says the seconds, or brackets.
+  [/(?<=[[(])(\d{1,2})(:\d\d) ([ap])m(?=[\])])/gi, onWholeDay],
   [/(?<![\d:])(\d{1,2})(:\d\d:\d\d) ?([ap])\.? ?m\b\.?/gi, onWholeDay],
 ]
 

@@ -653,6 +653,28 @@ test.each([
     ],
   ],
   [
+    'dates above the words, over midnight',
+    'dated.txt',
+    [
+      'Ana, [14.03.2025 23:59]',
+      'Hi?',
+      'Bo, [15.03.2025 00:01]',
+      'Yes',
+      'Ana, [15.03.2025 00:02]',
+      'So',
+    ],
+    ['86340-86460 Ana: Hi?', '86460-86520 Bo: Yes', '86520-86520 Ana: So'],
+  ],
+  [
+    'a diary',
+    'diary.txt',
+    ['14.03.2025 10:02 - Got up', '15.03.2025 10:30 - Got up', '16.03.2025 9:00 - Still in bed'],
+    [
+      'untimed',
+      '0-1 -: 14.03.2025 10:02 - Got up 15.03.2025 10:30 - Got up 16.03.2025 9:00 - Still in bed',
+    ],
+  ],
+  [
     'a time between the name and its colon',
     'between.txt',
     ['Ana Ruiz 00:00: Hi', 'Bo 00:08: At 10:15: no', 'Ana Ruiz 00:12: So', 'Bo 00:15: Yes'],
