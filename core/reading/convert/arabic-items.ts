@@ -9,16 +9,20 @@ const MARKS = /\s*([\u064b-\u0652]+)$/
 /** LibreOffice draws لا as two signs that overlap, which look as if a blank stood between them. */
 export const withWholeLam = (line: string): string => line.replace(PARTED, '$1')
 
-const BETWEEN = /(?<=\p{Script=Arabic})([^\s\p{N}\p{M}\p{Script=Arabic}])\1*(?=\p{Script=Arabic})/gu
+const BETWEEN = /(?<=\p{Script=Arabic})([^\s\p{M}\p{Script=Arabic}])\1*(?=\p{Script=Arabic})/gu
+/** A page that has fewer figures there may mean them: "قبل11يوم". */
+const ENOUGH = 4
 
 /** Or any other sign. What stands twice between letters is that wherever it stands between them. */
 export function withoutWidening(texts: readonly string[]): string[] {
-  const signs = new Set<string>()
+  const counts = new Map<string, number>()
   for (const text of texts)
-    for (const [run, sign] of text.matchAll(BETWEEN)) if (run !== sign) signs.add(sign!)
-  return signs.size === 0
+    for (const [run, sign = ''] of text.matchAll(BETWEEN))
+      if (run !== sign) counts.set(sign, (counts.get(sign) ?? 0) + 1)
+  const isWidening = (sign: string) => (counts.get(sign) ?? 0) >= (/\d/.test(sign) ? ENOUGH : 1)
+  return counts.size === 0
     ? [...texts]
-    : texts.map((text) => text.replace(BETWEEN, (run, sign) => (signs.has(sign) ? '' : run)))
+    : texts.map((text) => text.replace(BETWEEN, (run, sign) => (isWidening(sign) ? '' : run)))
 }
 
 /**

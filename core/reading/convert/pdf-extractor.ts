@@ -73,6 +73,7 @@ function withActualTexts(drawn: readonly Drawn[], texts: readonly (string | null
   /** The part that a text stands for, where its items begin, and how many parts are open within. */
   let part: { text: string; first: number; inner: number } | null = null
   let next = 0
+  const unseen: { text: string; at: number }[] = []
   for (const each of drawn) {
     if (!('type' in each)) items.push(itemOf(each))
     else if (begins(each)) {
@@ -80,11 +81,33 @@ function withActualTexts(drawn: readonly Drawn[], texts: readonly (string | null
       if (part) part.inner++
       else if (text !== null) part = { text, first: items.length, inner: 0 }
     } else if (part && part.inner-- === 0) {
-      items.push(...inPlaceOf(items.splice(part.first), asTyped(part.text)))
+      const signs = items.splice(part.first)
+      const text = asTyped(part.text)
+      if (signs.length > 0) items.push(...inPlaceOf(signs, text))
+      else if (/[\p{L}\p{M}]/u.test(text)) unseen.push({ text, at: items.length })
       part = null
     }
   }
+  for (const { text, at } of unseen.reverse()) {
+    const [before, behind] = [items[at - 1], items[at]]
+    if (before && behind && !before.endsLine && Math.abs(before.y - behind.y) < 1)
+      items.splice(at, 0, unseenSign(text, before, behind))
+  }
   return items
+}
+
+/** Of the text's size: a letter with a blank is wider. */
+const LETTER = 0.85
+
+/**
+ * Some fonts call a letter or an accent a blank: it stands between what was drawn before and behind it, and a
+ * real blank there mostly before it.
+ */
+function unseenSign(text: string, before: PdfItem, next: PdfItem): PdfItem {
+  const x = before.x + before.width
+  const width = Math.max(0, next.x + (next.text.trim() ? 0 : next.width) - x)
+  const hasBlank = width > LETTER * next.size
+  return { ...next, text: hasBlank ? ` ${text}` : text, x, width, endsLine: false }
 }
 
 /** The text takes the room of all its signs. Blanks around them, and the end of a line, stay where they are. */

@@ -63,8 +63,8 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
     const before = line.at(-1)
     const isNear = (other: PdfItem | undefined) =>
       other !== undefined && Math.abs(other.y - item.y) < item.size
-    // The library doesn't see that a line begins with an accent, and ends it there.
-    const isFirst = item.endsLine && isAccent(item) && isNear(items[at + 1])
+    // The library doesn't see that a line begins with such a sign, and ends it there.
+    const isFirst = item.endsLine && takesNoRoom(item) && isNear(items[at + 1])
     // Nor always that one ended.
     const above = line.findLast(({ text }) => text.trim())
     const isNext = item.text.trim() && above && above.y - item.y > Math.max(above.size, item.size)
@@ -121,18 +121,23 @@ function withRaised(line: readonly PdfItem[]): PdfItem[] {
     )
   }
   const marks = new Set<PdfItem>()
+  const last = written.length - 1
   const places = [...written.entries()]
   // Both ways: a sign may touch the text through another one, from either side.
   for (const [at, item] of [...places, ...places.toReversed()]) {
     const touches = (other: PdfItem | undefined, most: number) =>
       other && (marks.has(other) || !isSmall(other)) && gapBetween(item, other) < most * size
     const isMark =
-      touches(written[at - 1], TOUCHING) ||
+      touches(written[at - 1], at === last && beside?.isRightToLeft ? ONE_BLANK : TOUCHING) ||
       touches(written[at + 1], at === 0 ? ONE_BLANK : TOUCHING)
     if (isSmall(item) && isMark) marks.add(item)
   }
   return line.map((item) => (marks.has(item) ? { ...item, text: raised(item.text) } : item))
 }
+
+/** An accent, or half of لا. */
+const takesNoRoom = (item: PdfItem): boolean =>
+  isAccent(item) || (item.isRightToLeft && item.width === 0 && item.text !== '')
 
 /** Beside Hebrew, LibreOffice raises a mark's figures and leaves them as large as the others. */
 const isHigh = (item: PdfItem, beside: PdfItem): boolean => {

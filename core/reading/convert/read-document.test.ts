@@ -267,6 +267,12 @@ test.each([
     ['ल', 'ि'],
     'ललिल',
   ],
+  [
+    'a letter that its font calls a blank',
+    '<0001> Tj /Span<</ActualText<FEFF0938>>> BDC <0002> Tj EMC <0001> Tj',
+    ['ल', ' '],
+    'लसल',
+  ],
   ['an arrow of a font for signs', '/Span<</ActualText<FEFFF0E0>>> BDC <0001> Tj EMC', ['x'], '→'],
   ['two Arabic letters in one sign', '<00020001> Tj', ['ب', 'لا'], 'بلا'],
 ])('%s is read as it looks', async (_, drawing, letters, text) => {

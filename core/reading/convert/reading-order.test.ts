@@ -31,6 +31,8 @@ test.each([
   [['סוף@0', ')@30', ' @40', 'שלום@50'], 'שלום (סוף'],
   [['54 162@0', '/@21'], '54/162'],
   [['end so@0', '.@31'], 'end. so'],
+  [['¹@0', '464@10', ' @40', 'שלום@50'], 'שלום 464¹'],
+  [['ได้ ชื@0', '่@60', 'อ@70'], 'ได้ ชื่อ'],
   [['anna meier@x org@0', '.@40', '.@121'], 'anna.meier@x.org'],
   [['(@0', 'סוף@10', ')@40', ' @50', 'שלום@60'], 'שלום (סוף)'],
 ])('%j reads as %s', (written, text) => {
@@ -40,9 +42,14 @@ test.each([
 test.each([
   ['Arabic', ['.@0', '%@10', '62@20'], '62%.'],
   ['Hebrew', ['.@0', '-97@10'], '-97.'],
-] as const)('a line without letters reads as the rest of its page: %s', (page, written, text) => {
-  expect(lineText(items(...written), page)).toBe(text)
-})
+  ['Hebrew', ['[P89]@0'], '[P89]'],
+  ['Hebrew', [':Facebook@0', ' @90', '(Meta)@100'], 'Facebook (Meta):'],
+] as const)(
+  'a line without Hebrew or Arabic reads as the rest of its page: %s',
+  (page, written, text) => {
+    expect(lineText(items(...written), page)).toBe(text)
+  },
+)
 
 test('a mark as large as its text is one, and ends no line', () => {
   const [figure, mark, start, end] = items('664@40', '7@70', 'שלום@90', 'סוף@0')

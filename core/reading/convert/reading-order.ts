@@ -6,10 +6,13 @@ const BLANK = 0.15
 /** Marks of footnotes and exponents, which stand above the line that they belong to. */
 const RAISED = /^[⁰¹²³⁴-⁹⁺⁻]/
 
+/** Some fonts draw a letter higher for its accent. */
+const ACCENTED = /^\p{L}\p{M}+$/u
+
 /**
  * A sign, or a piece of right-to-left text. Its kind is one letter, so that a line's kinds can be searched:
- * `R`ight-to-left, `L`etter, `N`umber, `%` beside a number, `-` or `.` within one, `;` behind words, `_` for a
- * blank, and a blank for all others.
+ * `R`ight-to-left, `L`etter, `N`umber, `%` beside a number, `-` or `.` within one, `;` behind words, brackets for
+ * themselves, `^` for what is raised, `_` for a blank, and a blank for all others.
  */
 interface Piece {
   text: string
@@ -28,7 +31,9 @@ export function lineText(items: readonly PdfItem[], page: ScriptFromRight | null
   const drawn = all.length < MOST_ITEMS ? withAccents(all) : all
   const written = all.length < MOST_ITEMS ? withSecondFont(drawn) : all
   const largest = written.reduce((most, { size }) => Math.max(most, size), 0)
-  const onLine = written.filter(({ text, size }) => !RAISED.test(text) && size > 0.9 * largest)
+  const onLine = written.filter(
+    ({ text, size }) => !RAISED.test(text) && !ACCENTED.test(text) && size > 0.9 * largest,
+  )
   const isOneLine = onLine.every(({ y, size }) => Math.abs(y - onLine[0]!.y) < size / 4)
   const isAsRead =
     written.length === drawn.length &&
@@ -82,6 +87,7 @@ const roomOf = (text: string): number =>
 function withSecondFont(items: readonly PdfItem[]): PdfItem[] {
   const hosts = items.map((item) => ({ ...item }))
   return hosts.filter((item) => {
+    if (isAccent(item)) return true
     const host = hosts.find(
       (each) => each !== item && each.x < item.x && each.x + each.width > item.x + item.width,
     )
@@ -106,6 +112,7 @@ function withSecondFont(items: readonly PdfItem[]): PdfItem[] {
 }
 
 const KINDS: [kind: string, signs: RegExp][] = [
+  ['^', /[⁰¹²³⁴-⁹]/],
   ['R', /[\p{Script=Hebrew}\p{Script=Arabic}]/u],
   ['L', /\p{L}/u],
   ['N', /\p{N}/u],
@@ -113,6 +120,8 @@ const KINDS: [kind: string, signs: RegExp][] = [
   ['-', /[+⁺⁻-]/],
   ['.', /[.,:/]/],
   [';', /[;!?،؛؟]/],
+  ['(', /[([]/],
+  [')', /[)\]]/],
   ['_', /\s/],
 ]
 const kindOf = (sign: string): string => KINDS.find(([, signs]) => signs.test(sign))?.[0] ?? ' '
@@ -133,12 +142,16 @@ function piecesOf(items: readonly PdfItem[]): Piece[] {
     })
 }
 
-/** Other words within right-to-left text; a stop behind a blank belongs to that. */
-const WORDS = '(?:N+_?)?L(?:(?:[^R_]|_(?![.;]))*[LN]%*)?'
+/** Other words within right-to-left text, with what they have in brackets; a stop behind a blank belongs to that. */
+const WITHIN = '(?:[^R_]|_(?![.;]))*'
+const WORDS = String.raw`(?:N+_?)?L(?:${WITHIN}\([^R()]*[LN]%*\)(?!${WITHIN}[LN])|${WITHIN}[LN](?:-?\^+)?%*)?`
 /** They are read from the left, as are numbers with their signs. */
-const FROM_LEFT = new RegExp(`${WORDS}|(?<=^|[_.;])-%*N+(?:[-.]N+)*%*|%*N+(?:[-.]N+)*%*`, 'g')
+const FROM_LEFT = new RegExp(
+  String.raw`${WORDS}|(?:(?<=^|[_.;])-)?%*N+(?:[-.]N+)*(?:-?\^+)?%*|\^+`,
+  'g',
+)
 /** Arabic has the sign of a number on its left. */
-const FROM_LEFT_IN_ARABIC = new RegExp(String.raw`${WORDS}|N+(?:\.N+)*`, 'g')
+const FROM_LEFT_IN_ARABIC = new RegExp(String.raw`${WORDS}|N+(?:\.N+)*(?:-?\^+)?|\^+`, 'g')
 
 /** Words of the other direction keep their order within the line's own. */
 function inReadingOrder(pieces: readonly Piece[], page: ScriptFromRight | null): string {

@@ -88,8 +88,9 @@ export function withUnspacedLines(
         (isText &&
           isFull(at - 1) &&
           !hasLabel(line.text) &&
-          // Else it is a row of figures.
+          // Else one is a table's row of figures.
           OWN_LETTER.test(above.text) &&
+          (OWN_LETTER.test(line.text) || WITHIN.test(line.text)) &&
           above.end - above.x >= shortest(line) * above.size))
     if (isParted) texts.push(texts.pop() + line.text)
     else if (above && isText && isPartedKorean(above.text, line.text)) {
