@@ -160,6 +160,10 @@ export const FORMS: Record<string, Form> = {
     ({ speaker, start }, said, { colon, time }) => `${speaker} ${time(start)}${colon}${said}`,
     true,
   ),
+  'Ana 0:05 words': inTurns(
+    ({ speaker, start }, said, { time }) => `${speaker} ${time(start)} ${said}`,
+    true,
+  ),
   '00.05 Ana: words': inTurns(
     ({ speaker, start }, said, { colon }) =>
       `${two(Math.floor(start / 60))}.${two(start % 60)} ${speaker}${colon}${said}`,

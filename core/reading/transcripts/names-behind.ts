@@ -27,8 +27,10 @@ const SHAPES = [
   form(`(?<time>${AHEAD}?)\\((?<name>[^()]{1,80})\\)\\s*[:：]?\\s*(?<words>.*)`),
   // `Ana - 0:05`, `Ana | 0:05`
   form(`(?<name>${ANYBODY})(?:,|\\s*[-–—|])\\s+(?<time>${STAMP})`),
-  // `Ana 0:05: words`
-  form(`(?<name>${ANYBODY})\\s+(?<time>${SPAN})\\s*(?::\\s|：)\\s*(?<words>.+)`),
+  // `Ana 0:05 words`, `Ana 0:05: words`
+  form(
+    `(?<name>${ANYBODY})\\s+(?<time>${SPAN})(?!\\s*[-–—~→]+>?\\s*\\d)(?:\\s*(?::\\s|：)|\\s)\\s*(?<words>.+)`,
+  ),
   // `Ana: [0:05] words`
   form(`(?<name>${ANYBODY})(?::\\s|：)\\s*(?<time>${IN_BRACKETS})\\s*(?<words>.+)`),
   // `- Ana: words`, `>> Ana: words`

@@ -675,6 +675,28 @@ test.each([
     ],
   ],
   [
+    'a name, a time and words on one line',
+    'copied.txt',
+    ['Ana 0:03 Hi?', 'Bo 0:08 At 10:15 or so', 'Ana 0:12 So', 'Bo 0:15 Yes'],
+    ['3-8 Ana: Hi?', '8-12 Bo: At 10:15 or so', '12-15 Ana: So', '15-15 Bo: Yes'],
+  ],
+  [
+    'a name without words',
+    'unheard.txt',
+    [
+      'Speaker 1: Hi?',
+      '',
+      'Speaker 2: ',
+      '',
+      'Speaker 1: So?',
+      '',
+      'Speaker 2: Yes',
+      '',
+      'Speaker 1:',
+    ],
+    ['untimed', '0-1 Speaker 1: Hi?', '1-2 Speaker 1: So?', '2-3 Speaker 2: Yes'],
+  ],
+  [
     'a time between the name and its colon',
     'between.txt',
     ['Ana Ruiz 00:00: Hi', 'Bo 00:08: At 10:15: no', 'Ana Ruiz 00:12: So', 'Bo 00:15: Yes'],

@@ -25,7 +25,10 @@ export function takingTurns(names: Iterable<string | null | undefined>): Set<str
 
 const ALONE = new RegExp(`^(${NAME})\\s*[:：]$`, 'u')
 
-/** Lines in which a name that stands above its words is put before them; their numbers stay. */
+/**
+ * Lines in which a name that stands above its words is put before them; their numbers stay. Some programs
+ * write a name, too, where they understood nothing.
+ */
 export function withNamesBeside(lines: readonly string[], known: ReadonlySet<string>): string[] {
   const alone = (line: string) => ALONE.exec(line)?.[1]
   const again = takingTurns(lines.map((line) => alone(line) ?? withSpeaker(line).speaker))
@@ -34,11 +37,11 @@ export function withNamesBeside(lines: readonly string[], known: ReadonlySet<str
   let above: number | null = null
   for (const [index, line] of lines.entries()) {
     if (!line) continue
-    if (above !== null && !alone(line) && !speakers.has(withSpeaker(line).speaker ?? '')) {
+    if (above !== null) beside[above] = ''
+    if (above !== null && !alone(line) && !speakers.has(withSpeaker(line).speaker ?? ''))
       beside[index] = `${lines[above]} ${line}`
-      beside[above] = ''
-    }
     above = speakers.has(alone(line) ?? '') ? index : null
   }
+  if (above !== null) beside[above] = ''
   return beside
 }
