@@ -109,7 +109,7 @@ test.each([
   ['Anything else?', 'No / Tel. 512 345 678', 'Some answers hold phone numbers'],
   [
     'Anything else?',
-    'Since 01.02.2026 10:15 / Order 2026-03-02-0012 / It takes 0.123456789 s / 0123456789abc',
+    'Since 01.02.2026 10:15 / Order 2026-03-02-0012 / It cost 350 120 500 € / All 1 200 300 400 of them / It takes 0.123456789 s / 0123456789abc',
     null,
   ],
 ])('names and numbers under %s: %s', (header, text, reason) => {

@@ -50,7 +50,7 @@ const NAME =
 
 /** `Company name`, `Name three tools`, `Nom du produit` */
 const NAME_OF_A_THING =
-  /kindergarten|\bkita\b|verein|\bclub|\bkurs|\bcurso|\bcorso|\bcours\b|compan|business|organi[sz]ation|employer|product|brand|\bapps?\b|tool|software|feature|\bfile|\bteam|project|school|universit|\bcity|town|street|countr|domain|website|shop|store|event|course|firm|unternehmen|produkt|marke|projekt|schule|stadt|funktion|entreprise|societe|produit|marque|projet|ecole|ville|empresa|producto|marca|escuela|ciudad|azienda|prodotto|scuola|citta|produto|escola|cidade|bedrijf|organisatie|merk|\bname (?:an?|any|the|this|your|it|one|two|three|some|\d)\b/
+  /gottesdienst|kindergarten|\bkita\b|vereins?\b|\bclub\b|\bkurs(?:es)?\b|\bcurso\b|\bcorso\b|\bcours\b|compan|business|organi[sz]ation|employer|product|brand|\bapps?\b|tool|software|feature|\bfile|\bteam|project|school|universit|\bcity|town|street|countr|domain|website|shop|store|event|course|firm|unternehmen|produkt|marke|projekt|schule|stadt|funktion|entreprise|societe|produit|marque|projet|ecole|ville|empresa|producto|marca|escuela|ciudad|azienda|prodotto|scuola|citta|produto|escola|cidade|bedrijf|organisatie|merk|\bname (?:an?|any|the|this|your|it|one|two|three|some|\d)\b/
 
 /** Whether it may ask for people's names, which its answers must show. */
 export function mayAskName(text: string): boolean {

@@ -18,15 +18,24 @@ export const countOf = (answers: Answers): number => {
 
 /**
  * The listed options in their order, also those that nobody chose, then other
- * answers, the most frequent first. An option counts once an answer.
+ * answers, the most frequent first. An option counts once an answer; whoever types
+ * forms in by hand writes `yes` for `Yes`. The R helper's `.qm_options` does the same.
  */
 export function countAnswers(
   answers: Answers,
   values: readonly string[] = [],
   separator?: string,
 ): AnswerCount[] {
-  const counts = separator ? countParts(answers, separator) : answers
   const listed = new Set(values)
+  const options = new Map(values.map((value) => [norm(value), value]))
+  const optionOf = (answer: string) =>
+    listed.has(answer) ? answer : (options.get(norm(answer)) ?? answer)
+  const counts = new Map<string, number>()
+  for (const [answer, n] of answers) {
+    const parts = separator ? answer.split(separator).map((part) => part.trim()) : [answer]
+    for (const option of new Set(parts.filter(Boolean).map(optionOf)))
+      counts.set(option, (counts.get(option) ?? 0) + n)
+  }
   const others = [...counts].filter(([value]) => !listed.has(value))
   return [
     ...values.map((value) => ({ value, n: counts.get(value) ?? 0 })),
@@ -39,14 +48,6 @@ export function countAnswers(
         ...(!isNoAnswer(norm(value)) && { unlisted: true as const }),
       })),
   ]
-}
-
-function countParts(answers: Answers, separator: string): Answers {
-  const counts = new Map<string, number>()
-  for (const [answer, n] of answers)
-    for (const part of new Set(answer.split(separator).map((each) => each.trim())))
-      if (part) counts.set(part, (counts.get(part) ?? 0) + n)
-  return counts
 }
 
 export function numbersOf(

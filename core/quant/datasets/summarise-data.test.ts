@@ -121,6 +121,11 @@ test('numbers, dates and texts as people write them', () => {
     { value: 'Prefer not to say', n: 1 },
     { value: 'Odd', n: 1, unlisted: true },
   ])
+  expect(countAnswers(given('Yes', 'yes', 'b;B; ', 'b'), ['Yes', 'B', 'b'], ';')).toEqual([
+    { value: 'Yes', n: 2 },
+    { value: 'B', n: 1 },
+    { value: 'b', n: 2 },
+  ])
   const long = `${'a'.repeat(139)} ${'b'.repeat(60)}`
   expect(summariseText(given(long, 'b', 'b', 'c', 'd'))).toEqual({
     distinct: 4,

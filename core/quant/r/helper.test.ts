@@ -93,6 +93,10 @@ test('a Dataset is read as its dictionary says, however people write numbers and
     ['o <- qm_data("ds-b000000000"); c(names(o), o$respondent)', 'respondent|x|R0005|R0006|R0007'],
     ['levels(o$x)', 'b|5" ä|6" ü'],
     [
+      'x <- .qm_options(c("never", "Often", "other", NA), c("Never", "Often"), TRUE); c(levels(x), as.numeric(x))',
+      'Never|Often|other|1|2|3|NA',
+    ],
+    [
       'qm_data("excel")',
       'studies/a/surveys/excel/data.csv has none of the columns in its schema.yaml. If a spreadsheet saved it with semicolons, save it with commas.',
     ],

@@ -147,7 +147,13 @@ qm_data <- function(dataset) {
   answers
 }
 
+# "yes" is "Yes" where only that is in the dictionary: behind the last point of a scale it would be
+# the best of all. The Dataset's page counts them the same way.
 .qm_options <- function(answers, values, ordered = FALSE) {
+  plain <- function(text) tolower(gsub("\\s+", " ", trimws(text)))
+  option <- match(plain(answers), plain(values))
+  is_same <- !is.na(answers) & !(answers %in% values) & !is.na(option)
+  answers[is_same] <- values[option[is_same]]
   others <- setdiff(answers[!is.na(answers)], values)
   factor(answers, levels = c(unique(values), sort(others)), ordered = ordered)
 }
