@@ -1,3 +1,5 @@
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { holdBack, openAsAgent, openFromSidebar, pressKeys, sharedApp, viewAtRest } from './harness'
@@ -225,6 +227,22 @@ test('a tag that is being taken off isn’t put on again', async () => {
   await page.waitForSelector(`${VIEW} [aria-label="${name}"]`, { hidden: true })
   await viewAtRest(page)
   expect(await page.$(`${VIEW} [aria-label="${name}"]`)).toBeNull()
+})
+
+test('Enter pressed again in the file picker neither opens another one nor cancels', async () => {
+  const app = await open()
+  const { page } = app
+  onTestFinished(app.quit)
+  for (const name of ['one.md', 'two.md'])
+    await writeFile(join(app.home, 'Documents', name), 'Some words about a call')
+  await openFromSidebar(page, STUDY)
+  await page.locator(`${VIEW} ::-p-text(Add document…)`).click()
+  await page.locator('.qm-picker ::-p-text(Documents)').click()
+  await page.locator('.qm-picker ::-p-text(one.md)').click()
+  await pressKeys(page, 'Shift+ArrowDown', 'Enter', 'Enter')
+  await page.waitForSelector('dialog[open] ::-p-text(Import 2 files)')
+  expect(await page.$$('dialog[open]')).toHaveLength(1)
+  await page.keyboard.press('Escape')
 })
 
 test('a prompt that ends late closes no other', async () => {

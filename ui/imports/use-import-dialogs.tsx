@@ -61,6 +61,9 @@ export const useImportDialogs: Slots['useImportDialogs'] = ({
   })
 
   const ask = useStable((request: ImportRequest) => {
+    // The button that opened the picker has the keyboard back while its files are looked at: a second Enter
+    // there would begin anew.
+    if (files && request.kind !== 'files') return
     switch (request.kind) {
       case 'recording':
         return askRecording(request)

@@ -37,8 +37,13 @@ export function usePickedFile<Probe>(
     }
   }, [source, latest])
 
+  const picking = useRef(false)
   const choose = async () => {
+    // The picker gives the keyboard back before its answer is here: a second Enter would open another one.
+    if (picking.current) return
+    picking.current = true
     const [path, ...more] = await handlers.pick().catch(() => [])
+    picking.current = false
     if (more.length > 0) handlers.onMany([path!, ...more])
     else if (path !== undefined) setSource(path)
     else if (source === undefined) handlers.onNone()

@@ -106,7 +106,8 @@ export function DropImportDialog(props: DropImportDialogProps) {
     >
       <form onSubmit={submit}>
         {!rows && !error && (
-          <div role="status">
+          // A second Enter from the file picker would press Cancel.
+          <div role="status" tabIndex={-1} data-autofocus>
             <p className="qm-quiet-text">Looking at the files…</p>
             <Progress share={null} />
           </div>
