@@ -1,14 +1,18 @@
 import { formsAmong } from './names-alike'
-import type { Turn } from './turn'
+import { STAMP, type Turn } from './turn'
 import { countNames } from './turn-names'
 
+const IS_TIME = new RegExp(`^${STAMP}$`)
 const MOST_WORDS = 5
 const NEARLY_ALL = 0.9
 const HARDLY_ANY = 0.1
 
+const wordsOf = ({ index, signAt }: Turn, lines: readonly string[]): string =>
+  lines[index]!.slice(signAt + 1).trim()
+
 /** "Datum: 3. Mai", "Dauer: 45 Min.", "Present: Ana Horvat, Bo Ray, Cy Lee": no sentence. */
-const isFact = ({ index, signAt }: Turn, lines: readonly string[]): boolean => {
-  const words = lines[index]!.slice(signAt + 1).trim()
+const isFact = (turn: Turn, lines: readonly string[]): boolean => {
+  const words = wordsOf(turn, lines)
   const parts = words.split(/[,،、]\s*/)
   return (
     /(?:[^.?!…;。？！؟।#]|\d.*\.)$/.test(words) &&
@@ -25,12 +29,15 @@ export function factsAbove(turns: readonly Turn[], lines: readonly string[]): Tu
   const counts = countNames(turns)
   const above = new Map<string, Turn>()
   const areBeside = turns.filter(({ hasWords }) => hasWords).length * 2 > turns.length
+  // "Beginn: 14:00" is a fact, but not where all write `Ana: 0:05` above their words.
+  const isTime = (turn: Turn) => IS_TIME.test(wordsOf(turn, lines))
+  const areTimes = turns.filter(isTime).length * 2 > turns.length
   for (const turn of turns) {
     const { name, signAt, isTimed, hasWords } = turn
     // "Participants:", and below it "AR: Ana, 34"
     const isHeading = areBeside && !hasWords
     const isOne = signAt >= 0 && !isTimed && (isHeading || isFact(turn, lines))
-    if (!isOne || above.has(name)) break
+    if (!isOne || above.has(name) || (areTimes && isTime(turn))) break
     above.set(name, turn)
   }
   const found = [...above.values()]

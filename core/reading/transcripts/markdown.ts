@@ -2,6 +2,7 @@ import { readYamlWithLines } from '../../base/yaml'
 import { MARKS } from './marked-names'
 import { takingTurns } from './speaker-name'
 import { cueLines } from './subtitles'
+import { EMPTY_CELL } from './tabbed-lines'
 import { speakerAbove } from './timed-line'
 
 /** Markdown as plain lines, for the text reader. */
@@ -41,7 +42,7 @@ const cellsOf = (row: string): string =>
         .trim()
         .slice(1, -1)
         .split(/(?<!\\)\|/)
-        .map((cell) => plainLine(cell.trim().replace(/\\\|/g, '|')))
+        .map((cell) => plainLine(cell.trim().replace(/\\\|/g, '|')) || EMPTY_CELL)
         .join('\t')
 
 /** Between two parts of a page. */

@@ -27,7 +27,7 @@ const OTHERS: Other[] = [
 const ON_SOME_LINES: { line: RegExp; other: Other }[] = [
   {
     // No day begins with it.
-    line: /^(?:[^.]{0,80}[\s[(])?00?\.[0-5]\d\.[0-5]\d(?:[\]):\s]|$)/,
+    line: /^(?:[^.]{0,80}[\s[(])?00?\.[0-5]\d\.[0-5]\d(?:[\]):：\s]|$)/,
     other: [
       /(?<![\d.])(\d\d?)\.([0-5]\d)\.([0-5]\d)(?!\.?\d)/g,
       (_, hours, minutes, seconds) => `${hours}:${minutes}:${seconds}`,

@@ -750,6 +750,20 @@ test.each([
     ['untimed', '0-1 Ana: Hi', '1-2 Bo: Ho', '2-3 Ana: So', '3-4 Bo: Yes'],
   ],
   [
+    'a table in Markdown that names a person once',
+    'once.md',
+    [
+      '| Who | What | Code |',
+      '|---|---|---|',
+      '| I | Why? | |',
+      '| Bo | So. | |',
+      '| | A thing: yes. | |',
+      '| I | Ah? | |',
+      '| Bo | Ho | |',
+    ],
+    ['untimed', '0-1 I: Why?', '1-2 Bo: So. A thing: yes.', '2-3 I: Ah?', '3-4 Bo: Ho'],
+  ],
+  [
     'a table in Markdown',
     'table.md',
     [

@@ -1,8 +1,14 @@
 import { withSaidColons } from './plain-signs'
 import { columnsOf } from './unnamed-columns'
 
+/** Stands in a table's empty cell, so that the others keep their places. Nobody writes that. */
+export const EMPTY_CELL = '\ue004'
+
 /** Where tabs stand between who speaks, a time and the words, lines as they are mostly written. */
-export function withoutTabs(lines: readonly string[], speakers: Set<string>): readonly string[] {
+export function withoutTabs(written: readonly string[], speakers: Set<string>): readonly string[] {
+  const lines = written.some((line) => line.includes(EMPTY_CELL))
+    ? written.map((line) => line.replaceAll(EMPTY_CELL, ''))
+    : written
   const rows = lines.map((line) => line.split('\t').map((cell) => cell.trim()))
   const width = rows.reduce((most, { length }) => Math.max(most, length), 0)
   const full = rows.filter(({ length }) => length === width)
@@ -18,6 +24,8 @@ export function withoutTabs(lines: readonly string[], speakers: Set<string>): re
     const [name, time, words] = ['speaker', 'start', 'text'].map((role) => row[placeOf(role)])
     const speaker = name!.replace(/[:：]$/, '')
     if (speaker) speakers.add(speaker)
-    return `${time ? `[${time.replace(/^\W+|\W+$/g, '')}] ` : ''}${speaker}: ${words}`
+    // Some tables name a person only where they begin.
+    const said = speaker ? `${speaker}: ${words}` : withSaidColons(words!)
+    return `${time ? `[${time.replace(/^\W+|\W+$/g, '')}] ` : ''}${said}`
   })
 }
