@@ -47,6 +47,7 @@ export function withColonsBehind(
   const begun = filled.filter((index) => !lines[index - 1]).length
   const paragraphs = begun * 4 > filled.length ? begun : filled.length
   const usual = usualTurns(lines).size
+  if (usual * 2 > filled.length) return lines
   const turns = SHAPES.map(([shape, share]) => {
     const mayBegin = filled.flatMap((index) => turnIn(lines[index]!, index, shape) ?? [])
     const found = mayBegin.length > usual ? speaking(mayBegin, lines) : []

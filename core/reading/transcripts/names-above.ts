@@ -2,10 +2,13 @@ import { withSaidColons } from './plain-signs'
 import { takingTurns } from './speaker-name'
 import { speakingAmong } from './speaking-among'
 import { speakingNames } from './speaking-names'
-import { BEGINS_WITH_TIME, mayBeName, type Turn } from './turn'
+import { BEGINS_WITH_TIME, IS_TIME, mayBeName, type Turn } from './turn'
 
 const isName = (line: string): boolean =>
   mayBeName(line) && !/[.?!…。？！؟।,;]$|:(?:\s|$)|：/.test(line)
+
+/** Fewer may as well be short answers. */
+const FEWEST = 4
 
 /**
  * Lines in which a name that stands alone above its words has a colon. Only that few names do so again and
@@ -14,7 +17,8 @@ const isName = (line: string): boolean =>
 export function withColons(lines: readonly string[], speakers: Set<string>): readonly string[] {
   const filled = lines.flatMap((line, index) => (line ? [index] : []))
   const written = filled.map((index) => lines[index]!)
-  const again = namesAgain(written)
+  const belowTimes = namesBelowTimes(written)
+  const again = belowTimes ?? namesAgain(written)
   const turns = written.flatMap((line, place) => (again.has(line) ? [place] : []))
   const begun = filled.filter((index) => !lines[index - 1]).length
   const areMany = turns.length * 4 >= filled.length || turns.length * 4 >= begun * 3
@@ -34,7 +38,7 @@ export function withColons(lines: readonly string[], speakers: Set<string>): rea
     const index = filled[place]!
     return isAbove ? [{ index, name: line, at: 0, signAt: -1, isTimed, hasWords: false }] : []
   })
-  const speaking = speakingNames(above, lines)
+  const speaking = belowTimes ?? speakingNames(above, lines)
   for (const name of speaking) speakers.add(name)
   const spoken = new Set(above.flatMap(({ name, index }) => (speaking.has(name) ? [index] : [])))
   return lines.map((line, index) => (spoken.has(index) ? `${line}:` : withSaidColons(line)))
@@ -53,4 +57,13 @@ function namesAgain(written: readonly string[]): Set<string> {
     if (beside.length * 2 < own.length) names.add(line)
   }
   return names
+}
+
+/** Those on the second of three lines: a time, a name, the words. Somebody may speak once there. */
+function namesBelowTimes(written: readonly string[]): ReadonlySet<string> | null {
+  const below = written.filter((_, place) => IS_TIME.test(written[place - 1] ?? ''))
+  const names = new Set(below)
+  return below.length > FEWEST && names.size * 2 <= below.length && below.every(isName)
+    ? names
+    : null
 }

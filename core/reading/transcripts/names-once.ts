@@ -22,6 +22,7 @@ export function withNamesOnce<T extends DraftLine>(
   lines: readonly T[],
   share = 1 / 4,
 ): readonly T[] {
+  if (lines.every(({ speaker }) => speaker)) return lines
   const said = lines.filter(({ text }) => !IS_SOUND.test(text.join(' ')))
   const named = said.flatMap(({ speaker }) => speaker ?? [])
   const isAgain = named.some((name, at) => name === named[at - 1])

@@ -34,7 +34,7 @@ export function withPlainNames(
     return mark
   }
   const lines = [...written]
-  const { turns, speakers, others } = speakingAmong(lines, known)
+  const { turns, speakers, others } = speakingAmong(written, known)
   for (const turn of turns) {
     const { index, name, at, signAt } = turn
     const replace = (start: number, piece: string) => {

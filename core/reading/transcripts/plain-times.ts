@@ -1,6 +1,7 @@
 import { hourOfDay, withPlainDigits } from './clock-time'
 
-const ANY_DIGIT = /\p{Nd}/u
+/** In the scripts whose digits are known: quicker than asking for all of them. */
+const ANY_DIGIT = /[\d٠-๙０-９]/
 const ANY_TIME = /(?<!\p{Nd})\p{Nd}{1,2}(?::\p{Nd}{2}){1,2}(?!\p{Nd}| ?[AP]M)/gu
 
 type Other = [shape: RegExp, plain: (...parts: string[]) => string]

@@ -234,6 +234,12 @@ test.each([
     ],
   ],
   [
+    'a time, a name and the words on three lines, where somebody speaks once',
+    'three.txt',
+    ['Ana', 'Bo', 'Ana', 'Bo', 'Cy', 'Ana'].flatMap((name, at) => [`0:0${at}`, name, 'Yes, I do.']),
+    expect.arrayContaining(['4-5 Cy: Yes, I do.']),
+  ],
+  [
     'headings with names, one of which comes once',
     'headings.md',
     ['# Talk', ...['Ana', 'Bo', 'Ana', 'Bo', 'Cy', 'Ana'].map((name) => `### ${name}\n\nYes.\n`)],

@@ -53,13 +53,15 @@ function timedLines(lines: string[], known: ReadonlySet<string>): TranscriptSegm
   const speakers = speakingIn(told, known)
   const drafts: DraftLine[] = []
   for (const { text, number, timed } of told) {
-    const last = drafts.at(-1)
-    const { speaker, text: words } = withSpeaker(text)
     if (timed) {
       const { start, end, speaker, words } = timed
       const times = end ? rangeAt(start, end, number) : { start: timeAt(start, number), end: null }
       drafts.push({ ...times, speaker, text: words ? [words] : [] })
-    } else if (last?.text.length === 0 && (!last.speaker || last.speaker === speaker)) {
+      continue
+    }
+    const last = drafts.at(-1)
+    const { speaker, text: words } = withSpeaker(text)
+    if (last?.text.length === 0 && (!last.speaker || last.speaker === speaker)) {
       Object.assign(last, { speaker, text: [words] })
     } else if (last?.text.length === 0) {
       // "Ana 0:05", and below it she says "Bo: your microphone!"

@@ -1,4 +1,4 @@
-import { BEGINS_WITH_TIME, STAMP, type Turn } from './turn'
+import { BEGINS_WITH_TIME, IS_TIME, type Turn } from './turn'
 import { SMALL } from './turn-names'
 
 /** Nearly all: somebody may forget an empty line. */
@@ -18,8 +18,6 @@ const SMALL_WORDS = new RegExp(`^\\s*${SMALL}`, 'u')
 /** "For example: last week" */
 export const goesOnSmall = ({ index, signAt }: Turn, lines: readonly string[]): boolean =>
   signAt > 0 && SMALL_WORDS.test(lines[index]!.slice(signAt + 1))
-
-const IS_TIME = new RegExp(`^${STAMP}$`, 'u')
 
 type Habit = (turn: Turn) => boolean
 

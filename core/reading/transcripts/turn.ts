@@ -24,6 +24,7 @@ export const SPAN = `${TIME}(?:\\s*(?:-->|[-–—~→])\\s*${TIME})?`
 export const IN_BRACKETS = `${BRACKET.open}${SPAN}${BRACKET.close}`
 /** A time, or two, as they stand before or behind a name. */
 export const STAMP = `(?:${IN_BRACKETS}|${SPAN})`
+export const IS_TIME = new RegExp(`^${STAMP}$`, 'u')
 export const BEGINS_WITH_TIME = new RegExp(`^(?:${STAMP}|#\\d)`, 'u')
 /** The same before whatever follows it. */
 export const AHEAD = `(?:(?:${STAMP}|#[\\d:]+(?:[-.,]\\d+)?#)(?:\\s*[-–—|])?\\s+)`
