@@ -180,10 +180,16 @@ test('a double click in a menu reaches nothing below it', async () => {
   await page.click('[data-menu="2"]')
   const copy = await page.waitForSelector('.qm-menu ::-p-text(Copy)')
   const { x, y } = await copy!.clickablePoint()
-  // The app does that as if somebody pressed a key.
+  // What the app does to a text comes as a key without a name: here as soon as the menu has closed, as the
+  // real one may take long on a busy machine, and then a press is one of its own.
   await page.evaluate(() => {
-    const copied = () => document.body.toggleAttribute('data-copied', true)
-    addEventListener('keydown', copied, { capture: true, once: true })
+    const changes = new MutationObserver(() => {
+      if (document.querySelector('.qm-menu')) return
+      changes.disconnect()
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { bubbles: true }))
+      document.body.toggleAttribute('data-copied', true)
+    })
+    changes.observe(document.body, { subtree: true, childList: true })
   })
   const pressed = pressOnce(page, '[data-copied]', { x, y })
   await page.mouse.click(x, y)
