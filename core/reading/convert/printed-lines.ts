@@ -72,7 +72,8 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
     line.push(item)
     const isSameLine =
       isRightToLeft &&
-      ((item.text === '' && before?.y === item.y) || isRaisedWithin(before, item, items[at + 1]))
+      ((item.text === '' && (before?.y === item.y || isMarkOf(before, items[at + 1]))) ||
+        isRaisedWithin(before, item, items[at + 1]))
     if (!item.endsLine || isFirst || isSameLine) continue
     const between = goesOn(item, before)
     if (between === null) end()
@@ -82,6 +83,13 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
   if (script !== 'Arabic') return lines
   const texts = withoutWidening(lines.map(({ text }) => text))
   return lines.map((each, at) => ({ ...each, text: texts[at]! }))
+}
+
+/** A footnote begins with its mark, behind which the line seems to end. */
+function isMarkOf(mark: PdfItem | undefined, text: PdfItem | undefined): boolean {
+  if (!mark || !text || !/^\d+$/.test(mark.text) || mark.size > 0.9 * text.size) return false
+  const above = (mark.y - text.y) / text.size
+  return above > 0.2 && above < 0.6
 }
 
 /** A mark that isn't smaller than its text seems to end the line; from the right, the next words go on there. */

@@ -57,6 +57,12 @@ test('a mark as large as its text is one, and ends no line', () => {
   expect(pageLines(drawn, 1).map(({ text }) => text)).toEqual(['שלום 664⁷ סוף'])
 })
 
+test('a footnote in Hebrew begins with its mark', () => {
+  const [mark, end, note] = items('1@73', '@0', 'שלום@30')
+  const drawn = [{ ...mark!, y: 4, size: 6, width: 3 }, { ...end!, endsLine: true }, note!]
+  expect(pageLines(drawn, 1).map(({ text }) => text)).toEqual(['¹ שלום'])
+})
+
 test('a line ends where the next one begins, told or not', () => {
   const [first, next] = items('שלום@60', 'סוף@0')
   const lines = pageLines([first!, { ...next!, y: -14 }], 1)
