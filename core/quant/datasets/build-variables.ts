@@ -97,9 +97,10 @@ export function buildVariables(
     const needsLabels = type === 'ordinal' || type === 'numeric' || !table.values?.[column]
     const labels = isKept && needsLabels && table.labels?.[column]
     // The dictionary holds no answer of a private column.
-    const codes = missingCodesAmong(answers)
+    const different = new Set(answers)
+    const codes = missingCodesAmong(different)
     const isMissing = missingIn(isKept ? type : 'text', codes, values ?? [], noPoints)
-    const missing = [...new Set(answers)].filter((answer) => isMissing(norm(answer)))
+    const missing = [...different].filter((answer) => isMissing(norm(answer)))
     const units = isKept && type === 'numeric' ? unitsAmong(answers) : []
     return {
       header,

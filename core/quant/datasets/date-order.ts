@@ -33,15 +33,18 @@ function isOneMonth(answers: readonly string[]): boolean {
  */
 export function dateOrdersOf(table: SurveyTable): (DateOrder | null)[] {
   const columns = table.columns.map((header, column) => {
-    const [first, ...others] = cellsOf(table, column)
-      .map((cell) => cell.trim())
-      .filter((cell) => cell && !isMissingAnswer(norm(cell)))
-    if (!first || !WITH_SLASHES.test(first) || !others.every(isDate)) return null
+    const cells = cellsOf(table, column).flatMap((cell) => cell.trim() || [])
+    const isMissing = (cell: string) => isMissingAnswer(norm(cell))
+    // Most columns hold no such dates, which their first answer shows.
+    if (!WITH_SLASHES.test(cells.find((cell) => !isMissing(cell)) ?? '')) return null
+    const dates = cells.filter(isDate)
+    if (dates.length < cells.length && !cells.every((cell) => isDate(cell) || isMissing(cell)))
+      return null
     const asked = `${header} ${table.questions[column] ?? ''}`
     const order =
-      orderIn([first, ...others]) ??
+      orderIn(dates) ??
       ASKED.find(([words]) => words.test(asked))?.[1] ??
-      (table.monthFirst?.[column] || isOneMonth([first, ...others]) ? 'month first' : null)
+      (table.monthFirst?.[column] || isOneMonth(dates) ? 'month first' : null)
     return { order }
   })
   const known = new Set(columns.flatMap((column) => column?.order ?? []))

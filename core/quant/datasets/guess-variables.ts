@@ -89,7 +89,7 @@ interface Answers extends GivenAnswers {
 
 function answersIn(cells: readonly string[]): Answers {
   const filled = cells.map((cell) => cell.trim()).filter(Boolean)
-  const counts = new Map(countsOf(filled))
+  const counts = countsOf(filled)
   const codes = missingCodesAmong(counts.keys())
   const written = new Map<string, string>()
   const missing = new Set<string>()
@@ -293,10 +293,10 @@ export function answerOptions(
   if (type !== 'single' && type !== 'multiple' && type !== 'ordinal') return null
   const codes = missingCodesAmong(cells)
   const written = new Map<string, string>()
-  for (const cell of cells)
+  for (const cell of new Set(cells))
     for (const part of separator ? cell.split(separator) : [cell]) {
       const option = norm(part)
-      if (option && !codes.has(option) && !isMissingAnswer(option) && !written.has(option))
+      if (option && !written.has(option) && !codes.has(option) && !isMissingAnswer(option))
         written.set(option, part.trim())
     }
   const options = [...written.keys()]

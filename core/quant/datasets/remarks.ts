@@ -17,7 +17,7 @@ const CODE = /^(?:[a-z]{1,3}[-_]?\d+|\d+[-_]?[a-z]{1,2}|-?[\d.,]+e[-+]?\d+)$/i
 /** How often each answer was given: most columns have few different ones, and each is looked at once. */
 export type Counts = ReadonlyMap<string, number>
 
-export function countsOf(answers: Iterable<string>): Counts {
+export function countsOf(answers: Iterable<string>): Map<string, number> {
   const counts = new Map<string, number>()
   for (const answer of answers) counts.set(answer, (counts.get(answer) ?? 0) + 1)
   return counts
