@@ -583,6 +583,12 @@ test.each([
     ['719-721 Ana: Hi', '721-722 Bo: At 9:15 AM', '722-722 Ana: So'],
   ],
   [
+    'the same before the words',
+    'afternoon.txt',
+    ['Ana 3:03 PM: Hi?', 'Bo 3:08 PM: At 9:15 AM: no', 'Ana 3:12 PM: So', 'Bo 3:15 PM: Yes'],
+    ['903-908 Ana: Hi?', '908-912 Bo: At 9:15 AM: no', '912-915 Ana: So', '915-915 Bo: Yes'],
+  ],
+  [
     'a messenger’s export, over midnight',
     'phone.txt',
     [
