@@ -29,5 +29,7 @@ export function partedKorean(texts: readonly string[]): (above: string, line: st
   }
   if (inWords.size === 0) return () => false
   const ends = texts.slice(1).map((text, at) => isParted(texts[at]!, text))
-  return ends.filter(Boolean).length > FEW * ends.length ? isParted : () => false
+  // Short paragraphs have few ends that tell.
+  const isSure = texts.filter((text) => ENDING.test(text)).length > 1
+  return isSure || ends.filter(Boolean).length > FEW * ends.length ? isParted : () => false
 }
