@@ -9,7 +9,7 @@ import { inPlainDigits } from './plain-digits'
 import { withPlainNumbers } from './plain-numbers'
 import { scalesWith } from './scales/ready-made'
 import { fitted, headersOf, type SurveyTable } from './survey-table'
-import { partedTable, textOf } from './table-asides'
+import { asideText, partedTable } from './table-asides'
 
 /** `{"ImportId":"QID1"}`: how a survey platform finds its columns again. */
 const IMPORT_ID = /^\{\s*"ImportId"\s*:.*\}$/s
@@ -50,7 +50,7 @@ export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): Sur
   const ids = rows.slice(0, MOST_HEADER_ROWS).findLastIndex(isImportIds)
   // Below a title that is the header stand respondents.
   const seemTexts = ids < 0 && !asAnswers.includes('title') && hasTextsBelow(rows, width)
-  if (seemTexts) asides.push({ kind: 'questions', text: textOf([second]) })
+  if (seemTexts) asides.push({ kind: 'questions', text: asideText([second]) })
   const hasTexts = seemTexts && !asAnswers.includes('questions')
   const texts = ids > 1 || hasTexts ? second : undefined
   const answers = answersFrom(rows, hasTexts ? 2 : Math.max(ids, 0) + 1, width)

@@ -24,7 +24,7 @@ const FURTHER =
 const filledIn = (row: readonly string[]): string[] => row.filter(Boolean)
 
 /** As much of such rows as tells which they are. */
-export const textOf = (rows: Rows): string => clip(rows.flatMap(filledIn).join(' · '), 80)
+export const asideText = (rows: Rows): string => clip(rows.flatMap(filledIn).join(' · '), 80)
 
 /**
  * A table without the title above it and the sums below, which people add in a spreadsheet. Some may
@@ -37,8 +37,8 @@ export function partedTable(
   const start = headerRow(rows)
   const end = firstSums(rows.slice(start)) + start
   const asides: AsideRows[] = []
-  if (start > 0) asides.push({ kind: 'title', text: textOf(rows.slice(0, start)) })
-  if (end < rows.length) asides.push({ kind: 'figures', text: textOf(rows.slice(end)) })
+  if (start > 0) asides.push({ kind: 'title', text: asideText(rows.slice(0, start)) })
+  if (end < rows.length) asides.push({ kind: 'figures', text: asideText(rows.slice(end)) })
   const kept = rows.slice(
     asAnswers.includes('title') ? 0 : start,
     asAnswers.includes('figures') ? rows.length : end,

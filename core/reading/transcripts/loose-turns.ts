@@ -5,7 +5,7 @@ import { AHEAD, ANYBODY, mayBeName, type Turn, turnOn, usualTurns } from './turn
 import { countNames, takeTurns } from './turn-names'
 
 /** A line that may begin a turn, in parts. */
-export interface Found {
+export interface FoundTurn {
   index: number
   time: string
   name: string
@@ -65,21 +65,21 @@ export function withColonsBehind(
   return changed
 }
 
-function turnIn(line: string, index: number, shape: RegExp): Found | null {
+function turnIn(line: string, index: number, shape: RegExp): FoundTurn | null {
   const { time = '', name, words = '' } = shape.exec(line)?.groups ?? {}
   const isTurn = name && mayBeName(name) && turnOn(line, index)?.name !== name
   return isTurn ? { index, time, name, words } : null
 }
 
 /** The line as it will be written. */
-export function asTurn({ index, name, time, words }: Found): Turn {
+export function asTurn({ index, name, time, words }: FoundTurn): Turn {
   const at = time.length
   const signAt = at + name.length
   return { index, name, at, signAt, isTimed: time !== '', hasWords: words !== '' }
 }
 
 /** Those of the lines that begin somebody's turn, where people take turns. */
-export function speaking<T extends Found>(found: readonly T[], lines: readonly string[]): T[] {
+export function speaking<T extends FoundTurn>(found: readonly T[], lines: readonly string[]): T[] {
   const all = found.map(asTurn)
   if (!takeTurns(countNames(all))) return []
   const facts = new Set(factsAbove(all, lines))

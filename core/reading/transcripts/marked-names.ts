@@ -1,4 +1,4 @@
-import { type Found, speaking } from './loose-turns'
+import { type FoundTurn, speaking } from './loose-turns'
 import { withOthersSaid } from './said-colons'
 import { takingTurns } from './speaker-name'
 import { AHEAD, ANYBODY, BEGINS_WITH_TIME, mayBeName, turnOn, usualTurns } from './turn'
@@ -44,7 +44,7 @@ export function withMarkedNames(
 }
 
 /** "Interview 2" comes once, above them all, or alone where words stand beside the names. */
-function withoutTitles(marked: readonly Found[], lines: readonly string[]): Found[] {
+function withoutTitles(marked: readonly FoundTurn[], lines: readonly string[]): FoundTurn[] {
   const areBeside = marked.filter(({ words }) => words).length * 2 > marked.length
   const again = takingTurns(marked.map(({ name }) => name))
   const begin = marked.find(({ name }) => again.has(name))?.index ?? 0

@@ -1,4 +1,4 @@
-import { asTurn, type Found } from './loose-turns'
+import { asTurn, type FoundTurn } from './loose-turns'
 import { withOthersSaid } from './said-colons'
 import { takingTurns } from './speaker-name'
 import { speakingNames } from './speaking-names'
@@ -58,7 +58,7 @@ export function withNamesBefore(
     const found = filled.flatMap((index) => turnIn(written[index]!, index, shape) ?? [])
     if (found.length < 2) continue
     // Below a name stand words, and only there.
-    const isSure = ({ index, time, words }: Found) =>
+    const isSure = ({ index, time, words }: FoundTurn) =>
       words ? !BEGINS_WITH_TIME.test(words) : !time || !timed.has(next.get(index) ?? index)
     usual ??= usualTurns(written)
     const own = new Set(found.map(({ index }) => index))
@@ -78,18 +78,18 @@ export function withNamesBefore(
   return areMost ? withOthersSaid(lines, changed, speakers) : lines
 }
 
-function turnIn(line: string, index: number, shape: RegExp): Found | null {
+function turnIn(line: string, index: number, shape: RegExp): FoundTurn | null {
   const { time = '', name, words = '' } = shape.exec(line)?.groups ?? {}
   return name && mayBeName(name) && !SOUND.test(line) ? { index, time, name, words } : null
 }
 
 /** Those of the lines that begin somebody's turn; `most` is how many turns there may be. */
 function speaking(
-  found: readonly Found[],
-  isSure: (found: Found) => boolean,
+  found: readonly FoundTurn[],
+  isSure: (found: FoundTurn) => boolean,
   most: number,
   lines: readonly string[],
-): Found[] {
+): FoundTurn[] {
   const sure = found.filter(isSure)
   const names = sure.map(({ name }) => name)
   const distinct = new Set(names)
