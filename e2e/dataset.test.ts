@@ -143,15 +143,18 @@ test('rows that seem to be no answers are told of, and one press takes them as s
   await dropSurvey(page, file)
   await page.waitForSelector('.qm-survey-import ::-p-text(9 respondents, 3 columns)')
   await picture('dataset-asides')
+  const guests = '.qm-survey-columns > :nth-child(3) button'
+  await page.locator(`${guests}::-p-text(Private)`).click()
   await page.locator('.qm-survey-import label ::-p-text(Leave out “Total · 45 · 18”)').click()
   await page.waitForSelector('.qm-survey-import ::-p-text(10 respondents, 3 columns)')
   await page.locator(importIt).click()
   await page.waitForSelector('.qm-survey-import', { hidden: true })
   const lines = (await read('studies/pricing/surveys/stall/data.csv')).trim().split('\n')
   expect([lines[0], lines.length, lines.at(-1)]).toEqual([
-    'respondent,drink,cups,guests',
+    // What was said before the file was read again holds.
+    'respondent,drink,cups',
     11,
-    'R0010,Total,45,18',
+    'R0010,Total,45',
   ])
 })
 

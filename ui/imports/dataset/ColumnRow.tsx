@@ -11,13 +11,13 @@ import { Select } from '../../kit/fields'
 import { Icon } from '../../kit/icons/Icon'
 import { ScalePoints } from './ScalePoints'
 import { showsScale, type ToldScale } from './scale-questions'
-import { noPointsText, type OpenChoice, PLACES, readingOf, TYPES } from './survey-words'
+import { choiceOf, noPointsText, type OpenChoice, PLACES, readingOf, TYPES } from './survey-words'
 
 interface ColumnRowProps {
   /** Its position. */
   column: number
   guess: ColumnGuess
-  choice: OpenChoice
+  changed: Partial<OpenChoice>
   /** Its scale, once the researcher told it. */
   told: ToldScale | undefined
   onChange(column: number, change: Partial<OpenChoice>): void
@@ -26,7 +26,8 @@ interface ColumnRowProps {
 
 /** A column of the survey export, and where it goes. An export can have hundreds. */
 export const ColumnRow = memo((row: ColumnRowProps) => {
-  const { column, guess, choice, told, onChange, onTell } = row
+  const { column, guess, changed, told, onChange, onTell } = row
+  const choice = choiceOf(guess, changed)
   const { header, samples, pii, piiReason, decimals, scales, answers, noPoints = [] } = guess
   const { keep, type, question, decimal = decimals?.sign } = choice
   const isKept = !keep || keep === 'data'

@@ -17,7 +17,9 @@ export function DatasetImportDialog({
 }: Pick<SurveyChoicesProps, 'onClose' | 'onDone'> & {
   request: Omit<SurveyChoicesProps['request'], 'asAnswers'>
 }) {
-  const { preview, asides, asAnswers, error, needsHaven, readAgain } = useSurveyFile(request.path)
+  const { preview, isReading, asides, asAnswers, error, needsHaven, readAgain } = useSurveyFile(
+    request.path,
+  )
   /** While something is written or installed, the dialog stays: the next table waits for its answer. */
   const [busy, setBusy] = useState(false)
   /** In place of why the file can't be read; null once an install is under way. */
@@ -52,7 +54,9 @@ export function DatasetImportDialog({
       ))}
       {preview ? (
         <SurveyChoices
+          key={preview.columns.length}
           preview={preview}
+          isReading={isReading}
           request={{ ...request, asAnswers }}
           busy={busy}
           onBusy={setBusy}

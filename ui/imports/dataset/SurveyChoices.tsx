@@ -11,10 +11,12 @@ import { useStable } from '../../kit/use-stable'
 import { whenShown } from '../../kit/when-shown'
 import { ColumnRow } from './ColumnRow'
 import { asksForPoints, type ToldScale, type ToldScales, withScale } from './scale-questions'
-import { type OpenChoice, placeSummary } from './survey-words'
+import { choiceOf, type OpenChoice, placeSummary } from './survey-words'
 
 export interface SurveyChoicesProps {
   preview: DatasetPreview
+  /** Another preview of the file is on its way. */
+  isReading: boolean
   request: { study: string; path: string; move: boolean; asAnswers: readonly AsideKind[] }
   busy: boolean
   onBusy(busy: boolean): void
@@ -28,6 +30,7 @@ const ROWS_AT_ONCE = 50
 /** Where each column goes, decided before anything is written. */
 export function SurveyChoices({
   preview,
+  isReading,
   request,
   busy,
   onBusy,
@@ -38,19 +41,23 @@ export function SurveyChoices({
   const [name, setName] = useState(preview.name)
   const [keepRaw, setKeepRaw] = useState(false)
   const [error, setError] = useState<string | null>(null)
-  const [choices, setChoices] = useState<readonly OpenChoice[]>(() =>
-    columns.map(({ pii, mayBeNames, type, question }) => ({
-      keep: pii ? 'private' : mayBeNames ? undefined : 'data',
-      type,
-      question,
-    })),
+  /** What the researcher said holds for the column, also once the file is read with other rows. */
+  const [changes, setChanges] = useState<readonly Partial<OpenChoice>[]>(() =>
+    columns.map(() => ({})),
   )
+  const choices = columns.map((guess, column) => choiceOf(guess, changes[column]!))
   const change = useStable((column: number, changed: Partial<OpenChoice>) =>
-    setChoices((last) => last.with(column, { ...last[column]!, ...changed })),
+    setChanges((last) => last.with(column, { ...last[column], ...changed })),
   )
   const nobodyNamed = () =>
-    setChoices((last) => last.map((choice) => ({ ...choice, keep: choice.keep ?? 'data' })))
+    setChanges(choices.map(({ keep }, column) => ({ ...changes[column], keep: keep ?? 'data' })))
   const [told, setTold] = useState<ToldScales>(() => new Map())
+  const [toldOf, setToldOf] = useState(preview)
+  if (toldOf !== preview) {
+    // Other rows may have other points.
+    setToldOf(preview)
+    setTold(new Map())
+  }
   const tell = useStable((column: number, scale: ToldScale | undefined) =>
     setTold((last) => withScale(last, columns, column, scale)),
   )
@@ -81,7 +88,7 @@ export function SurveyChoices({
 
   const submit = async (event: FormEvent) => {
     event.preventDefault()
-    if (busy || !isReady) return
+    if (busy || isReading || !isReady) return
     const placeless = order.find((column) => !choices[column]!.keep)
     if (placeless !== undefined) {
       const question = `Say where “${columns[placeless]!.header}” goes: its answers may be people’s names.`
@@ -144,7 +151,7 @@ export function SurveyChoices({
               key={column}
               column={column}
               guess={columns[column]!}
-              choice={choices[column]!}
+              changed={changes[column]!}
               told={told.get(column)}
               onChange={change}
               onTell={tell}
@@ -159,7 +166,7 @@ export function SurveyChoices({
           <Button kind="quiet" onClick={onClose}>
             Cancel
           </Button>
-          <Button kind="primary" type="submit" disabled={!isReady}>
+          <Button kind="primary" type="submit" disabled={isReading || !isReady}>
             {busy ? 'Importing…' : `Import ${plural(respondents, 'respondent')}`}
           </Button>
         </DialogButtons>

@@ -1,10 +1,26 @@
 import { figure, plural } from '../../../core/base/text'
-import type { AsideRows, ColumnChoice, Keep } from '../../../core/quant/model/dataset-import'
+import type {
+  AsideRows,
+  ColumnChoice,
+  ColumnGuess,
+  Keep,
+} from '../../../core/quant/model/dataset-import'
 import type { DecimalSign, VariableType } from '../../../core/quant/model/dataset-records'
 import { numberText } from '../../../core/quant/model/number-text'
 
 /** A column whose place the researcher has yet to say has none. */
 export type OpenChoice = Omit<ColumnChoice, 'keep'> & { keep?: Keep }
+
+/** By the guess, but for what the researcher `changed`. */
+export const choiceOf = (
+  { pii, mayBeNames, type, question }: ColumnGuess,
+  changed: Partial<OpenChoice>,
+): OpenChoice => ({
+  keep: pii ? 'private' : mayBeNames ? undefined : 'data',
+  type,
+  question,
+  ...changed,
+})
 
 export const TYPES: readonly { id: VariableType; label: string }[] = [
   { id: 'single', label: 'Single choice' },

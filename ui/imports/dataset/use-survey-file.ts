@@ -5,14 +5,16 @@ import { bareExtension, SPSS_EXTENSIONS } from '../../../core/reading/model/form
 import { quillmoor } from '../../bridge/quillmoor'
 
 interface SurveyFile {
-  /** Null while it is being read, or when it can't be. */
+  /** Null while it is first read, or when it can't be. */
   preview: DatasetPreview | null
   error: string | null
   /** R is there but can't read SPSS files yet; `library` is where its packages go. */
   needsHaven: { library: string | null } | null
+  isReading: boolean
 }
 
-const READING: SurveyFile = { preview: null, error: null, needsHaven: null }
+const READ: SurveyFile = { preview: null, error: null, needsHaven: null, isReading: false }
+const READING: SurveyFile = { ...READ, isReading: true }
 
 interface SurveyReading extends SurveyFile {
   /** Rows that seem to be no answers; they stay in sight while the file is read with them. */
@@ -29,8 +31,9 @@ export function useSurveyFile(path: string): SurveyReading {
   const [attempt, setAttempt] = useState<{ asAnswers: readonly AsideKind[] }>({ asAnswers: [] })
   useEffect(() => {
     let gone = false
-    const show = (found: Partial<SurveyFile>) => gone || setFile({ ...READING, ...found })
-    show({})
+    const show = (found: Partial<SurveyFile>) => gone || setFile({ ...READ, ...found })
+    // What the researcher said of its columns stays.
+    setFile(({ preview }) => ({ ...READING, preview }))
     quillmoor.run('research', 'readDatasetFile', path, attempt.asAnswers).then(
       (preview) => {
         show({ preview })
