@@ -1,6 +1,6 @@
 import { formsAmong } from './names-alike'
 import { STAMP, type Turn } from './turn'
-import { countNames } from './turn-names'
+import { countNames, SMALL } from './turn-names'
 
 const IS_TIME = new RegExp(`^${STAMP}$`)
 const MOST_WORDS = 5
@@ -10,12 +10,16 @@ const HARDLY_ANY = 0.1
 const wordsOf = ({ index, signAt }: Turn, lines: readonly string[]): string =>
   lines[index]!.slice(signAt + 1).trim()
 
+/** A sentence goes on there. */
+const BEGINS_SMALL = new RegExp(`^${SMALL}`, 'u')
+
 /** "Datum: 3. Mai", "Dauer: 45 Min.", "Present: Ana Horvat, Bo Ray, Cy Lee": no sentence. */
 const isFact = (turn: Turn, lines: readonly string[]): boolean => {
   const words = wordsOf(turn, lines)
   const parts = words.split(/[,،、]\s*/)
   return (
-    /(?:[^.?!…;。？！؟।#]|\d.*\.)$/.test(words) &&
+    /(?:[^.?!…;。？！؟।#]|\d.*\.|\s\p{Lu}\.)$/u.test(words) &&
+    !BEGINS_SMALL.test(lines[turn.index + 1] ?? '') &&
     parts.every((part) => part.split(/\s+/).length <= MOST_WORDS)
   )
 }

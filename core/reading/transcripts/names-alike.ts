@@ -31,6 +31,7 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
   const [kind, alike] = [...kinds].sort(([, a], [, b]) => b - a)[0] ?? ['', 0]
   const hasSign = HAS_SIGN.test(kind)
   const mostWords = names.reduce((most, name) => Math.max(most, wordsIn(name)), 0)
+  const longest = names.reduce((most, name) => Math.max(most, name.length), 0)
   return (name) => {
     if (isNobody(name) || headings.has(name)) return 'nobody'
     const isName = looksLikeName(name)
@@ -38,7 +39,10 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
     const isTelling = hasSign || (alike > 1 && kind !== 'a' && isCased(name))
     if (again.has(name) || (isName && withoutRole(name) !== name)) return 'alike'
     if (isTelling && kindOf(name) === kind && (hasSign || isName)) return 'alike'
-    const isLong = !isCased(name) && withoutRole(name) === name && wordsIn(name) > mostWords
+    const isLong =
+      !isCased(name) &&
+      withoutRole(name) === name &&
+      (wordsIn(name) > mostWords || (WITHOUT_BLANKS.test(name) && name.length > longest + 2))
     if (!isName || isLong) return 'noName'
     // Whoever asks may be called otherwise: `I`, beside `P1` and `P2`.
     return isTelling && alike > 1 && alike >= names.length - 1 ? 'unlike' : 'any'
@@ -72,5 +76,8 @@ function calledTwice(counts: ReadonlyMap<string, number>): Set<string> {
   }
   return found
 }
+
+/** "我爸有一条规矩：…" is a sentence. */
+const WITHOUT_BLANKS = /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー]+$/u
 
 const wordsIn = (name: string): number => name.split(/\s+/).length

@@ -20,7 +20,7 @@ const CLOSES = /^[^[(]{0,40}?[\])]/
 const withRemarks = (lines: readonly string[]): readonly string[] =>
   lines.map((line, index) =>
     CLOSES.test(line) && OPENS.test(lines[index - 1] ?? '')
-      ? line.replace(CLOSES, (end) => end.replaceAll(':', SAID_COLONS[':']!))
+      ? line.replace(CLOSES, (end) => end.replace(/(?<=\d):(?=\d)/g, SAID_COLONS[':']!))
       : line,
   )
 

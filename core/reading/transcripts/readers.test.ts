@@ -240,6 +240,12 @@ test.each([
     expect.arrayContaining(['4-5 Cy: Yes, I do.']),
   ],
   [
+    'a bracket that is open over somebody who speaks at once',
+    'open.txt',
+    ['Ana: [oh no', 'Bo: and she said ]', 'Ana: What?', 'Bo: Nothing.'],
+    expect.arrayContaining(['0-1 Ana: [oh no', '1-2 Bo: and she said ]']),
+  ],
+  [
     'headings with names, one of which comes once',
     'headings.md',
     ['# Talk', ...['Ana', 'Bo', 'Ana', 'Bo', 'Cy', 'Ana'].map((name) => `### ${name}\n\nYes.\n`)],
