@@ -30,7 +30,7 @@ export const known: Record<string, Known> = {
   'youtube-auto.vtt': { starts: [0, 4.4, 6.87], speakers: [null] },
   'teams-cue-ids.vtt': { lines: 13, speakers: ['Speaker A', null, 'Speaker B'] },
   'interview-voices.vtt': { lines: 13, speakers: ['Roger Bingham', 'Neil deGrasse Tyson'] },
-  'podcast.srt': { lines: 222, speakers: ['Travis', null, 'Sarah', 'Gilon'] },
+  'podcast.srt': { lines: 222, speakers: ['Travis', 'Sarah', 'Gilon'] },
   'bom.vtt': { lines: 4, starts: [0.5] },
   'missing-time.srt': { refused: 'Line 6: expected a time line' },
   'podcast-interview.md': {

@@ -51,10 +51,11 @@ function namesAgain(written: readonly string[]): Set<string> {
   for (const [place, line] of written.entries()) places.get(line)?.push(place)
   const names = new Set<string>()
   for (const [line, own] of [...places].sort(([, a], [, b]) => b.length - a.length)) {
-    const beside = own.filter((place) =>
-      [written[place - 1], written[place + 1]].some((other) => names.has(other ?? '')),
-    )
-    if (beside.length * 2 < own.length) names.add(line)
+    const near = own.map((place) => [written[place - 1] ?? '', written[place + 1] ?? ''])
+    const beside = near.filter((lines) => lines.some((each) => each === line || names.has(each)))
+    // In captions that roll up, each line comes again with the same two around it.
+    const isRolling = own.length > 2 && new Set(near.flat()).size <= 2
+    if (beside.length * 2 < own.length && !isRolling) names.add(line)
   }
   return names
 }

@@ -47,6 +47,19 @@ test.each([
     ['1-2 -: [Music]', '3-4 -: Hello'],
   ],
   [
+    'lines that roll up in automatic captions',
+    'rolling.vtt',
+    `WEBVTT\n\n${[
+      ['one more', 'thing'],
+      ['thing', 'to say'],
+      ['to say', 'of it'],
+      ['of it', 'all'],
+    ]
+      .map((lines, at) => `00:0${at}.000 --> 00:0${at + 1}.000\n${lines.join('\n')}`)
+      .join('\n\n')}`,
+    ['0-1 -: one more thing', '1-2 -: thing to say', '2-3 -: to say of it', '3-4 -: of it all'],
+  ],
+  [
     'no empty line behind the header',
     'tight.vtt',
     '\ufeffWEBVTT\r00:01.000 --> 00:02.000\rOne\r\r00:00.000 --> 00:01.000\rNought',
