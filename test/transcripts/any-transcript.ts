@@ -86,7 +86,7 @@ function saved(written: string | Cells, format: string): string | Uint8Array {
 /** Each column's name, found by what stands in it. */
 const headerOf = ([first = []]: Cells, [turn]: readonly Turn[], { header }: Language) =>
   first.map((cell) =>
-    cell === turn!.speaker ? header[0] : /^\d+:[\d:]+$/.test(cell) ? header[1] : header[2],
+    cell === turn!.speaker ? header[0] : /^\d+[:.'][\d:."]+$/.test(cell) ? header[1] : header[2],
   )
 
 /** Whoever asks, and one who answers or a group. */

@@ -569,6 +569,19 @@ test.each([
     ['5-9 سارا: ساعت ۱۸:۳۰', '9-9 علی: نه'],
   ],
   [
+    'tabs between long names and short words',
+    'tabs.txt',
+    [
+      ...['Interviewer 1\tWhy?', 'Participant 1\tI paid by card.', 'Interviewer 1\tWhy?'],
+      ...[
+        'Participant 1\tIt works for me.',
+        'Interviewer 1\tWhy?',
+        'Participant 1\tI paid by card.',
+      ],
+    ],
+    expect.arrayContaining(['0-1 Interviewer 1: Why?', '3-4 Participant 1: It works for me.']),
+  ],
+  [
     'laughter in brackets',
     'laughs.txt',
     ['[laughs] Yes', 'I do', 'So', '[laughs] No'],

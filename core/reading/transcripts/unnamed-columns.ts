@@ -29,7 +29,10 @@ export function columnsOf(rows: Rows): Columns | null {
     rows.flatMap((row) => (row.length === width ? [row[column]!.trim()] : [])),
   )
   const start = columns.findIndex((cells) => cells.filter(isTime).length > MOST * cells.length)
-  const lengths = columns.map((cells, column) => (column === start ? 0 : cells.join('').length))
+  // Names come again and again, which makes much of them beside short answers.
+  const lengths = columns.map((cells, column) =>
+    column === start ? 0 : [...new Set(cells)].join('').length,
+  )
   const longest = Math.max(...lengths)
   const text = given?.text ?? lengths.indexOf(longest)
   if (!given && longest * 2 <= lengths.reduce((sum, length) => sum + length, 0)) return null
