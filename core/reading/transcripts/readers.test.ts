@@ -609,6 +609,15 @@ test.each([
     ['43198-43201 Ana Ruiz: Hi', '43201-46802 Bo: Around 2:15:00 PM.', '46802-46802 Ana Ruiz: So'],
   ],
   [
+    'the time of day above answers of several paragraphs',
+    'morning.txt',
+    [
+      ...['Ana 10:00:01 AM', 'Why?', 'Bo 10:00:15 AM', 'It works.', 'It is quick.', 'I like it.'],
+      ...['I do.', 'Ana 10:01:01 AM', 'And?', 'Bo 10:02:15 AM', 'Yes.', 'No.', 'Hm.', 'So.'],
+    ],
+    expect.arrayContaining(['36015-36061 Bo: It works. It is quick. I like it. I do.']),
+  ],
+  [
     'the same without seconds',
     'chat.txt',
     ['Ana 11:59 AM', 'Hi', 'Bo 12:01 PM', 'At 9:15 AM', 'Ana 12:02 PM', 'So'],

@@ -31,7 +31,8 @@ export function withSaidTimes(lines: readonly WrittenLine[]): WrittenLine[] {
   const isSure = timed.some((line) => !line.timed?.maySpeak)
   // Some programs write a time every few minutes, from the recording's start on.
   const first = clockSeconds(timed[0]?.timed?.start ?? '') ?? 0
-  const isMarked = first < BEGUN || timed.length * MOST_BETWEEN >= told.length
+  const areExact = timed.every((line) => HAS_HOURS.test(line.timed!.start))
+  const isMarked = first < BEGUN || areExact || timed.length * MOST_BETWEEN >= told.length
   const isTimed = isSure || (isMarked && timed.length >= 2 * spoken.length)
   return isEnough && isTimed ? told : told.map(asWords)
 }
