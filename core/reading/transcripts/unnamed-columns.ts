@@ -29,9 +29,9 @@ export function columnsOf(rows: Rows): Columns | null {
     rows.flatMap((row) => (row.length === width ? [row[column]!.trim()] : [])),
   )
   const start = columns.findIndex((cells) => cells.filter(isTime).length > MOST * cells.length)
-  // Names come again and again, which makes much of them beside short answers.
+  // Names come again and again, which makes much of them beside short answers. Some times have no known form.
   const lengths = columns.map((cells, column) =>
-    column === start ? 0 : [...new Set(cells)].join('').length,
+    column === start ? 0 : [...new Set(cells)].join('').replace(/\P{L}/gu, '').length,
   )
   const longest = Math.max(...lengths)
   const text = given?.text ?? lengths.indexOf(longest)
