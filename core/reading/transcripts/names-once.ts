@@ -1,7 +1,8 @@
 import type { DraftLine } from './drafts'
 import { takingTurns } from './speaker-name'
 
-const ENDS_SENTENCE = /[.?!…。？！؟।։።]\P{L}*$/u
+/** Greek questions end with a semicolon. */
+const ENDS_SENTENCE = /[.?!…。？！؟۔।։።;\u037e]\P{L}*$/u
 /** `[Music]`, `♪ … ♪`. In small letters, as in `[laughs]`, it is theirs. */
 const IS_SOUND = /^(?:♪.*|\[\p{Lu}\D*\])$/su
 

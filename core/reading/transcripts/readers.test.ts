@@ -594,6 +594,18 @@ test.each([
     ['0-5.1 I: Und?', '5.1-9 B: Gut.', '9-62.5 I: Ja.'],
   ],
   [
+    'times behind answers in many parts',
+    'parts.txt',
+    ['I: Why? [0:05]', 'I: And? [0:31]'].flatMap((asked, at) => [
+      ...[asked, 'B: Hm.', 'Firstly: yes.', 'Secondly: no.', 'Thirdly: so.'],
+      `For example: now. [0:${at + 1}9]`,
+    ]),
+    expect.arrayContaining([
+      '0-5 I: Why?',
+      '5-19 B: Hm. Firstly: yes. Secondly: no. Thirdly: so. For example: now.',
+    ]),
+  ],
+  [
     'the time of day above the words',
     'noon.txt',
     [
@@ -895,6 +907,23 @@ test.each([
     'the speaker between the times and the words, times with single digits',
     p('0:0:3.270 --&gt; 0:0:4.5', 'Ana B', 'Well then') + p('0:1:5.0 --&gt; 0:1:6.0', 'Bo', 'Yes'),
     ['3.27-4.5 Ana B: Well then', '65-66 Bo: Yes'],
+  ],
+  [
+    'a table that names whoever speaks once, with Greek questions',
+    table(
+      ...[
+        ['I', 'Γιατί;'],
+        ['Bo', 'Ναι'],
+        ['', 'Όχι.'],
+        ['I', 'Γιατί;'],
+        ['Bo', 'Όχι.'],
+      ],
+      ...[
+        ['I', 'Και τότε;'],
+        ['Bo', 'Ναι.'],
+      ],
+    ),
+    expect.arrayContaining(['1-2 Bo: Ναι', '2-3 Bo: Όχι.']),
   ],
   [
     'a table between others that goes on in another',

@@ -1,5 +1,6 @@
 import { clockSeconds } from './clock-time'
 import { turnsOn } from './turn'
+import { isNobody } from './turn-names'
 
 /** `#00:01:02-5#`: a time as transcribers' programs put it where a paragraph ends, with parts of a second. */
 const STAMP = /#((?:\d{1,2}:)?\d{1,2}:\d{2})(?:[-.,](\d{1,3}))?#/g
@@ -28,7 +29,10 @@ export function withStampsBefore(lines: readonly string[]): readonly string[] {
  * several paragraphs.
  */
 export function withPlainStamps(lines: readonly string[]): readonly string[] {
-  const spoken = lines.filter((_, index) => (turnsOn(lines)[index]?.signAt ?? 0) > 0)
+  const spoken = lines.filter((_, index) => {
+    const turn = turnsOn(lines)[index]
+    return turn && turn.signAt > 0 && !isNobody(turn.name)
+  })
   const areMany = spoken.filter((line) => IN_BRACKETS.test(line)).length * 3 > spoken.length
   return areMany ? lines.map((line) => line.replace(IN_BRACKETS, ' #$1#')) : lines
 }
