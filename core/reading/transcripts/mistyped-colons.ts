@@ -1,7 +1,8 @@
 import { TIME } from './clock-time'
 import { takingTurns } from './speaker-name'
 import { speakingNames } from './speaking-names'
-import { AHEAD, turnsOn } from './turn'
+import { AHEAD, ANYBODY, mayBeName, turnsOn } from './turn'
+import { looksLikeName, SMALL } from './turn-names'
 
 const anyOf = (names: readonly string[]): string =>
   names.map((name) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')).join('|')
@@ -10,7 +11,8 @@ const anyOf = (names: readonly string[]): string =>
  * Lines in which a slip behind a speaker's name is mended: `Ana; words`, `Ana:words`, `Ana – words`. A
  * forgotten colon is sure in `Ana Ruiz Words` alone: "Ana" may as well be somebody who is spoken of.
  */
-export function withMistypedColons(lines: readonly string[]): readonly string[] {
+export function withMistypedColons(written: readonly string[]): readonly string[] {
+  const lines = withGluedNames(written)
   const turns = turnsOn(lines).filter((turn) => turn !== null)
   const usual = new Map(turns.map(({ index, name }) => [index, name]))
   const names = [
@@ -38,4 +40,22 @@ export function withMistypedColons(lines: readonly string[]): readonly string[] 
     return slip ? line.replace(slip, '$1$2: ') : line.replace(besideTime, '$1 ($2) ')
   })
   return mended.some((line, index) => line !== lines[index]) ? mended : lines
+}
+
+/** "Nutzer:innen sagen" is one word. */
+const GLUED = new RegExp(`^(${AHEAD}?)(${ANYBODY}):(?!${SMALL}|[\\s\\d:/])`, 'su')
+
+/** Who forgets the blank behind one speaker's colon does so behind that of somebody who speaks once, too. */
+function withGluedNames(lines: readonly string[]): readonly string[] {
+  const usual = turnsOn(lines)
+  const again = takingTurns(usual.map((turn) => turn?.name))
+  const names = lines.map((line, index) => (usual[index] ? '' : (GLUED.exec(line)?.[2] ?? '')))
+  if (!names.some((name) => again.has(name))) return lines
+  const mayBegin = (name = '') => mayBeName(name) && looksLikeName(name)
+  const parted = lines.map((line, index) =>
+    mayBegin(names[index]) ? line.replace(GLUED, '$1$2: ') : line,
+  )
+  const turns = turnsOn(parted).filter((turn) => turn !== null)
+  const speaking = speakingNames(turns, parted)
+  return lines.map((line, index) => (speaking.has(names[index]!) ? parted[index]! : line))
 }

@@ -563,6 +563,22 @@ test.each([
     expect.arrayContaining(['1-2 Ana Ruiz: So.', '2-3 I: And?', '3-4 Ana Ruiz: Yes. I Think so?']),
   ],
   [
+    'somebody who speaks once, without a blank, as others do',
+    'glued.txt',
+    [
+      ...[
+        'Ana: Why?',
+        'Bo:Because.',
+        'Ana: And?',
+        'Kit:It was late.',
+        'Ana: So?',
+        'Bo: Two things.',
+      ],
+      ...['Nutzer:innen say so.', 'Ana: Ah.', 'Bo: Yes.'],
+    ],
+    expect.arrayContaining(['3-4 Kit: It was late.', '5-6 Bo: Two things. Nutzer:innen say so.']),
+  ],
+  [
     'Persian digits, and signs that nobody sees',
     'digits.txt',
     ['[۰۰:۰۵] \u200fسارا\u200f: ساعت ۱۸:۳۰', '[۰۰:۰۹] \u2068علی\u2069: نه'],
