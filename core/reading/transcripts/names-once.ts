@@ -34,8 +34,12 @@ export function withNamesOnce<T extends DraftLine>(
   const last = said.filter((_, at) => said[at + 1]?.speaker)
   const areMany = unnamed.length >= FEWEST && unnamed.length >= share * said.length
   const goOn = 1 - shareOf(above, ends) >= 1 / 4
+  // In Thai, nothing ends a sentence. An empty cell tells enough there.
+  const isUntold = share === 0 && !said.some(ends)
   const areTheirs =
-    areMany || (shareOf(last, ends) >= 1 / 2 && (goOn || shareOf(unnamed, ends) >= 1 / 2))
+    areMany ||
+    isUntold ||
+    (shareOf(last, ends) >= 1 / 2 && (goOn || shareOf(unnamed, ends) >= 1 / 2))
   if (unnamed.length === 0 || !areTheirs) return lines
   let speaking: string | null = null
   return lines.map((line) => {

@@ -942,6 +942,11 @@ test.each([
     expect.arrayContaining(['1-2 Bo: Ναι', '2-3 Bo: Όχι.']),
   ],
   [
+    'the same in Thai, where nothing ends a sentence',
+    table(['I', 'ทำไม'], ['Bo', 'ไม่เคย'], ['', 'ใช่'], ['I', 'แล้วไง'], ['Bo', 'ใช่แล้วครับ']),
+    expect.arrayContaining(['1-2 Bo: ไม่เคย', '2-3 Bo: ใช่']),
+  ],
+  [
     'a table between others that goes on in another',
     table(['Speaker', 'Mood']) +
       table(
