@@ -260,8 +260,10 @@ export class Room {
         const set = document.querySelectorAll(states.map((state) => `[${state}]`).join())
         const linesOf = (lines: string[]) => lines.map((line) => line.replace(/\s+/g, ' ').trim())
         const terminals = [...document.querySelectorAll<HTMLElement>('.xterm-rows')]
-        const terminal = terminals.find((each) => each.checkVisibility())
-        const typed = linesOf([...(terminal?.children ?? [])].map((row) => row.textContent))
+        // One that another covers has its place, too.
+        const shown = terminals.filter((each) => each.checkVisibility({ visibilityProperty: true }))
+        const rows = shown.flatMap((terminal) => [...terminal.children])
+        const typed = linesOf(rows.map((row) => row.textContent))
         // Only heard, and gone again after a while.
         const spoken = [...document.querySelectorAll('[aria-live]')].flatMap((each) =>
           linesOf(each.textContent.split('\n')),
@@ -275,7 +277,7 @@ export class Room {
           terminals: names('.qm-terminal-tabs [role=tab]'),
           editors: String(document.querySelectorAll(`${view} [data-editing]`).length),
           typed: typed.join('\n').trimEnd(),
-          words: words.filter((line) => ![...typed, ...spoken].includes(line)).join('\n'),
+          words: words.filter((line) => !['', ...typed, ...spoken].includes(line)).join('\n'),
           fields: [...fields].map((field) => `${field.value} ${field.checked}`).join('\n'),
           states: [...set]
             .map((each) => {
