@@ -20,8 +20,11 @@ export function withColons(lines: readonly string[], speakers: Set<string>): rea
   const belowTimes = namesBelowTimes(written)
   const again = belowTimes ?? namesAgain(written)
   const turns = written.flatMap((line, place) => (again.has(line) ? [place] : []))
-  const begun = filled.filter((index) => !lines[index - 1]).length
-  const areMany = turns.length * 4 >= filled.length || turns.length * 4 >= begun * 3
+  // Without empty lines between them, there are no paragraphs.
+  const begun = filled.filter((index) => !lines[index - 1])
+  const named = begun.filter((index) => again.has(lines[index]!)).length
+  const areParagraphs = named * 2 >= turns.length && named * 4 >= begun.length * 3
+  const areMany = turns.length * 4 >= filled.length || areParagraphs
   if (again.size < 2 || again.size * 2 > turns.length || !areMany) return lines
   const usual = speakingAmong(lines)
   const told = usual.turns.filter(

@@ -845,6 +845,25 @@ test.each([
     ['untimed', '0-1 I: Why?', '1-2 Bo: So. A thing: yes.', '2-3 I: Ah?', '3-4 Bo: Ho'],
   ],
   [
+    'short lines below their times, some of which come again',
+    'copied.txt',
+    'it froze,and so,I left,no,it froze,I said,and so,that was,all of it,for me'
+      .split(',')
+      .flatMap((line, at) => [`0:0${at}`, line]),
+    [
+      '0-1 -: it froze',
+      '1-2 -: and so',
+      '2-3 -: I left',
+      '3-4 -: no',
+      '4-5 -: it froze',
+      '5-6 -: I said',
+      '6-7 -: and so',
+      '7-8 -: that was',
+      '8-9 -: all of it',
+      '9-9 -: for me',
+    ],
+  ],
+  [
     'a table in Markdown',
     'table.md',
     [
