@@ -12,17 +12,6 @@ export const ARROW_TIME = String.raw`(?:\d{1,2}:\d{1,2}:\d{1,2}(?:[.,]\d{1,3})?|
 /** Begins with two times and an arrow between them. */
 export const RANGE_LINE = new RegExp(`^${ARROW_TIME}\\s*-->\\s*${ARROW_TIME}`)
 
-/** Arabic, Persian, Indian, Thai and wide ones: where each of their tens begins. */
-const OTHER_ZEROS = [...'٠۰०০੦૦௦౦೦൦๐０'].map((zero) => zero.codePointAt(0)!)
-
-/** The text in the digits that all forms know, whatever digits it is written in. */
-export const withPlainDigits = (text: string): string =>
-  text.replace(/[^\P{Nd}0-9]/gu, (digit) => {
-    const code = digit.codePointAt(0)!
-    const zero = OTHER_ZEROS.find((first) => code >= first && code < first + 10)
-    return zero === undefined ? digit : String(code - zero)
-  })
-
 /** 13 for `1:02 PM`; `half` begins with its sign, if there is one. */
 export const hourOfDay = (hours: string, half = ''): number =>
   half ? (Number(hours) % 12) + (/^p/i.test(half) ? 12 : 0) : Number(hours)

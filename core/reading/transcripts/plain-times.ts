@@ -1,4 +1,5 @@
-import { hourOfDay, withPlainDigits } from './clock-time'
+import { withPlainDigits } from '../../base/digits'
+import { hourOfDay } from './clock-time'
 
 /** In the scripts whose digits are known: quicker than asking for all of them. */
 const ANY_DIGIT = /[\d٠-๙０-９]/
