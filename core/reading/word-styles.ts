@@ -11,7 +11,13 @@ interface WordStyle {
   isHidden: boolean
   /** As that of a footnote's mark, which may stand in the text as an ordinary figure. */
   isRaised: boolean
+  /** Where its text stands in the outline, from 0; 9 for text that has no place there. */
+  outline: number
+  /** Of its lists, from 0; null where it makes none. */
+  level: number | null
 }
+
+export const NO_OUTLINE = 9
 
 export type WordStyles = ReadonlyMap<string, WordStyle>
 
@@ -32,16 +38,31 @@ export function wordStyles(bytes: Uint8Array): WordStyles {
     else if (piece.name === 'basedOn') style.basedOn = value
     else if (piece.name === 'vanish') style.isHidden = isOn(value)
     else if (piece.name === 'vertAlign') style.isRaised = value === 'superscript'
+    else if (piece.name === 'outlineLvl') style.outline = Number(value)
+    else if (piece.name === 'ilvl') style.level = Number(value) || 0
+    else if (piece.name === 'numId') style.level = value === '0' ? null : (style.level ?? 0)
   }
   /** A damaged file's styles may build on each other. */
-  const says = (id: string, what: 'isHidden' | 'isRaised', left = written.size): boolean => {
+  const said = <Value>(
+    id: string,
+    of: (style: Partial<WordStyle>) => Value | undefined,
+    left = written.size,
+  ): Value | undefined => {
     const style = written.get(id)
-    return style !== undefined && (style[what] ?? (left > 0 && says(style.basedOn, what, left - 1)))
+    if (!style) return undefined
+    const own = of(style)
+    return own === undefined && left > 0 ? said(style.basedOn, of, left - 1) : own
   }
   return new Map(
     [...written].map(([id, { name }]) => [
       id,
-      { name, isHidden: says(id, 'isHidden'), isRaised: says(id, 'isRaised') },
+      {
+        name,
+        isHidden: said(id, ({ isHidden }) => isHidden) ?? false,
+        isRaised: said(id, ({ isRaised }) => isRaised) ?? false,
+        outline: said(id, ({ outline }) => outline) ?? NO_OUTLINE,
+        level: said(id, ({ level }) => level) ?? null,
+      },
     ]),
   )
 }

@@ -52,8 +52,14 @@ export function signOf({ kind, name, attributes }: WordTag): string {
   if (name === 'br' || name === 'cr') return '\n'
   if (name === 'noBreakHyphen') return '-'
   return name === 'sym'
-    ? fontSign(xmlAttribute(attributes, 'font'), xmlAttribute(attributes, 'char'))
+    ? namedSign(xmlAttribute(attributes, 'font'), xmlAttribute(attributes, 'char'))
     : ''
+}
+
+/** Fonts that draw letters as letters have their signs at the usual places. */
+function namedSign(font = '', place = ''): string {
+  const code = Number.parseInt(place, 16)
+  return fontSign(font, place) || (code < 0xe000 ? String.fromCharCode(code) : '')
 }
 
 /**
@@ -71,22 +77,29 @@ const SKIPPED = new Set([
   'tabs',
 ])
 
-/** Tells of each piece in turn whether it belongs to something skipped, or to a text that doesn't show. */
+/**
+ * Tells of each piece in turn whether it belongs to something skipped, or to a text that doesn't show. What was
+ * deleted while changes were tracked has more than its text: tabs, breaks, and whole rows.
+ */
 export function wordSkipper(styles: WordStyles): (piece: XmlPiece) => boolean {
+  const isInCode = fieldCodes()
+  const isInDeletedRow = deletedRows()
   let skipped = 0
   let isHidden = false
   /** Whether the open paragraphs and runs are hidden, each within the one before. */
   const around: boolean[] = []
   let inRun = false
   return (piece) => {
-    if (piece.kind === 'text') return skipped > 0 || isHidden
+    if (isInDeletedRow(piece)) return true
+    if (piece.kind === 'text') return skipped > 0 || isHidden || isInCode(piece)
     const { name, kind } = piece
-    if (SKIPPED.has(name)) {
+    if (SKIPPED.has(name) || (name === 'del' && kind !== 'empty')) {
       if (kind === 'open') skipped++
       else if (kind === 'close' && skipped > 0) skipped--
       return true
     }
     if (skipped > 0) return true
+    if (isInCode(piece) && signOf(piece)) return true
     if (name === 'p' || name === 'r') {
       if (kind === 'open') around.push(isHidden)
       else if (kind === 'close') isHidden = around.pop() ?? false
@@ -97,5 +110,39 @@ export function wordSkipper(styles: WordStyles): (piece: XmlPiece) => boolean {
     else if (name === 'vanish' && inRun) isHidden = isOn(propertyValue(piece))
     else return isHidden && signOf(piece) !== ''
     return false
+  }
+}
+
+/**
+ * A letter's `{ IF { MERGEFIELD Sex } = "f" "Ms" "Mr" }` shows what comes of it, and not the "f" that it was
+ * made from. No code goes on behind its paragraph: a damaged one would hide the rest.
+ */
+function fieldCodes(): (piece: XmlPiece) => boolean {
+  /** Of each open field, whether its code is still being read. */
+  const open: boolean[] = []
+  return (piece) => {
+    if (piece.kind === 'text') return open.includes(true)
+    if (piece.name === 'fldChar' && piece.kind !== 'close') {
+      const type = propertyValue(piece, 'fldCharType')
+      if (type === 'begin') open.push(true)
+      else if (type === 'end') open.pop()
+      else if (open.length > 0) open[open.length - 1] = false
+    } else if (piece.name === 'p' && piece.kind === 'close') open.fill(false)
+    return open.includes(true)
+  }
+}
+
+/** Tells of each piece whether it stands in a table's row that was deleted; the row's end doesn't. */
+function deletedRows(): (piece: XmlPiece) => boolean {
+  let isInProperties = false
+  /** Open rows from the deleted one on. */
+  let rows = 0
+  return (piece) => {
+    if (piece.kind === 'text') return rows > 0
+    const { name, kind } = piece
+    if (name === 'trPr') isInProperties = kind === 'open'
+    else if (name === 'del' && isInProperties) rows ||= 1
+    else if (name === 'tr' && rows > 0 && kind !== 'empty') rows += kind === 'open' ? 1 : -1
+    return rows > 0
   }
 }

@@ -5,9 +5,10 @@ export class SourceFormatError extends ReadableError {}
 
 /** Stand for the marks of emphasis until the text around them is whole. */
 const [EMPHASIS, EMPHASIS_END] = ['\ue010', '\ue011']
+const [STRONG, STRONG_END] = ['\ue012', '\ue013']
 
 /** Those, and control signs that no text has: most programs would take it for something else. */
-const UNWRITTEN = /[^\t-\r -\ue00f\ue012-\uffff]/g
+const UNWRITTEN = /[^\t-\r -\ue00f\ue014-\uffff]/g
 
 /** Keeps Markdown from reading signs in ordinary text as its own: a row of tildes begins code. */
 export const escapeMarkdown = (text: string): string =>
@@ -28,21 +29,34 @@ export const asParagraph = (text: string): string =>
   text.replace(/^(?=>(?:=|\s*\p{Sc}?\s*\d))|(?<=^\d{4,})(?=[.)]\s)/gmu, '\\')
 
 export const emphasised = (text: string): string => wrapIn(text, EMPHASIS, EMPHASIS_END)
+export const strong = (text: string): string => wrapIn(text, STRONG, STRONG_END)
 
 /**
  * Within a word an underscore is one: "_re_design" has no emphasis, "*re*design" has. And a mark that
  * stands among the words would end it.
  */
 export const withEmphasis = (markdown: string): string =>
-  markdown
-    .replaceAll(EMPHASIS_END + EMPHASIS, '')
+  outerOnly(outerOnly(markdown, STRONG, STRONG_END), EMPHASIS, EMPHASIS_END)
+    .replace(/[\ue012\ue013]/g, '**')
     .replace(/\ue010([^\ue010\ue011]*)\ue011/g, (whole, words, at, text) => {
       const beside = [text[at - 1], text[at + whole.length]]
       const inWord = beside.some((sign) => /\w/.test(sign ?? ''))
-      const marks = inWord ? ['*'] : ['_', '*']
+      // Three asterisks would end both at once.
+      const isInStrong = beside.some((sign) => sign === STRONG || sign === STRONG_END)
+      const marks = [...(inWord ? [] : ['_']), ...(isInStrong ? [] : ['*'])]
       const mark = marks.find((each) => !words.includes(each)) ?? ''
       return mark + words + mark
     })
+
+/** What is marked twice, or goes on in the next piece, has one pair of marks. */
+function outerOnly(markdown: string, start: string, end: string): string {
+  let open = 0
+  return markdown
+    .replaceAll(end + start, '')
+    .replace(RegExp(`[${start}${end}]`, 'g'), (mark) =>
+      (mark === start ? open++ : --open) === 0 ? mark : '',
+    )
+}
 
 /** Marks around the words; white space at the ends stays outside, or they wouldn't count. */
 export function wrapIn(text: string, before: string, after: string): string {
@@ -51,6 +65,10 @@ export function wrapIn(text: string, before: string, after: string): string {
   const start = text.indexOf(words)
   return text.slice(0, start) + before + words + after + text.slice(start + words.length)
 }
+
+/** Its other lines stand below its text, or they would be paragraphs of their own. */
+export const listItem = (sign: string, text: string): string =>
+  sign + text.replace(/\n+/g, `\n${' '.repeat(sign.length)}`)
 
 export const unixLines = (text: string): string => text.replace(/\r\n?/g, '\n')
 

@@ -21,6 +21,10 @@ const p = (content: string, properties = '') =>
 const styled = (style: string, text: string) => p(text, `<w:pStyle w:val="${style}"/>`)
 const item = (level: number, text: string) =>
   p(text, `<w:numPr><w:ilvl w:val="${level}"/><w:numId w:val="3"/></w:numPr>`)
+/** What stands in the code, and what the field shows. */
+const field = (...parts: string[]) =>
+  `${mark('begin')}${parts.join(mark('separate'))}${mark('end')}`
+const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`
 const sized = (size: number, text: string) => p(run(text, `<w:sz w:val="${size}"/>`))
 const cell = (...content: string[]) => `<w:tc>${content.join('')}</w:tc>`
 const table = (...rows: string[][]) =>
@@ -116,6 +120,36 @@ test.each([
     'n = 10·10⁶+1/2',
   ],
   [
+    'the brackets and signs of a formula, and a mean',
+    p(
+      '<m:oMath><m:r><m:t>2</m:t></m:r><m:d><m:dPr><m:endChr m:val="}"/></m:dPr><m:e><m:r><m:t>a+b</m:t></m:r></m:e></m:d><m:nary><m:naryPr><m:chr m:val="∑"/></m:naryPr><m:e><m:acc><m:accPr><m:chr m:val="\u0305"/></m:accPr><m:e><m:r><m:t>x</m:t></m:r></m:e></m:acc></m:e></m:nary></m:oMath>',
+    ),
+    '2(a+b}∑x\u0305',
+  ],
+  [
+    'what comes of a field, and not what it was made from',
+    p(
+      run('Dear ') +
+        field(field('', run('f')), run('Ms')) +
+        run(' Miller') +
+        '<w:r><w:fldChar w:fldCharType="begin"/></w:r>',
+    ) + p('Thanks'),
+    'Dear Ms Miller\n\nThanks',
+  ],
+  [
+    'nothing of what was deleted',
+    p(`${run('a')}<w:del><w:r><w:tab/><w:delText>x</w:delText><w:br/></w:r></w:del>${run('b')}`) +
+      table([cell(p('c'))], ['<w:trPr><w:del w:id="1"/></w:trPr>', cell(p('d'))], [cell(p('e'))]),
+    'ab\n\n| c |\n| --- |\n| e |',
+  ],
+  [
+    'a paragraph whose bullet was taken away, and a heading over two lines',
+    p('No item', '<w:pStyle w:val="ListParagraph"/><w:numPr><w:numId w:val="0"/></w:numPr>') +
+      p(`${run('One')}<w:r><w:br/></w:r>${run('Two')}`, '<w:pStyle w:val="Heading1"/>') +
+      p(`${run('a')}<w:r><w:br/></w:r>${run('b')}`, '<w:numPr/>'),
+    'No item\n\n# One Two\n\n- a\n  b',
+  ],
+  [
     'a large first letter, a deleted break, and how a name is read',
     p('T', '<w:framePr w:dropCap="drop"/>') +
       p('he study ', '<w:rPr><w:del w:id="1"/></w:rPr>') +
@@ -190,6 +224,19 @@ test('in Word of any language, styles are known by their names', () => {
     p(run('30') + run('1', '<w:rStyle w:val="Mark"/>') + run(' people'))
   expect(docxMarkdown(docx(body, 'word/document.xml', styles.join('')))).toBe(
     '# Guía\n\n### Pytania\n\n- 質問\n\n## By its id\n\n30¹ people',
+  )
+})
+
+test('own styles are headings and lists where they say so', () => {
+  const styles = [
+    style('Chapter', 'Kapitel', '<w:basedOn w:val="H"/>'),
+    style('H', 'Base', '<w:pPr><w:outlineLvl w:val="1"/></w:pPr>'),
+    style('Contents', 'Inhalt', '<w:basedOn w:val="H"/><w:pPr><w:outlineLvl w:val="9"/></w:pPr>'),
+    style('Point', 'Punkt', '<w:pPr><w:numPr><w:numId w:val="4"/></w:numPr></w:pPr>'),
+  ]
+  const body = styled('Chapter', 'Why') + styled('Contents', 'What') + styled('Point', 'Who')
+  expect(docxMarkdown(docx(body, 'word/document.xml', styles.join('')))).toBe(
+    '## Why\n\nWhat\n\n- Who',
   )
 })
 

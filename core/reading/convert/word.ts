@@ -3,18 +3,20 @@ import { xmlPieces } from '../../base/xml'
 import type { Rows } from '../tables/csv'
 import { cellOnOneLine, markdownTable } from '../tables/markdown-table'
 import { TableGrid } from '../tables/table-grid'
-import { type WordStyles, wordStyles } from '../word-styles'
+import { NO_OUTLINE, type WordStyles, wordStyles } from '../word-styles'
 import { isOn, propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
 import {
   asParagraph,
   emphasised,
   escapeMarkdown,
+  listItem,
   raised,
   SourceFormatError,
+  strong,
   withEmphasis,
-  wrapIn,
 } from './markdown-text'
 import { formAnswers } from './word-forms'
+import { WordMath } from './word-math'
 
 interface Run {
   text: string
@@ -36,6 +38,10 @@ interface Paragraph {
   style: string[]
   /** Of a list item, from 0; null outside lists. */
   level: number | null
+  /** Its list's signs were taken from it. */
+  isUnlisted?: boolean
+  /** Its place in the outline, from 0, as a heading has it whatever its style is called. */
+  outline: number
   runs: Run[]
   /** In the next one: a large first letter stands in a frame, and a deleted break in the file. */
   goesOn?: boolean
@@ -93,12 +99,11 @@ function readItems(xml: string, styles: WordStyles): Item[] {
   let inText = false
   let readingAt = 0
   let reading: Run[] = []
-  /** Open parts of formulas that stand above the line. */
-  let exponents = 0
+  const math = new WordMath()
 
   const addText = (text: string) => {
     const { bold, italic, size, above } = format
-    const isRaised = exponents > 0 || format.isRaised || (size > 0 && above > RAISED * size)
+    const isRaised = math.isRaised || format.isRaised || (size > 0 && above > RAISED * size)
     paragraphs.at(-1)?.runs.push({ text: isRaised ? raised(text) : text, bold, italic, size })
   }
   const endParagraph = () => {
@@ -112,7 +117,7 @@ function readItems(xml: string, styles: WordStyles): Item[] {
     else items.push(paragraph)
   }
   const endTable = () => {
-    const rows = tables.pop()?.grid.rows
+    const rows = tables.pop()?.grid.rows.filter((row) => row.length > 0)
     const outerCell = tables.at(-1)?.cell
     if (!rows?.length) return
     if (outerCell) for (const text of rows.flat()) addToCell(outerCell, text)
@@ -129,13 +134,15 @@ function readItems(xml: string, styles: WordStyles): Item[] {
     }
     const answer = answerOf(piece)
     if (answer) addText(answer)
+    const sign = math.tag(piece)
+    if (sign) paragraphs.at(-1)?.runs.push({ ...PLAIN, text: sign })
     const { kind, name } = piece
     const starts = kind !== 'close'
     const ends = kind !== 'open'
     const paragraph = paragraphs.at(-1)
     const table = tables.at(-1)
     if (name === 'p') {
-      if (starts) paragraphs.push({ style: [], level: null, runs: [] })
+      if (starts) paragraphs.push({ style: [], level: null, outline: NO_OUTLINE, runs: [] })
       if (ends) endParagraph()
     } else if (name === 't') inText = kind === 'open'
     else if (name === 'rPr') inFormat = kind === 'open'
@@ -159,11 +166,8 @@ function readItems(xml: string, styles: WordStyles): Item[] {
       addText('(')
       paragraph?.runs.push(...reading)
       addText(')')
-    } else if (name === 'sup') exponents += kind === 'open' ? 1 : kind === 'close' ? -1 : 0
-    else if (!starts) continue
+    } else if (!starts) continue
     else if (name === 'r') format = PLAIN
-    else if (name === 'den') addText('/')
-    else if (name === 'rad') addText('√')
     else if (signOf(piece)) addText(signOf(piece))
     else if (name === 'gridBefore') table?.grid.skip(Number(propertyValue(piece)))
     else if (name === 'gridSpan' && table) table.columns = Number(propertyValue(piece))
@@ -182,11 +186,17 @@ function readItems(xml: string, styles: WordStyles): Item[] {
     else if (!paragraph) continue
     else if (name === 'pStyle') {
       const id = propertyValue(piece)
-      paragraph.style = [id, styles.get(id)?.name ?? '']
+      const style = styles.get(id)
+      paragraph.style = [id, style?.name ?? '']
+      paragraph.outline = style?.outline ?? NO_OUTLINE
+      // Some programs write the list before the style.
+      paragraph.level ??= style?.level ?? null
     } else if (name === 'framePr') paragraph.goesOn = propertyValue(piece, 'dropCap') !== ''
     else if (name === 'del' && inFormat) paragraph.goesOn = true
     else if (name === 'numPr') paragraph.level ??= 0
     else if (name === 'ilvl') paragraph.level = Number(propertyValue(piece)) || 0
+    else if (name === 'numId') paragraph.isUnlisted = propertyValue(piece) === '0'
+    else if (name === 'outlineLvl') paragraph.outline = Number(propertyValue(piece))
   }
   return items
 }
@@ -217,20 +227,24 @@ interface Block {
 }
 
 function blockOf(paragraph: Paragraph, bodySize: number, isTitled: boolean): Block {
-  const { style, level } = paragraph
+  const { style, level, isUnlisted, outline } = paragraph
   const bullet = BULLET.exec(textOf(paragraph))?.[0] ?? ''
   const runs = dropStart(paragraph.runs, bullet.length)
   const text = formatRuns(runs).trim()
   const plain = textOf({ ...paragraph, runs }).trim()
   if (!text) return { text }
   const heading = (depth: number) => ({
-    text: `${'#'.repeat(depth)} ${escapeMarkdown(plain)}`,
+    text: `${'#'.repeat(depth)} ${cellOnOneLine(escapeMarkdown(plain))}`,
   })
   if (isTitle(paragraph)) return heading(1)
-  const digit = Number(style.flatMap((name) => HEADING_STYLE.exec(name)?.[1] ?? [])[0] ?? 0)
+  const isInOutline = outline < NO_OUTLINE && plain.length < LONGEST_HEADING
+  const digit = Number(
+    style.flatMap((name) => HEADING_STYLE.exec(name)?.[1] ?? [])[0] ?? (isInOutline && outline + 1),
+  )
   if (digit > 0) return heading(Math.min(6, digit + (isTitled ? 1 : 0)))
-  if (level !== null || bullet || style.some((name) => /^list/i.test(name)))
-    return { text: `${'  '.repeat(level ?? 0)}- ${text}`, isListItem: true }
+  const isListed = level !== null || style.some((name) => /^list/i.test(name))
+  if (bullet || (isListed && !isUnlisted))
+    return { text: listItem(`${'  '.repeat(level ?? 0)}- `, text), isListItem: true }
   const size = sizesOf(paragraph).reduce((largest, each) => Math.max(largest, each), 0)
   const looksLikeHeading =
     bodySize > 0 &&
@@ -259,7 +273,7 @@ function formatRuns(runs: Run[]): string {
   }
   const marked = merged.map(({ text, bold, italic }) => {
     const words = italic ? emphasised(escapeMarkdown(text)) : escapeMarkdown(text)
-    return bold ? wrapIn(words, '**', '**') : words
+    return bold ? strong(words) : words
   })
   return withEmphasis(marked.join(''))
 }
