@@ -88,6 +88,7 @@ const WINDOWS_SIGNS = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’�
 
 /** The runtime's own decoder leaves those signs out. */
 const windows1252 = (bytes: Uint8Array): string =>
-  Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length)
-    .toString('latin1')
-    .replace(/[\x80-\x9f]/g, (sign) => WINDOWS_SIGNS[sign.charCodeAt(0) - 0x80]!)
+  withWindowsSigns(Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length).toString('latin1'))
+
+export const withWindowsSigns = (latin1: string): string =>
+  latin1.replace(/[\x80-\x9f]/g, (sign) => WINDOWS_SIGNS[sign.charCodeAt(0) - 0x80]!)

@@ -1,9 +1,5 @@
-import { type HtmlToken, hasClass, htmlAttribute } from './html-tokens'
-
-/** They have no end. */
-const VOID = new Set(
-  'area base br col embed hr img input link meta param source track wbr'.split(' '),
-)
+import { type HtmlToken, hasClass, htmlAttribute, isEmptyTag } from './html-tokens'
+import { HIDES } from './page-styles'
 
 const ROW = 'tr|tbody|tfoot'
 const BLOCK =
@@ -26,31 +22,31 @@ const AROUND = RegExp(`^(?:${BLOCK}|li|dd|dt|t[dh]|thead|${ROW}|body)$`)
 /** A page may hide its whole text until its scripts have run. */
 const PAGE = /^(?:html|body)$/
 
-const HIDDEN_STYLE = /(?:^|[;\s])(?:display\s*:\s*none|visibility\s*:\s*hidden)\b/i
-
 const OWN_STYLE = /(?:^|[;\s])(?:display|visibility)\s*:/i
 
-/** In some pages any element may end in itself. */
-const isEmpty = (name: string, attributes: string): boolean =>
-  VOID.has(name) || attributes.endsWith('/')
-
 /** For browsers without the element, or for programs: a formula's source, a list of what may be typed. */
-const NEVER_SHOWN = new Set('audio video canvas datalist annotation annotation-xml rp'.split(' '))
+const NEVER_SHOWN = new Set(
+  'audio video canvas datalist annotation annotation-xml rp title noframes noembed'.split(' '),
+)
+
+/** Words for those who have the page read to them, under the names that most sites give them. */
+const UNSEEN = new Set(['sr-only', 'visually-hidden', 'visuallyhidden', 'screen-reader-text'])
 
 /** A formula drawn from its letters, beside the same one in full. */
 const DRAWN_FORMULA = /\bclass\s*=\s*["']?katex-html\b/
 
 const isHidden = (name: string, attributes: string, classes: ReadonlySet<string>): boolean =>
-  (NEVER_SHOWN.has(name) && !isEmpty(name, attributes)) ||
+  (NEVER_SHOWN.has(name) && !isEmptyTag(name, attributes)) ||
   (name === 'dialog' && !/\bopen\b/i.test(attributes)) ||
   isHiddenBy(attributes, name, classes)
 
 const isHiddenBy = (attributes: string, name: string, classes: ReadonlySet<string>): boolean =>
   attributes !== '' &&
-  !isEmpty(name, attributes) &&
+  !isEmptyTag(name, attributes) &&
   !PAGE.test(name) &&
   (/(?:^|[\s"'])hidden(?=[\s=/]|$)/i.test(attributes.replace(/=\s*(?:"[^"]*"|'[^']*')/g, '= ')) ||
-    HIDDEN_STYLE.test(htmlAttribute(attributes, 'style')) ||
+    HIDES.test(htmlAttribute(attributes, 'style')) ||
+    hasClass(attributes, UNSEEN) ||
     DRAWN_FORMULA.test(attributes) ||
     // What a script has shown says so itself.
     (hasClass(attributes, classes) && !OWN_STYLE.test(htmlAttribute(attributes, 'style'))))
@@ -91,7 +87,7 @@ export function hiddenSkipper(classes: ReadonlySet<string>): (token: HtmlToken) 
     if (token.kind === 'text') return open.length > 0
     const { name, attributes } = token
     if (token.kind === 'start') {
-      if (open.length > 0 && isEmpty(name, attributes)) return true
+      if (open.length > 0 && isEmptyTag(name, attributes)) return true
       while (ENDED_BY[open[blocks.at(-1) ?? -1] ?? '']?.test(name)) closeFrom(blocks.at(-1)!)
       if (open.length === 0 && !hides(name, attributes)) return false
       begin(name)

@@ -93,3 +93,12 @@ export const hasClass = (attributes: string, classes: ReadonlySet<string>): bool
   htmlAttribute(attributes, 'class')
     .split(/\s+/)
     .some((name) => classes.has(name))
+
+/** They have no end. */
+const VOID = new Set(
+  'area base br col embed hr img input link meta param source track wbr'.split(' '),
+)
+
+/** In some pages any element may end in itself. */
+export const isEmptyTag = (name: string, attributes: string): boolean =>
+  VOID.has(name) || attributes.endsWith('/')

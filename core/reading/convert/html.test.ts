@@ -39,6 +39,34 @@ test.each([
     'Müller & Ünal → „5½ €“ sofort &uuml; &bogus;',
   ],
   [
+    'letters that editors name, and the places and open ends of old pages',
+    '&Kappa;&alpha;&lambda;ή &Lstrok;&oacute;d&zacute; don&#146;t &#x96; caf&eacute &nbsp5 ?a=1&copy=2',
+    'Καλή Łódź don’t – café &nbsp5 ?a=1&copy=2',
+  ],
+  [
+    'one heading over two lines, and bold words in pieces',
+    '<title>T</title><h1>One<br>Two</h1><ul><li>a<br>b</ul><b>re</b><b>de<strong>sign</strong></b> <q>so</q>',
+    '# One Two\n\n- a\n  b\n\n**redesign** “so”',
+  ],
+  [
+    'words that stand apart by the page’s styles',
+    `<style>.k{display:block}.r{display:flex}.drop{display:block;float:left}</style><h2><span class=k>News</span>Pay</h2><div class=r><b>Ana</b><i>7 May</i></div><p>
+      <span style="display:inline-block;width:9%">1</span><span style="display:inline-block;width:9%">2</span>. <span class=drop>T</span>he`,
+    '## News Pay\n\n**Ana** _7 May_\n\n1 2. The',
+  ],
+  [
+    'what only those hear who have the page read to them',
+    '<style>.v{position:absolute;clip:rect(0 0 0 0)}</style>a<span class="sr-only">b</span><i class=v>c</i><p style="mso-hide:all">d',
+    'a',
+  ],
+  [
+    'lists and titles of word processors',
+    `<p class=MsoTitle>Plan<p class=MsoListParagraph style='text-indent:-18.0pt'><span style='font-family:Symbol'>·<span style='font:7.0pt "Times New Roman"'>&nbsp;&nbsp; </span></span>One
+      <p style='margin-left:72.0pt'>o<span style='font:7.0pt "Times New Roman"'>&nbsp; </span>Two<h2>1.<span style='font:7.0pt "Times New Roman"'>&nbsp; </span>Why</h2>
+      <ol class="lst-kix_a-0" start=1><li>a</ol><ul class="lst-kix_a-1"><li>b</ul><ol class="lst-kix_a-0" start=2><li>c</ol>`,
+    '# Plan\n\n- One\n  - Two\n\n## 1. Why\n\n1. a\n  - b\n2. c',
+  ],
+  [
     'signs that Markdown would take for its own',
     '<p>&gt; 50 % agreed,<br>&gt;= 18 years<br>2024. Then<blockquote><h3>Re</h3></blockquote><pre>```\nx</pre><i>re</i>design <i>a_b</i> <code>a`b</code>',
     '\\> 50 % agreed,\n\\>= 18 years\n2024\\. Then\n\n> Re\n\n~~~\n```\nx\n~~~\n\n*re*design *a\\_b* a\\`b',
@@ -71,8 +99,13 @@ test.each([
   ],
   [
     'a table within a cell',
-    '<table><tr><td>a<table><tr><td>b</td><td>c</td></tr></table>d</td></tr></table>',
-    '| a b c d |\n| --- |',
+    '<table><tr><th>x<td>a<table><tr><td>b</td><td>c</td></tr></table>d</td></tr></table>',
+    '| x | a b c d |\n| --- | --- |',
+  ],
+  [
+    'tables that only give a page its places',
+    '<table><tr><td>Menu<td><h1>News</h1><p>One<table><tr><td>Who<td>Age<tr><td>Ana<td>7</table><ul><li>a</ul></table><table role=presentation><tr><td>x<td><table><tr><td>y</table></table>',
+    'Menu\n\n# News\n\nOne\n\n| Who | Age |\n| --- | --- |\n| Ana | 7 |\n\n- a\n\nx\n\ny',
   ],
   ['marks that outlive their block', '<p><b>One<p>Two</b> three', 'One\n\n**Two** three'],
   [
@@ -113,6 +146,11 @@ test.each([
     'what was ticked and typed, and how a name is read',
     '<input type=checkbox>Menu<form><input type=radio checked> Yes <input type=checkbox> No <input value="Ana &amp; Bo"><input type=hidden value=x></form><p><ruby>田中<rp>（</rp><rt>たなか</rt><rp>）</rp></ruby>',
     'Menu\n\n☒ Yes ☐ No Ana & Bo\n\n田中(たなか)',
+  ],
+  [
+    'boxes that a page draws itself',
+    '<div role=radio aria-checked=true></div><span>Yes</span><p><i class="checkbox checkbox-off"></i> No',
+    '☒ Yes\n\n☐ No',
   ],
   [
     'formulas say the same figures on one line',

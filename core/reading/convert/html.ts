@@ -1,19 +1,25 @@
 import { inSignFont, signFontOf, withFontSigns } from '../symbol-font'
-import { markdownTable } from '../tables/markdown-table'
+import { cellOnOneLine, markdownTable } from '../tables/markdown-table'
 import { TableGrid } from '../tables/table-grid'
 import { hiddenSkipper } from './hidden-html'
+import { LINE, partedText, StandingApart } from './html-apart'
+import { HtmlLists } from './html-lists'
 import { HtmlMath } from './html-math'
 import { decodeHtml } from './html-references'
-import { hasClass, htmlAttribute, htmlTokens } from './html-tokens'
+import { type HtmlToken, hasClass, htmlAttribute, htmlTokens } from './html-tokens'
+import { LayoutTables } from './layout-tables'
 import {
   asParagraph,
   emphasised,
   escapeMarkdown,
+  listItem,
   raised,
+  strong,
   withEmphasis,
   wrapIn,
 } from './markdown-text'
-import { pageStyles } from './page-styles'
+import { isBehindSign, isTitle, listSign } from './office-pages'
+import { type PageStyles, pageStyles } from './page-styles'
 
 const BLOCK_TAGS = new Set(
   'p div section article header footer main aside nav figure figcaption dl dt dd address details summary form fieldset legend center hgroup dialog menu body'.split(
@@ -32,10 +38,9 @@ const INLINE_TAGS = new Set(['strong', 'b', 'em', 'i', 'code', 'a'])
 /** As word processors write it. */
 const RAISED_STYLE = /\bvertical-align\s*:\s*super\b/i
 
+const TICKED = /\baria-checked\s*=\s*["']?(?:true|false)|\bcheckbox-(?:on|off)\b/i
 const TYPED = /^(?:text|email|tel|url|number|date|time|month|week|datetime-local)$/
 const FONT_STYLE = /\bfont-family\s*:([^;]*)/i
-
-type Classes = ReadonlySet<string>
 
 /** Text being built: its pieces are joined when it is whole. */
 type Pieces = string[]
@@ -60,19 +65,22 @@ interface Table {
 
 /** The Markdown of a web page. Markup it doesn't know is dropped and its text kept. */
 export function htmlMarkdown(html: string): string {
-  const { raised, hidden } = pageStyles(html)
+  const styles = pageStyles(html)
   // A page may also hide all of it until its scripts have run.
-  return readPage(html, raised, hidden) || readPage(html, raised, new Set())
+  return readPage(html, styles) || readPage(html, { ...styles, hidden: new Set() })
 }
 
-function readPage(html: string, raised: Classes, hidden: Classes): string {
-  const reader = new HtmlReader(raised)
-  const isHidden = hiddenSkipper(hidden)
-  for (const token of htmlTokens(html)) {
-    if (isHidden(token)) continue
+function readPage(html: string, styles: PageStyles): string {
+  const reader = new HtmlReader(styles)
+  const isHidden = hiddenSkipper(styles.hidden)
+  const inTables = new LayoutTables()
+  const read = (token: HtmlToken) => {
     if (token.kind === 'text') reader.text(token.text)
     else reader.tag(token.name, token.kind === 'start', token.attributes)
   }
+  for (const token of htmlTokens(html))
+    if (!isHidden(token) && !inTables.keeps(token, read)) read(token)
+  inTables.release(read)
   return reader.finish()
 }
 
@@ -82,13 +90,16 @@ class HtmlReader {
   private pieces: Pieces = []
   private prefix = ''
   private isListItem = false
-  private readonly lists: { isOrdered: boolean; count: number }[] = []
-  private topLists = 0
+  private readonly lists = new HtmlLists()
+  /** The attributes of the last one begun. */
+  private paragraph = ''
   private quotes = 0
   /** The tag that raises the text; empty on the line. */
   private raisedBy = ''
   /** The font that draws signs for letters, and the tag that chose it. */
   private signs: { font: string; by: string } | null = null
+  /** One that a page draws itself, for the words behind it. */
+  private box = ''
   /** Open forms and labels. */
   private forms = 0
   private readonly math = new HtmlMath()
@@ -96,7 +107,11 @@ class HtmlReader {
   private preformatted: string | null = null
   private table: Table | null = null
 
-  constructor(private readonly raisedClasses: Classes) {}
+  private readonly apart: StandingApart
+
+  constructor(private readonly styles: PageStyles) {
+    this.apart = new StandingApart(styles.displays)
+  }
 
   /** What text is added to now. */
   private get target(): Pieces {
@@ -108,12 +123,18 @@ class HtmlReader {
     const plain = this.signs ? inSignFont(decoded, this.signs.font) : withFontSigns(decoded)
     const text = this.raisedBy || this.math.isRaised ? raised(plain) : plain
     if (this.preformatted !== null) this.preformatted += text
-    else this.target.push(escapeMarkdown(text.replace(/\s+/g, ' ')))
+    else if (this.box && text.trim()) {
+      this.target.push(this.box, escapeMarkdown(text.trimStart().replace(/[^\S\u3000]+/g, ' ')))
+      this.box = ''
+    } else this.target.push(escapeMarkdown(text.replace(/[^\S\u3000]+/g, ' ')))
   }
 
   tag(name: string, isStart: boolean, attributes: string): void {
-    const sign = this.math.tag(name, isStart, attributes)
-    if (sign) this.target.push(sign)
+    const sign =
+      this.math.tag(name, isStart, attributes) || this.apart.tag(name, isStart, attributes)
+    if (sign && this.preformatted === null) this.target.push(sign)
+    else if (sign === LINE && !/^$|\n$/.test(this.preformatted!)) this.preformatted += '\n'
+    if (isStart && attributes) this.look(name, attributes)
     if (name === 'form' || name === 'label') this.forms += isStart ? 1 : -1
     if (name === 'font' || name === 'span') this.chooseFont(name, isStart, attributes)
     if (name === 'sup' || name === 'span') this.raise(name, isStart, attributes)
@@ -125,6 +146,7 @@ class HtmlReader {
       else this.endMark(name)
     } else if (name === 'br') this.target.push('\n')
     else if (FRAMED_TAGS.has(name)) this.target.push(' ')
+    else if (name === 'q') this.target.push(isStart ? '“' : '”')
     else if (name === 'rt') this.target.push(isStart ? '(' : ')')
     else if (name === 'input') this.target.push(this.answer(attributes))
     else if (name === 'img') {
@@ -135,7 +157,7 @@ class HtmlReader {
     // A cell is one line: its blocks are only kept apart.
     else if (this.table?.cell) {
       if (BLOCK_TAGS.has(name) || OTHER_BLOCK.test(name)) this.target.push(' ')
-    } else if (isStart) this.startBlock(name)
+    } else if (isStart) this.startBlock(name, attributes)
     else this.endBlock(name)
   }
 
@@ -159,9 +181,21 @@ class HtmlReader {
     } else if (
       name === 'sup' ||
       RAISED_STYLE.test(attributes) ||
-      hasClass(attributes, this.raisedClasses)
+      hasClass(attributes, this.styles.raised)
     )
       this.raisedBy ||= name
+  }
+
+  /** What attributes alone say: an answer drawn as a picture, and where the sign of Word's list ends. */
+  private look(name: string, attributes: string): void {
+    const ticked = name === 'input' ? null : TICKED.exec(attributes)
+    if (ticked) this.box = /true|on$/i.test(ticked[0]) ? '☒ ' : '☐ '
+    if (name !== 'span' || !isBehindSign(attributes) || this.prefix || this.table?.cell) return
+    this.prefix = listSign(this.pieces.join('').trim(), this.paragraph)
+    if (!this.prefix) return
+    this.pieces = []
+    this.isListItem = true
+    if (!this.blocks.at(-1)?.list) this.lists.top++
   }
 
   /** What was ticked or typed. Outside of forms, boxes open menus; only those of lists can't be changed. */
@@ -201,12 +235,11 @@ class HtmlReader {
     pieces.push(text.trim() ? marked(name, text, mark.href) : text)
   }
 
-  private startBlock(name: string): void {
+  private startBlock(name: string, attributes: string): void {
     if (name === 'li') this.startItem()
     else if (name === 'ul' || name === 'ol') {
       this.flush()
-      if (this.lists.length === 0) this.topLists++
-      this.lists.push({ isOrdered: name === 'ol', count: 0 })
+      this.lists.begin(name === 'ol', attributes)
     } else if (/^h[1-6]$/.test(name)) {
       this.flush()
       // Readers show the signs of a heading in a quote.
@@ -218,14 +251,19 @@ class HtmlReader {
     } else if (name === 'pre') {
       this.flush()
       this.preformatted = ''
-    } else this.eitherBlock(name)
+    } else {
+      this.eitherBlock(name)
+      if (name !== 'p') return
+      this.paragraph = attributes
+      if (isTitle(attributes) && this.quotes === 0) this.prefix = '# '
+    }
   }
 
   private endBlock(name: string): void {
     if (name === 'li' || name === 'ul' || name === 'ol') {
       this.flush()
       this.dropPrefix()
-      if (name !== 'li') this.lists.pop()
+      if (name !== 'li') this.lists.end()
     } else if (/^h[1-6]$/.test(name)) this.flush()
     else if (name === 'blockquote') {
       this.flush()
@@ -241,10 +279,7 @@ class HtmlReader {
 
   private startItem(): void {
     this.flush()
-    const list = this.lists.at(-1)
-    if (list) list.count++
-    const indent = '  '.repeat(Math.max(0, this.lists.length - 1))
-    this.prefix = `${indent}${list?.isOrdered ? `${list.count}.` : '-'} `
+    this.prefix = this.lists.nextSign()
     this.isListItem = true
   }
 
@@ -252,7 +287,7 @@ class HtmlReader {
   private flush(): void {
     this.raisedBy = ''
     this.signs = null
-    const lines = this.pieces.join('').split('\n')
+    const lines = partedText(this.pieces.join('')).split('\n')
     const text = lines
       .map((line) => line.replace(/ {2,}/g, ' ').trim())
       .join('\n')
@@ -261,10 +296,8 @@ class HtmlReader {
     if (text) {
       const quote = '> '.repeat(this.quotes)
       this.blocks.push({
-        text:
-          quote +
-          (this.prefix ? this.prefix + text : asParagraph(text)).replaceAll('\n', `\n${quote}`),
-        list: this.isListItem ? this.topLists : 0,
+        text: quote + withPrefix(this.prefix, text).replaceAll('\n', `\n${quote}`),
+        list: this.isListItem ? this.lists.top : 0,
       })
     }
     // In `<li><p>` the bullet waits for the first text.
@@ -308,7 +341,7 @@ class HtmlReader {
   private endCell(table: Table): void {
     this.raisedBy = ''
     if (!table.cell) return
-    const text = table.cell.join('').replace(/\s+/g, ' ').trim()
+    const text = partedText(table.cell.join('')).replace(/\s+/g, ' ').trim()
     const { attributes } = table
     if (attributes)
       table.grid.add(text, spanOf(attributes, 'colspan'), spanOf(attributes, 'rowspan'))
@@ -334,6 +367,11 @@ class HtmlReader {
   }
 }
 
+function withPrefix(prefix: string, text: string): string {
+  if (!prefix) return asParagraph(text)
+  return prefix.startsWith('#') ? prefix + cellOnOneLine(text) : listItem(prefix, text)
+}
+
 const spanOf = (attributes: string, name: string): number =>
   Number.parseInt(htmlAttribute(attributes, name), 10)
 
@@ -343,7 +381,7 @@ function marked(name: string, text: string, href: string): string {
   // A backtick would end the code.
   if (name === 'code')
     return text.includes('`') ? text : `\`${text.replace(/\\([\\*_[\]])/g, '$1')}\``
-  return name === 'strong' || name === 'b' ? wrapIn(text, '**', '**') : emphasised(text)
+  return name === 'strong' || name === 'b' ? strong(text) : emphasised(text)
 }
 
 /** A link goes on one line, and its address up to the first bracket or blank. */

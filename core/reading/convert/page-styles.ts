@@ -4,7 +4,12 @@ export interface PageStyles {
   raised: ReadonlySet<string>
   /** Classes whose elements don't show. */
   hidden: ReadonlySet<string>
+  /** How classes place their elements. */
+  displays: ReadonlyMap<string, Display>
 }
+
+/** On lines of their own, apart from the words beside them, or as a row of what stands within. */
+export type Display = 'line' | 'gap' | 'row'
 
 interface Rule {
   selector: string
@@ -14,10 +19,18 @@ interface Rule {
 }
 
 const RAISES = /\bvertical-align\s*:\s*super\b/i
-const HIDES = /(?:^|[;\s])(?:display\s*:\s*none|visibility\s*:\s*hidden)\b/i
+/** Or is there only for those who have the page read to them. */
+export const HIDES =
+  /(?:^|[;\s])(?:display\s*:\s*none|visibility\s*:\s*hidden|mso-hide\s*:\s*all|clip\s*:\s*rect\(\s*[01](?:px)?[\s,]+[01](?:px)?|left\s*:\s*-\d{4,}px)\b/i
 const SHOWS = /(?:^|[;\s])(?:display\s*:\s*(?!none\b)|visibility\s*:\s*(?!hidden\b))\w/i
 const CLASS = /\.([\w-]+)/g
 const ONE_CLASS = /^\.([\w-]+)$/
+const LAST_CLASS = /\.([\w-]+)$/
+
+const DISPLAY = /(?:^|[;\s])display\s*:\s*([\w-]+)/i
+const SPACED = /(?:^|[;\s])(?:(?:min-)?width|(?:padding|margin)(?:-left|-right)?)\s*:\s*[^0;\s]/i
+/** A large first letter belongs to its word. */
+const FLOATS = /(?:^|[;\s])float\s*:\s*(?:left|right)/i
 
 /** For printing alone. */
 const ON_PAPER = /^@media\s+(?:only\s+)?print\b[^,]*$/i
@@ -31,17 +44,35 @@ export function pageStyles(html: string): PageStyles {
   const raised = new Set<string>()
   const hidden = new Set<string>()
   const shown = new Set<string>()
+  const displays = new Map<string, Display>()
   for (const { selector, declarations, isSure } of rulesOf(writtenStyles(html))) {
     if (RAISES.test(declarations)) for (const name of classesOf(selector)) raised.add(name)
     if (SHOWS.test(declarations)) for (const name of classesOf(selector)) shown.add(name)
+    const display = isSure && displayIn(declarations)
+    if (display)
+      for (const part of selector.split(',')) {
+        const name = LAST_CLASS.exec(part.trim())?.[1]
+        if (name) displays.set(name, display)
+      }
     if (isSure && HIDES.test(declarations))
       for (const part of selector.split(',')) {
         const name = ONE_CLASS.exec(part.trim())?.[1]
         if (name) hidden.add(name)
       }
   }
-  for (const name of shown) hidden.delete(name)
-  return { raised, hidden }
+  for (const name of shown) if (hidden.delete(name)) displays.delete(name)
+  return { raised, hidden, displays }
+}
+
+/** What a style says of its element's place, if that parts words. */
+export function displayIn(style: string): Display | undefined {
+  const display = DISPLAY.exec(style)?.[1]?.toLowerCase()
+  if (!display || FLOATS.test(style)) return undefined
+  if (/^(?:inline-)?(?:flex|grid)$/.test(display)) return 'row'
+  if (/^(?:block|list-item|table|table-row)$/.test(display)) return 'line'
+  return display === 'table-cell' || (display === 'inline-block' && SPACED.test(style))
+    ? 'gap'
+    : undefined
 }
 
 const classesOf = (selector: string): string[] =>

@@ -1,0 +1,76 @@
+import { htmlAttribute, isEmptyTag } from './html-tokens'
+import type { Display, PageStyles } from './page-styles'
+import { displayIn } from './page-styles'
+
+/** Stand for what parts words until the text around them is whole: no other text has these blanks. */
+export const LINE = '\v'
+const GAP = '\f'
+
+interface Element {
+  name: string
+  /** What parts it from the text behind it. */
+  sign: string
+  isRow: boolean
+}
+
+/** An end tag without its start is looked for among so many. */
+const MOST_LEFT_OPEN = 20
+const MOST_KNOWN = 1000
+
+/**
+ * Words that no blank parts in the file may still stand apart: a scale's `<span>1</span><span>2</span>` is no 12
+ * where the page gives each its own width, line, or place in a row.
+ */
+export class StandingApart {
+  /** Open elements, from the first on that has a say in this. */
+  private readonly open: Element[] = []
+  /** Pages repeat their attributes. */
+  private readonly known = new Map<string, Display | undefined>()
+
+  constructor(private readonly classes: PageStyles['displays']) {}
+
+  /** Takes each tag; gives what to write in its place. */
+  tag(name: string, isStart: boolean, attributes: string): string {
+    if (!isStart) return this.open.length > 0 ? this.end(name) : ''
+    const around = this.open.at(-1)
+    const display = attributes ? this.displayOf(attributes) : undefined
+    if ((!around && !display) || isEmptyTag(name, attributes)) return ''
+    const sign = display === 'line' ? LINE : display === 'gap' || around?.isRow ? GAP : ''
+    this.open.push({ name, sign, isRow: display === 'row' })
+    return sign
+  }
+
+  private end(name: string): string {
+    const from = Math.max(0, this.open.length - MOST_LEFT_OPEN)
+    for (let at = this.open.length - 1; at >= from; at--)
+      if (this.open[at]!.name === name) return this.open.splice(at)[0]!.sign
+    return ''
+  }
+
+  private displayOf(attributes: string): Display | undefined {
+    if (this.known.has(attributes)) return this.known.get(attributes)
+    const display =
+      displayIn(htmlAttribute(attributes, 'style')) ??
+      (this.classes.size > 0
+        ? htmlAttribute(attributes, 'class')
+            .split(/\s+/)
+            .map((name) => this.classes.get(name))
+            .find((each) => each)
+        : undefined)
+    if (this.known.size < MOST_KNOWN) this.known.set(attributes, display)
+    return display
+  }
+}
+
+/** The text with its lines, and with a blank where words stand apart; a full stop belongs to the word before. */
+export const partedText = (text: string): string =>
+  /[\v\f]/.test(text)
+    ? text
+        .split(LINE)
+        .map((line) => line.trim())
+        .filter((line) => line)
+        .join('\n')
+        .replace(/[ \f]+(.?)/g, (blanks, next) =>
+          blanks.includes(' ') || !/[.,;:!?…)\]»”’%]/.test(next) ? ` ${next}` : next,
+        )
+    : text

@@ -1,0 +1,43 @@
+import { htmlAttribute } from './html-tokens'
+
+interface List {
+  isOrdered: boolean
+  count: number
+  level: number
+}
+
+/** Some word processors write no list within another, and name its level instead. */
+const NAMED_LEVEL = /\blst-kix_\w+-(\d)\b/
+
+/** The open lists of a web page: where an item stands, and its sign. */
+export class HtmlLists {
+  /** Numbers the top-level lists: items of one stand together. */
+  top = 0
+  private readonly open: List[] = []
+  /** Of each level, how far the last list counted. */
+  private counted: number[] = []
+
+  begin(isOrdered: boolean, attributes: string): void {
+    const level = Number(NAMED_LEVEL.exec(attributes)?.[1] ?? this.open.length)
+    const before = Number.parseInt(htmlAttribute(attributes, 'start'), 10) - 1
+    // Programs end a list for what stands within it, or at every item.
+    const goesOn = isOrdered && before > 0 && this.counted[level] === before
+    if (this.open.length === 0 && level === 0 && !goesOn) this.top++
+    this.open.push({ isOrdered, level, count: goesOn ? before : 0 })
+  }
+
+  end(): void {
+    const list = this.open.pop()
+    if (!list) return
+    this.counted.length = Math.min(this.counted.length, list.level)
+    this.counted[list.level] = list.isOrdered ? list.count : 0
+  }
+
+  /** What stands before the next item. */
+  nextSign(): string {
+    const list = this.open.at(-1)
+    if (!list) return '- '
+    list.count++
+    return `${'  '.repeat(list.level)}${list.isOrdered ? `${list.count}.` : '-'} `
+  }
+}
