@@ -1,27 +1,36 @@
 import type { PrintedLine } from './printed-lines'
-import { goesOnWithWord, type TextWords, withPartedWords } from './whole-words'
+import { endsInHyphen, type TextWords, withPartedWords } from './whole-words'
 
 /** A header or footer stands in the same place on other pages, too; maybe with another number. */
 const placeOf = ({ text, y }: PrintedLine): string =>
   `${Math.round(y)} ${text.replace(/\d+/g, '0')}`
 
-/** The lines of all pages, with the words whole that a page's end parts, header and footer between them. */
+/** Of the text's size: footnotes are smaller. */
+const NOTE_SIZE = 0.95
+
+/**
+ * The lines of all pages, with the words whole that a page's or column's end parts, with footnotes, header and
+ * footer between their halves.
+ */
 export function withWordsAcrossPages(
   lines: readonly PrintedLine[],
   words: TextWords,
+  bodySize: number,
 ): PrintedLine[] {
   const pages = new Map<string, Set<number>>()
   for (const line of lines) {
     const place = placeOf(line)
     pages.set(place, (pages.get(place) ?? new Set()).add(line.page))
   }
+  const isNote = ({ size }: PrintedLine) => size < NOTE_SIZE * bodySize
   const whole = [...lines]
   let last = -1
   for (const [at, line] of lines.entries()) {
     if (pages.get(placeOf(line))!.size > 1) continue
     const above = whole[last]
-    const isApart = above && above.page !== line.page && last < at - 1
-    if (isApart && goesOnWithWord(above.text, line.text)) {
+    const isParted = above !== undefined && endsInHyphen(above.text)
+    if (isParted && isNote(line) && !isNote(above)) continue
+    if (isParted && last < at - 1 && /^\p{L}/u.test(line.text)) {
       const [start = '', rest = ''] = withPartedWords([above.text, line.text], words)
       whole[last] = { ...above, text: start }
       whole[at] = { ...line, text: rest }

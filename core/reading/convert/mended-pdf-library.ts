@@ -15,7 +15,23 @@ const MENDED: [asItStands: string, right: string][] = [
   /** It turns right-to-left text round letter by letter, also where one sign stands for two: لا would be ال. */
   [
     'const glyphUnicode = glyph.unicode;',
-    String.raw`const glyphUnicode = /^[\p{Script=Arabic}\p{Script=Hebrew}]{2,}$/u.test(glyph.unicode) ? Array.from(glyph.unicode).reverse().join("") : glyph.unicode;`,
+    String.raw`const glyphUnicode = /^[\p{Script=Arabic}\p{Script=Hebrew}]{2,}$/u.test(glyph.unicode) ? Array.from(glyph.unicode).reverse().join("") : isOwnHyphen ? "\u00ad" : glyph.unicode;`,
+  ],
+  /**
+   * It doesn't tell where a piece of text begins. Office programs and browsers draw the hyphen that parts a word
+   * as a piece of its own, and a typed one with its word: the first becomes a soft hyphen.
+   */
+  [
+    'case OPS.beginText:\n            textState.textMatrix = IDENTITY_MATRIX.slice();',
+    'case OPS.beginText:\n            textContentItem.isFirst = true;\n            textState.textMatrix = IDENTITY_MATRIX.slice();',
+  ],
+  [
+    'originalCharCode\n        } = glyph;',
+    String.raw`originalCharCode
+        } = glyph;
+        const isOwnHyphen = textContentItem.isFirst && /^[-‐]$/.test(glyph.unicode) && /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]$/u.test(textContentItem.letter);
+        textContentItem.isFirst = false;
+        if (!category.isWhitespace) textContentItem.letter = glyph.unicode;`,
   ],
 ]
 

@@ -12,6 +12,9 @@ const PAGES_AT_ONCE = 8
 /** Chinese radicals and joined Arabic letters that look like the ones people type. */
 const DRAWN_FORMS = /[\u2f00-\u2fd5\ufe70-\ufefc]+/g
 
+/** Where letters on both sides of a soft hyphen are drawn as one, the text that stands for them has it. */
+const UNDRAWN_HYPHEN = /(?<=[^\u00ad])\u00ad|\u00ad(?=[^\u00ad])/g
+
 const CONTROL = /[^\P{Cc}\s]/gu
 
 export interface PdfItem {
@@ -28,8 +31,8 @@ export interface PdfItem {
 interface PdfText {
   /** The text items of each page with what was filled in, in reading order. */
   pages: PdfItem[][]
-  /** By a program that always parts words at the ends of lines. */
-  isByTex: boolean
+  /** What the file says of the program that wrote it. */
+  program: string
 }
 
 export const pdfText = (bytes: Uint8Array): Promise<PdfText> =>
@@ -44,8 +47,7 @@ export const pdfText = (bytes: Uint8Array): Promise<PdfText> =>
       )
     }
     const { info } = await document.getMetadata()
-    const isByTex = /\btex\b|pdftex|xetex|luatex/i.test(JSON.stringify(info))
-    return { pages: withBlanks(pages), isByTex }
+    return { pages: withBlanks(pages), program: JSON.stringify(info) }
   })
 
 async function pageItems(
@@ -82,7 +84,7 @@ function withActualTexts(drawn: readonly Drawn[], texts: readonly (string | null
       else if (text !== null) part = { text, first: items.length, inner: 0 }
     } else if (part && part.inner-- === 0) {
       const signs = items.splice(part.first)
-      const text = asTyped(part.text)
+      const text = asTyped(part.text).replace(UNDRAWN_HYPHEN, '')
       if (signs.length > 0) items.push(...inPlaceOf(signs, text))
       else if (/[\p{L}\p{M}]/u.test(text)) unseen.push({ text, at: items.length })
       part = null

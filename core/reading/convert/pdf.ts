@@ -9,8 +9,14 @@ import { pdfText } from './pdf-extractor'
 import { picturesHint } from './pdf-pictures'
 import { checkPdfSize } from './pdf-size'
 import { isReadable, type PrintedLine, pageLines } from './printed-lines'
-import { isUnspaced, withUnspacedLines } from './unspaced-lines'
-import { endsInHyphen, goesOnWithWord, withPartedWords, wordsOfText } from './whole-words'
+import { columnEdges, isUnspaced, withUnspacedLines } from './unspaced-lines'
+import {
+  endsInHyphen,
+  goesOnWithWord,
+  withPartedWords,
+  withTypedHyphens,
+  wordsOfText,
+} from './whole-words'
 
 const BULLET = new RegExp(`^[·${BULLET_SIGNS}]\\s+`)
 const HEADING_SIZE = 1.25
@@ -33,15 +39,14 @@ export async function pdfMarkdown(bytes: Uint8Array): Promise<string> {
       { cause: problem },
     )
   }
-  const { pages, isByTex } = text
-  const lines = pages.flatMap(pageLines)
+  const lines = withTypedHyphens(text.pages).flatMap(pageLines)
   if (!isReadable(lines))
     throw new SourceFormatError(
       "Its fonts don't say which letters they draw. Ask your agent to transcribe it into a Markdown file, then add that.",
     )
-  const markdown = linesMarkdown(lines, isByTex)
+  const markdown = linesMarkdown(lines, text.program)
   const written = writtenPages(lines)
-  const empty = pages.flatMap((_, at) => (written.has(at) ? [] : at + 1))
+  const empty = text.pages.flatMap((_, at) => (written.has(at) ? [] : at + 1))
   const hint = markdown && empty.length > 0 ? await picturesHint(bytes, empty) : ''
   return hint ? `${markdown}\n\n${hint}` : markdown
 }
@@ -70,16 +75,18 @@ interface Block {
 
 const isHeading = ({ marks }: Block): boolean => marks.startsWith('#')
 
-function linesMarkdown(printed: readonly PrintedLine[], isByTex: boolean): string {
+function linesMarkdown(printed: readonly PrintedLine[], program: string): string {
   const words = wordsOfText(
     printed.map(({ text }) => text),
-    isByTex,
+    program,
   )
-  const lines = withWordsAcrossPages(printed, words)
-  const sizes = lines.map((line) => line.size).sort((a, b) => a - b)
+  const sizes = printed.map((line) => line.size).sort((a, b) => a - b)
   const bodySize = sizes[Math.floor(sizes.length / 2)] || 1
+  const lines = withWordsAcrossPages(printed, words, bodySize)
   const widest = paragraphGap(lines)
   const isPartedKorean = partedKorean(printed.map(({ text }) => text))
+  const width = textWidth(lines, bodySize)
+  const edges = columnEdges(lines)
   const blocks: Block[] = []
   const begin = (line: PrintedLine, marks = '', bullet: PrintedLine | null = null): Block => {
     const block = { marks, lines: [line], bullet }
@@ -90,20 +97,19 @@ function linesMarkdown(printed: readonly PrintedLine[], isByTex: boolean): strin
   let open: Block | null = null
   for (const [index, line] of lines.entries()) {
     const { text, size } = line
-    const bullet = BULLET.exec(text)?.[0]
+    const previous = lines[index - 1]
+    const isWithin =
+      open !== null && previous !== undefined && hasDash(open, previous, line, edges[index - 1]!)
+    const bullet = isWithin ? undefined : BULLET.exec(text)?.[0]
     if (size >= HEADING_SIZE * bodySize && text.length < LONGEST_HEADING) {
       const last = blocks.at(-1)
       const above = last && isHeading(last) ? last.lines.at(-1)! : null
-      if (above && (endsInHyphen(above.text) || isNextUnspaced(above, line, widest)))
+      if (above && (endsInHyphen(above.text) || isNextOfHeading(above, line, widest, width)))
         last!.lines.push(line)
       else begin(line, size >= TOP_HEADING_SIZE * bodySize ? '# ' : '## ')
       open = null
     } else if (bullet) open = begin({ ...line, text: text.slice(bullet.length) }, '- ', line)
-    else if (
-      !open ||
-      beginsParagraph(line, lines[index - 1], widest, bodySize) ||
-      leaves(open, line)
-    )
+    else if (!open || beginsParagraph(line, previous, widest, bodySize) || leaves(open, line))
       open = begin(line)
     else open.lines.push(line)
   }
@@ -123,13 +129,45 @@ function linesMarkdown(printed: readonly PrintedLine[], isByTex: boolean): strin
     .join('')
 }
 
-/** The second line of a heading that has no blanks between its words. */
-const isNextUnspaced = (above: PrintedLine, line: PrintedLine, widest: number): boolean =>
-  above.page === line.page &&
-  Math.abs(above.size - line.size) < 1 &&
-  gapBelow(above, line) > 0 &&
-  gapBelow(above, line) <= widest &&
-  isUnspaced(above.text, line.text)
+/** How wide the longest line of ordinary text is. */
+const textWidth = (lines: readonly PrintedLine[], bodySize: number): number =>
+  lines.reduce(
+    (most, { x, end, size }) => (size < HEADING_SIZE * bodySize ? Math.max(most, end - x) : most),
+    0,
+  )
+
+/** Of the text's width: not each line is quite full. */
+const NEARLY = 0.95
+
+/** The second line of a heading: its first word had no room in the one above, or has no blank before it. */
+function isNextOfHeading(
+  above: PrintedLine,
+  line: PrintedLine,
+  widest: number,
+  width: number,
+): boolean {
+  const gap = gapBelow(above, line)
+  if (above.page !== line.page || Math.abs(above.size - line.size) >= 1 || gap <= 0 || gap > widest)
+    return false
+  const [word = ''] = line.text.split(' ', 1)
+  const room = ((line.end - line.x) * (word.length + 1)) / line.text.length
+  return isUnspaced(above.text, line.text) || above.end - above.x + room > NEARLY * width
+}
+
+/** Of the text's size: a dash has no room in what is left. */
+const DASH = 1.5
+
+/** A line that goes on with the dash of a sentence, and begins no item: the one above it was full. */
+const hasDash = (
+  { bullet }: Block,
+  above: PrintedLine,
+  { text, x, size, page }: PrintedLine,
+  edge: number,
+): boolean =>
+  /^[–-] /.test(text) &&
+  above.page === page &&
+  edge - above.end < DASH * size &&
+  (bullet ? x > bullet.x + size / 2 : Math.abs(x - above.x) < size / 2)
 
 /** Text set as tightly as the item above it: it stands further out, or has a number. */
 const leaves = ({ bullet }: Block, line: PrintedLine): boolean =>

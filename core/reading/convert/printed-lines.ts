@@ -20,8 +20,10 @@ const MOST_UNREADABLE = 0.3
 /** Where the bracket is narrower than its place, in a font beside that of the words. */
 const OPENED = /([([]) (?=\p{L})(?!\p{Script=Latin})/gu
 
-/** A soft hyphen that is drawn within a line is none. */
-const DRAWN_HYPHEN = /\u00ad(?!$)/g
+/** A soft hyphen that is drawn within a line, or alone, is none. */
+const DRAWN_HYPHEN = /^\u00ad|\u00ad(?!$)/g
+/** Beside the edge of a justified text, a program may draw its hyphen a little apart. */
+const APART_HYPHEN = / (?=\u00ad$)/
 
 /** Accents of Hindi may stand far from their letter. */
 const APART = / (?=\p{M})/gu
@@ -48,6 +50,7 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
     const text = withoutStretching(written.trim())
       .replace(OPENED, '$1')
       .replace(DRAWN_HYPHEN, '-')
+      .replace(APART_HYPHEN, '')
       .replace(APART, '')
       .replace(STRUCK, (_, sign) => ` ${sign}\u0338`.normalize('NFC'))
     const signs = line.filter((item) => item.text.trim())
@@ -118,9 +121,11 @@ const ONE_BLANK = 0.35
  * So do small figures in a table or a dashboard, but apart: "Price 25" is no power.
  */
 function withRaised(line: readonly PdfItem[]): PdfItem[] {
-  const written = line.filter((item) => item.text.trim())
-  const size = written.reduce((most, item) => Math.max(most, item.size), 0)
-  const beside = written.find((item) => item.size === size)
+  const drawn = line.filter((item) => item.text.trim())
+  const size = drawn.reduce((most, item) => Math.max(most, item.size), 0)
+  const beside = drawn.find((item) => item.size === size)
+  // An exponent's sign may be drawn behind its figure.
+  const written = beside?.isRightToLeft ? drawn : drawn.toSorted((a, b) => a.x - b.x)
   const isSmall = (item: PdfItem) => {
     const above = item.y - (beside?.y ?? item.y)
     return (
@@ -140,7 +145,20 @@ function withRaised(line: readonly PdfItem[]): PdfItem[] {
       touches(written[at + 1], at === 0 ? ONE_BLANK : TOUCHING)
     if (isSmall(item) && isMark) marks.add(item)
   }
-  return line.map((item) => (marks.has(item) ? { ...item, text: raised(item.text) } : item))
+  if (marks.size === 0) return [...line]
+  return line.flatMap((item, at) => {
+    const [before, next] = [line[at - 1], line[at + 1]]
+    // What a justified line leaves free there is no blank.
+    const isFree =
+      !item.text.trim() &&
+      before &&
+      next &&
+      marks.has(next) &&
+      !marks.has(before) &&
+      Math.abs(gapBetween(next, before)) < TOUCHING * size
+    if (isFree) return []
+    return marks.has(item) ? { ...item, text: raised(item.text) } : item
+  })
 }
 
 /** An accent, or half of لا. */

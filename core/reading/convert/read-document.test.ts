@@ -167,6 +167,21 @@ test('a word that a page’s end parts is whole, with header and footer between 
   )
 })
 
+test('a heading and a sentence go on in the next line, and a word behind a footnote', async () => {
+  const lines: PdfLine[] = [
+    ['What people told us of', 20, 760],
+    ['their prices', 20, 736],
+    ['And why', 20, 690],
+    ['They looked for prices of it – and found none', 10, 660],
+    ['– so they went to the infor-', 10, 648],
+    ['¹ All of them in May.', 8, 100],
+  ]
+  const bytes = await pdf(lines, [['mation desk.', 10, 760]])
+  expect((await read('study.pdf', bytes)).markdown).toBe(
+    '# What people told us of their prices\n\n# And why\n\nThey looked for prices of it – and found none\n– so they went to the information\n\n¹ All of them in May.\n\ndesk.\n',
+  )
+})
+
 test('a text set with two lines’ space keeps its paragraphs', async () => {
   const lines = [
     'They did not find the',
@@ -274,6 +289,12 @@ test.each([
     'लसल',
   ],
   ['an arrow of a font for signs', '/Span<</ActualText<FEFFF0E0>>> BDC <0001> Tj EMC', ['x'], '→'],
+  [
+    'a hyphen that a program has put, drawn on its own, and a typed one',
+    '<0001> Tj ET BT /F1 12 Tf 57.2 700 Td <0002> Tj ET BT /F1 12 Tf 50 688 Td <0003000600040002> Tj 0 -12 Td <0005> Tj',
+    ['infor', '-', 'mation', 'self', 'service', ' '],
+    'information\nself-service',
+  ],
   ['two Arabic letters in one sign', '<00020001> Tj', ['ب', 'لا'], 'بلا'],
 ])('%s is read as it looks', async (_, drawing, letters, text) => {
   expect((await read('own.pdf', await ownFontPdf(drawing, letters))).markdown).toBe(`${text}\n`)

@@ -49,7 +49,7 @@ export function withoutStretching(text: string): string {
 }
 
 /** How far right the text goes around each line: a paragraph may go on at the top of the next column. */
-function columnEdges(lines: readonly PrintedLine[]): number[] {
+export function columnEdges(lines: readonly PrintedLine[]): number[] {
   const edges: number[] = []
   let first = 0
   for (const [at, line] of lines.entries()) {

@@ -1,26 +1,59 @@
+import type { PdfItem } from './pdf-extractor'
+
 /** A line's last word with the hyphen at which it was parted; some files hold that as a soft one. */
 const PARTED = /([\p{L}\p{N}][\p{L}\p{N}'’-]*)([-‐\u00ad])$/u
 /** Between two numbers, or before one: 31–73, 54/162, -15. */
 const RANGE = /\d[–/]$|(?:^| )[-−+]$/
 const WORD = /[\p{L}\p{N}]+(?:[-‐'’][\p{L}\p{N}]+)*/gu
 
+/** Behind a bracket, and before one, no program puts a hyphen: "„Start“-Knopf", "(Vor-)Tests". */
+const TYPED_BESIDE = /[\p{L}\p{N}][)\]“”"’»]+[-‐]$/u
+const CLOSES = /^[)\]/“”"’»]/
+/** "and/" and "or": before a slash of its own stands a blank. */
+const SLASH = /[^\s/]\/$/
+
 /** Behind these the hyphen stands for a word that comes later: "pre- and post-test". */
 const AND = new Set(
-  'and or to und oder bzw bis sowie et ou y o u e ed og och eller en of oraz lub i a nebo ve veya és vagy ja tai sekä și sau и или та або και ή'.split(
+  'and und oder bzw bis sowie eller och oraz lub nebo veya vagy tai sekä sau или або και'.split(
     ' ',
   ),
 )
+/** In one language; in others they may be a word's end. Each with a word by which its language is known. */
+const SHORT_AND = new Map(
+  'or:the to:the et:les ou:les,uma y:los o:los,che u:los e:los,che,uma ed:che og:det en:het of:het i:się,se a:się,se ve:bir és:az ja:että,joka,oli și:este,din и:не та:що або:що і:що й:що ή:το'
+    .split(' ')
+    .map((each) => each.split(':') as [string, string]),
+)
 
-/** Two letters may as well be a word's end, where the text has no such word. */
-const isAnd = (word: string, words: ReadonlySet<string>): boolean =>
-  AND.has(word) && (word.length !== 2 || words.has(word))
+const isAnd = (start: string, word: string, words: ReadonlySet<string>): boolean =>
+  AND.has(word) ||
+  (!words.has(start + word) &&
+    (SHORT_AND.get(word)?.split(',') ?? []).some((other) => words.has(other)))
 
 /** Whether a line goes on with the word that the one above it ends in. */
 export const goesOnWithWord = (above: string, line: string): boolean =>
   PARTED.test(above) && /^\p{Ll}/u.test(line)
 
-/** A heading goes on with that in any language: "Background-" and "Worker". */
+/** A heading goes on with that in any language, and the next page: "Background-" and "Worker". */
 export const endsInHyphen = (line: string): boolean => PARTED.test(line)
+
+const WITHIN_WORD = /\p{L}\u00ad\p{L}/u
+
+/**
+ * A hyphen that was drawn on its own comes as a soft one. Some programs draw each so, also those that people
+ * typed: then it tells nothing.
+ */
+export const withTypedHyphens = (pages: PdfItem[][]): PdfItem[][] =>
+  pages.some((items) => items.some(({ text }) => WITHIN_WORD.test(text)))
+    ? pages.map((items) =>
+        items.map((item) => ({ ...item, text: item.text.replaceAll('\u00ad', '-') })),
+      )
+    : pages
+
+/** Always parts words at the ends of lines. */
+const TEX = /\btex\b|pdftex|xetex|luatex/i
+/** Draw the hyphens that they put at a line's end on their own. */
+const DRAW_APART = /LibreOffice|OpenOffice|Skia/
 
 /** Of a text's lines: where a program parts words, more of them end in a hyphen. */
 const FEW = 0.02
@@ -31,12 +64,17 @@ const ENOUGH = 20
 export interface TextWords {
   /** All words but those. */
   words: ReadonlySet<string>
+  /** What stands before a hyphen within a line, and behind one. */
+  firstHalves: ReadonlySet<string>
+  secondHalves: ReadonlySet<string>
   /** The signs that no program has put at a line's end: whoever wrote "on-line" typed them. */
   typed: ReadonlySet<string>
+  /** Its program parts no word that has a hyphen anywhere else. */
+  isTex: boolean
 }
 
-/** `isParting` says that the program which set the text parts words, however few of them. */
-export function wordsOfText(lines: readonly string[], isParting = false): TextWords {
+/** `program` is what the text's file says of the one that set it. */
+export function wordsOfText(lines: readonly string[], program = ''): TextWords {
   const words = new Set<string>()
   const parted: { whole: string; hyphen: string }[] = []
   let start: RegExpExecArray | null = null
@@ -47,42 +85,62 @@ export function wordsOfText(lines: readonly string[], isParting = false): TextWo
     if (start) found.pop()
     for (const word of found) words.add(word)
   }
-  const signs = new Set(parted.map(({ hyphen }) => hyphen))
-  for (const { whole, hyphen } of parted) if (words.has(whole)) signs.delete(hyphen)
-  // Browsers have a hyphen of their own for that.
-  const hasOther = parted.some(({ hyphen }) => hyphen !== '-')
-  if (hasOther) return { words, typed: new Set(signs.has('-') ? '-' : '') }
-  const different = new Set(parted.map(({ whole }) => whole)).size
-  const areFew =
-    !isParting && lines.length >= ENOUGH && different <= Math.max(1, FEW * lines.length)
-  return { words, typed: areFew ? signs : new Set() }
+  const firstHalves = new Set<string>()
+  const secondHalves = new Set<string>()
+  for (const word of words) {
+    const [first, ...halves] = word.split(/[-‐]/)
+    if (halves.length === 0) continue
+    firstHalves.add(first!)
+    for (const half of halves) secondHalves.add(half)
+  }
+  const isTex = TEX.test(program)
+  return { words, firstHalves, secondHalves, typed: typedSigns(), isTex }
+
+  function typedSigns(): ReadonlySet<string> {
+    const signs = new Set(parted.map(({ hyphen }) => hyphen))
+    if (signs.has('\u00ad') || DRAW_APART.test(program)) return new Set('-‐')
+    for (const { whole, hyphen } of parted) if (words.has(whole)) signs.delete(hyphen)
+    const different = new Set(parted.map(({ whole }) => whole)).size
+    const areFew = !isTex && lines.length >= ENOUGH && different <= Math.max(1, FEW * lines.length)
+    return areFew ? signs : new Set()
+  }
 }
 
 /**
  * A paragraph's lines with the words whole that were parted at a line's end. The other words of the text
  * tell "self-service" from "infor-mation".
  */
-export function withPartedWords(lines: readonly string[], { words, typed }: TextWords): string[] {
+export function withPartedWords(lines: readonly string[], text: TextWords): string[] {
   const whole: string[] = []
   for (const line of lines) {
     const above = whole.at(-1) ?? ''
-    if ((RANGE.test(above) && /^\d/.test(line)) || /[([]$/.test(above)) {
+    const isTogether =
+      (RANGE.test(above) && /^\d/.test(line)) ||
+      /[([]$/.test(above) ||
+      (TYPED_BESIDE.test(above) && /^\p{L}/u.test(line)) ||
+      (PARTED.test(above) && CLOSES.test(line)) ||
+      (SLASH.test(above) && /^[\p{L}\p{N}]/u.test(line))
+    if (isTogether) {
       const [first = ''] = line.split(' ', 1)
       whole[whole.length - 1] = above + first
       if (first !== line) whole.push(line.slice(first.length + 1))
       continue
     }
     const [, start, hyphen] = PARTED.exec(above) ?? []
+    const isSoft = hyphen === '\u00ad'
     const [rest = '', end = ''] = /^([\p{L}\p{N}]+)\S*/u.exec(line) ?? []
     // But not in "right-to-left".
-    const isBetween = AND.has(end) && rest.startsWith(`${end}-`)
-    if (!start || !end || (!isBetween && isAnd(end, words))) {
+    const isBetween = rest.startsWith(`${end}-`) && (AND.has(end) || SHORT_AND.has(end))
+    if (!start || !end || (!isSoft && !isBetween && isAnd(start, end, text.words))) {
       whole.push(line)
       continue
     }
     const isMeant =
-      hyphen !== '\u00ad' &&
-      (isBetween || typed.has(hyphen!) || hasHyphen(start, end, above, words))
+      !isSoft &&
+      (isBetween ||
+        text.typed.has(hyphen!) ||
+        (text.isTex && /\p{L}[-‐]\p{L}/u.test(`${start} ${rest}`)) ||
+        hasHyphen(start, end, above, text))
     whole[whole.length - 1] = above.slice(0, -1) + (isMeant ? '-' : '') + rest
     const left = line.slice(rest.length).trimStart()
     if (left) whole.push(left)
@@ -97,12 +155,27 @@ const FIRST_HALF =
 const ENDING =
   /^(?:.{1,3}|ness|less|able|abil.*|ment|light.*|[a-z]{1,2}ening|[a-z]{0,2}ened|ered|ering|over|ways?|words?|roads?|comings?|being|sense)$/
 
-function hasHyphen(start: string, end: string, line: string, words: ReadonlySet<string>): boolean {
-  const has = (word: string) => words.has(word) || words.has(word.toLowerCase())
+/** Shorter halves are words by chance: "par-fois". */
+const LONG_HALF = 4
+
+function hasHyphen(start: string, end: string, line: string, text: TextWords): boolean {
+  const { words, firstHalves, secondHalves } = text
+  const has = (word: string, some = words) => some.has(word) || some.has(word.toLowerCase())
   if (has(`${start}-${end}`)) return true
   if (has(start + end)) return false
   // "E-Mail", "30-minute", and addresses; and no printer leaves a single letter on a line.
-  const isSure = !/^\p{Ll}/u.test(end) || /\d$|(?:^|-).$/.test(start) || /[/@]\S*$/.test(line)
+  const isMail = !/^\p{Ll}/u.test(end) && !/^\p{Lu}{2,} \p{Lu}{2,}$/u.test(`${start} ${end}`)
+  const isLetter = /(?:^|-).$/.test(start) || end.length === 1
+  if (isMail || isLetter || /\d$/.test(start) || /[/@]\S*$/.test(line)) return true
   if (FIRST_HALF.test(start) && !ENDING.test(end)) return true
-  return isSure || (has(/[^-]*$/.exec(start)![0]) && words.has(end))
+  const first = /[^-]*$/.exec(start)![0]
+  const isFirst = first.length >= LONG_HALF && has(first, firstHalves)
+  const isSecond = end.length >= LONG_HALF && secondHalves.has(end)
+  const areWords =
+    first.length >= LONG_HALF && end.length >= LONG_HALF && has(first) && words.has(end)
+  if (!isFirst && !isSecond && !areWords) return false
+  // "durch-führt" beside "durchführen".
+  const stem = (start + end.slice(0, 3)).toLowerCase()
+  for (const word of words) if (word.toLowerCase().startsWith(stem)) return false
+  return true
 }
