@@ -1,16 +1,34 @@
 import { htmlAttribute, isEmptyTag } from './html-tokens'
-import type { Display, PageStyles } from './page-styles'
-import { displayIn } from './page-styles'
 
 /** Stand for what parts words until the text around them is whole: no other text has these blanks. */
 export const LINE = '\v'
 const GAP = '\f'
 
-interface Element {
-  name: string
-  /** What parts it from the text behind it. */
+/** How an element has its place among the words. */
+export interface Display {
+  /** What parts it from those around it. */
   sign: string
+  /** What stands within stands apart, too. */
   isRow: boolean
+}
+
+const DISPLAY = /(?:^|[;\s])display\s*:\s*([\w-]+)/i
+const SPACED = /(?:^|[;\s])(?:(?:min-)?width|(?:padding|margin)(?:-left|-right)?)\s*:[^;]*[1-9]/i
+/** A large first letter belongs to its word. */
+const FLOATS = /(?:^|[;\s])float\s*:\s*(?:left|right)/i
+
+/** What a style says of that; nothing for words among others. */
+export function displayIn(style: string): Display | undefined {
+  const display = DISPLAY.exec(style)?.[1]?.toLowerCase()
+  if (!display || FLOATS.test(style)) return undefined
+  const isRow = /^(?:inline-)?(?:flex|grid)$/.test(display)
+  if (/^(?:block|flex|grid|list-item|table|table-row)$/.test(display)) return { sign: LINE, isRow }
+  const isSpaced = display === 'table-cell' || (display.startsWith('inline-') && SPACED.test(style))
+  return isSpaced || isRow ? { sign: isSpaced ? GAP : '', isRow } : undefined
+}
+
+interface Element extends Display {
+  name: string
 }
 
 /** An end tag without its start is looked for among so many. */
@@ -27,7 +45,7 @@ export class StandingApart {
   /** Pages repeat their attributes. */
   private readonly known = new Map<string, Display | undefined>()
 
-  constructor(private readonly classes: PageStyles['displays']) {}
+  constructor(private readonly classes: ReadonlyMap<string, Display>) {}
 
   /** Takes each tag; gives what to write in its place. */
   tag(name: string, isStart: boolean, attributes: string): string {
@@ -35,8 +53,8 @@ export class StandingApart {
     const around = this.open.at(-1)
     const display = attributes ? this.displayOf(attributes) : undefined
     if ((!around && !display) || isEmptyTag(name, attributes)) return ''
-    const sign = display === 'line' ? LINE : display === 'gap' || around?.isRow ? GAP : ''
-    this.open.push({ name, sign, isRow: display === 'row' })
+    const sign = display?.sign || (around?.isRow ? GAP : '')
+    this.open.push({ name, sign, isRow: display?.isRow ?? false })
     return sign
   }
 

@@ -49,6 +49,11 @@ test.each([
     '# One Two\n\n- a\n  b\n\n**redesign** “so”',
   ],
   [
+    'marks within marks, and over two lines',
+    '<b>a<i>b</i></b>c <i>d <b>e</b></i>f <b>Why<br>1. So</b> <code>a<br>b</code> <i>ре</i>дизайн',
+    '**ab**c d **e**f **Why**\n**1. So** `a`\n`b` *ре*дизайн',
+  ],
+  [
     'words that stand apart by the page’s styles',
     `<style>.k{display:block}.r{display:flex}.drop{display:block;float:left}</style><h2><span class=k>News</span>Pay</h2><div class=r><b>Ana</b><i>7 May</i></div><p>
       <span style="display:inline-block;width:9%">1</span><span style="display:inline-block;width:9%">2</span>. <span class=drop>T</span>he`,

@@ -10,6 +10,7 @@ import { type HtmlToken, hasClass, htmlAttribute, htmlTokens } from './html-toke
 import { LayoutTables } from './layout-tables'
 import {
   asParagraph,
+  eachLine,
   emphasised,
   escapeMarkdown,
   listItem,
@@ -379,10 +380,11 @@ const spanOf = (attributes: string, name: string): number =>
 function marked(name: string, text: string, href: string): string {
   if (name === 'a') return /^(?:https?|mailto):/i.test(href) ? linked(text, href) : text
   // A backtick would end the code.
-  if (name === 'code')
-    return text.includes('`') ? text : `\`${text.replace(/\\([\\*_[\]])/g, '$1')}\``
+  if (name === 'code') return text.includes('`') ? text : eachLine(text, asCode)
   return name === 'strong' || name === 'b' ? strong(text) : emphasised(text)
 }
+
+const asCode = (line: string) => `\`${line.replace(/\\([\\*_[\]])/g, '$1')}\``
 
 /** A link goes on one line, and its address up to the first bracket or blank. */
 function linked(text: string, href: string): string {

@@ -28,8 +28,14 @@ export const raised = (text: string): string =>
 export const asParagraph = (text: string): string =>
   text.replace(/^(?=>(?:=|\s*\p{Sc}?\s*\d))|(?<=^\d{4,})(?=[.)]\s)/gmu, '\\')
 
-export const emphasised = (text: string): string => wrapIn(text, EMPHASIS, EMPHASIS_END)
-export const strong = (text: string): string => wrapIn(text, STRONG, STRONG_END)
+/** Marks hold for one line: the next may begin a list. */
+export const eachLine = (text: string, change: (line: string) => string): string =>
+  text.replace(/[^\n\v]+/g, (line) => (line.trim() ? change(line) : line))
+
+export const emphasised = (text: string): string =>
+  eachLine(text, (line) => wrapIn(line, EMPHASIS, EMPHASIS_END))
+export const strong = (text: string): string =>
+  eachLine(text, (line) => wrapIn(line, STRONG, STRONG_END))
 
 /**
  * Within a word an underscore is one: "_re_design" has no emphasis, "*re*design" has. And a mark that
@@ -37,16 +43,16 @@ export const strong = (text: string): string => wrapIn(text, STRONG, STRONG_END)
  */
 export const withEmphasis = (markdown: string): string =>
   outerOnly(outerOnly(markdown, STRONG, STRONG_END), EMPHASIS, EMPHASIS_END)
-    .replace(/[\ue012\ue013]/g, '**')
     .replace(/\ue010([^\ue010\ue011]*)\ue011/g, (whole, words, at, text) => {
       const beside = [text[at - 1], text[at + whole.length]]
-      const inWord = beside.some((sign) => /\w/.test(sign ?? ''))
+      const inWord = beside.some((sign) => /[\p{L}\p{N}_]/u.test(sign ?? ''))
       // Three asterisks would end both at once.
       const isInStrong = beside.some((sign) => sign === STRONG || sign === STRONG_END)
       const marks = [...(inWord ? [] : ['_']), ...(isInStrong ? [] : ['*'])]
-      const mark = marks.find((each) => !words.includes(each)) ?? ''
+      const mark = marks.find((each) => !words.replace(/[\ue012\ue013]/g, '*').includes(each)) ?? ''
       return mark + words + mark
     })
+    .replace(/[\ue012\ue013]/g, '**')
 
 /** What is marked twice, or goes on in the next piece, has one pair of marks. */
 function outerOnly(markdown: string, start: string, end: string): string {

@@ -12,7 +12,7 @@ const TITLE = new Set(['title'])
 
 /** Word writes the signs of its lists as text, and behind them blanks of this size. */
 export const isBehindSign = (attributes: string): boolean =>
-  attributes.includes('7.0pt') && /font:\s*7\.0pt\s*(?:"|&quot;)Times New Roman/i.test(attributes)
+  attributes.includes('7.0pt') && /font:\s*7\.0pt\s*(?:"|&quot;)Times\b/i.test(attributes)
 
 const BULLET = new RegExp(`^(?:[·§➢✓${BULLET_SIGNS}]|o)$`)
 const NUMBER = /^\d+\.$/

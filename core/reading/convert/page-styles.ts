@@ -1,3 +1,5 @@
+import { type Display, displayIn } from './html-apart'
+
 /** What a web page's own styles say of some of its words. */
 export interface PageStyles {
   /** Classes that raise: `.c3{vertical-align:super}`. */
@@ -7,9 +9,6 @@ export interface PageStyles {
   /** How classes place their elements. */
   displays: ReadonlyMap<string, Display>
 }
-
-/** On lines of their own, apart from the words beside them, or as a row of what stands within. */
-export type Display = 'line' | 'gap' | 'row'
 
 interface Rule {
   selector: string
@@ -26,11 +25,6 @@ const SHOWS = /(?:^|[;\s])(?:display\s*:\s*(?!none\b)|visibility\s*:\s*(?!hidden
 const CLASS = /\.([\w-]+)/g
 const ONE_CLASS = /^\.([\w-]+)$/
 const LAST_CLASS = /\.([\w-]+)$/
-
-const DISPLAY = /(?:^|[;\s])display\s*:\s*([\w-]+)/i
-const SPACED = /(?:^|[;\s])(?:(?:min-)?width|(?:padding|margin)(?:-left|-right)?)\s*:\s*[^0;\s]/i
-/** A large first letter belongs to its word. */
-const FLOATS = /(?:^|[;\s])float\s*:\s*(?:left|right)/i
 
 /** For printing alone. */
 const ON_PAPER = /^@media\s+(?:only\s+)?print\b[^,]*$/i
@@ -62,17 +56,6 @@ export function pageStyles(html: string): PageStyles {
   }
   for (const name of shown) if (hidden.delete(name)) displays.delete(name)
   return { raised, hidden, displays }
-}
-
-/** What a style says of its element's place, if that parts words. */
-export function displayIn(style: string): Display | undefined {
-  const display = DISPLAY.exec(style)?.[1]?.toLowerCase()
-  if (!display || FLOATS.test(style)) return undefined
-  if (/^(?:inline-)?(?:flex|grid)$/.test(display)) return 'row'
-  if (/^(?:block|list-item|table|table-row)$/.test(display)) return 'line'
-  return display === 'table-cell' || (display === 'inline-block' && SPACED.test(style))
-    ? 'gap'
-    : undefined
 }
 
 const classesOf = (selector: string): string[] =>
