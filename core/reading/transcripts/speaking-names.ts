@@ -2,7 +2,7 @@ import { formsAmong, type NameForm } from './names-alike'
 import { countReplies, weightBetween } from './replies'
 import type { Turn } from './turn'
 import { habitsOf } from './turn-habits'
-import { countNames, isCased } from './turn-names'
+import { countNames } from './turn-names'
 
 /**
  * What speaks for a person and, below 0, for words within an answer, such as "For example: …". None of it is
@@ -19,7 +19,7 @@ const POINTS = {
   missing: -3,
   /** Has further paragraphs each time, as few others do. Counts thrice at most. */
   goesOn: -1,
-  /** Comes once or twice, and never replies. In a group anybody may, unless the script has no capitals to tell. */
+  /** Comes once or twice, and never replies. In a group anybody may. */
   rare: -1,
   /** All answers have one paragraph each. */
   whole: 3,
@@ -79,7 +79,7 @@ export function speakingNames(turns: readonly Turn[], lines: readonly string[]):
       POINTS.telling * habits.telling(ownTurns) +
       POINTS.missing * habits.missing(ownTurns) +
       (habits.goOn(ownTurns) ? POINTS.goesOn * Math.min(own.length, 3) : 0) +
-      (isRare && replies === 0 && (!isGroup || !isCased(name)) ? POINTS.rare : 0) +
+      (isRare && replies === 0 && !isGroup ? POINTS.rare : 0) +
       (areWhole ? POINTS.whole : 0) +
       (isFew || TELLING.includes(form) ? POINTS_OF_FORM[form] : 0)
     if (points < 0) speaking.delete(name)

@@ -9,6 +9,8 @@ const FEWEST_TURNS = 4
 /** To know how long answers are. */
 const ENOUGH_TURNS = 15
 const FEWEST_LINES = 2
+/** Of a talk in which no answer goes on in another paragraph. */
+const FEWEST_WHOLE = 6
 
 /** Or there is nothing above. A line that was broken ends anywhere. */
 const ENDED = /^$|[\p{P}\p{S}]$/u
@@ -22,7 +24,7 @@ export const goesOnSmall = ({ index, signAt }: Turn, lines: readonly string[]): 
 type Habit = (turn: Turn) => boolean
 
 export interface Habits {
-  /** Answers have one paragraph each, all through a long talk. */
+  /** Answers have one paragraph each, all through the talk. */
   areWhole: boolean
   /** What these turns lack that nearly all others have. */
   missing(turns: readonly Turn[]): number
@@ -74,7 +76,7 @@ export function habitsOf(
   const isBetween = (index: number) => index > begin && index < end
   return {
     areWhole:
-      turns.length >= ENOUGH_TURNS &&
+      turns.length >= FEWEST_WHOLE &&
       !within.some((index) => isBetween(index) && !IS_TIME.test(lines[index]!)),
     missing: (own) =>
       habits.filter((has, place) => areKept[place] && own.filter(has).length * 2 < own.length)
