@@ -6,7 +6,7 @@ export const FURTHER: Wording = {
   oneSided: [],
   fixed: [
     // Swedish, Danish, Norwegian, Finnish
-    'instämmer inte alls|håller inte alls med|stämmer inte alls, instämmer inte|håller inte med|stämmer dåligt, (varken eller|varken instämmer eller tar avstånd|neutral), instämmer|instämmer delvis|håller med|stämmer ganska bra, instämmer helt|håller helt med|stämmer helt|stämmer mycket bra',
+    'instämmer inte alls|håller inte alls med|stämmer inte alls, instämmer inte|instämmer delvis inte|håller inte med|stämmer dåligt, (varken eller|varken instämmer eller tar avstånd|neutral), instämmer|instämmer delvis|håller med|stämmer ganska bra, instämmer helt|håller helt med|stämmer helt|stämmer mycket bra',
     'mycket missnöjd, missnöjd|ganska missnöjd, (varken nöjd eller missnöjd|varken eller|neutral), nöjd|ganska nöjd, mycket nöjd',
     'mycket osannolikt, osannolikt|ganska osannolikt, (varken eller|neutral), sannolikt|ganska sannolikt, mycket sannolikt',
     'aldrig, sällan, ibland, ofta, alltid',
@@ -18,9 +18,13 @@ export const FURTHER: Wording = {
     'täysin eri mieltä, jokseenkin eri mieltä|eri mieltä, (ei samaa eikä eri mieltä|en samaa enkä eri mieltä|neutraali), jokseenkin samaa mieltä|samaa mieltä, täysin samaa mieltä',
     'erittäin tyytymätön, tyytymätön|melko tyytymätön, (en tyytyväinen enkä tyytymätön|neutraali), tyytyväinen|melko tyytyväinen, erittäin tyytyväinen',
     'en koskaan|ei koskaan, harvoin, joskus|silloin tällöin, usein, aina',
+    'mycket dålig|mycket dåligt|mycket dåliga, dålig|dåligt|dåliga, (varken bra eller dålig|varken bra eller dåligt|varken eller|okej|neutral), bra, mycket bra|utmärkt',
+    'meget dårlig|meget dårligt, dårlig|dårligt, (hverken god eller dårlig|middel|ok|neutral), god|godt, meget god|meget godt|fremragende',
+    'svært dårlig|veldig dårlig, dårlig, (verken god eller dårlig|middels|ok|nøytral), god|bra, svært god|svært bra|veldig god|veldig bra',
+    'erittäin huono, huono|melko huono, (kohtalainen|tyydyttävä|keskinkertainen), hyvä|melko hyvä, erittäin hyvä|erinomainen',
 
     // Polish, Czech, Slovak, Hungarian, Romanian
-    'zdecydowanie się nie zgadzam|zdecydowanie nie zgadzam się, nie zgadzam się|raczej się nie zgadzam|raczej nie zgadzam się, (ani się zgadzam ani się nie zgadzam|ani tak ani nie|trudno powiedzieć|neutralnie), zgadzam się|raczej się zgadzam|raczej zgadzam się, zdecydowanie się zgadzam|zdecydowanie zgadzam się',
+    'zdecydowanie się nie zgadzam|zdecydowanie nie zgadzam się, nie zgadzam się|raczej się nie zgadzam|raczej nie zgadzam się, (ani się zgadzam ani się nie zgadzam|ani się zgadzam ani nie zgadzam|nie mam zdania|ani tak ani nie|trudno powiedzieć|neutralnie), zgadzam się|raczej się zgadzam|raczej zgadzam się, zdecydowanie się zgadzam|zdecydowanie zgadzam się',
     'zdecydowanie nie, raczej nie, (ani tak ani nie|trudno powiedzieć), raczej tak, zdecydowanie tak',
     'bardzo niezadowolony|bardzo niezadowolona, niezadowolony|niezadowolona|raczej niezadowolony, (ani zadowolony ani niezadowolony|neutralny|neutralnie), zadowolony|zadowolona|raczej zadowolony, bardzo zadowolony|bardzo zadowolona',
     'nigdy, rzadko, czasami|czasem, często, zawsze',
@@ -35,6 +39,11 @@ export const FURTHER: Wording = {
     'dezacord total, dezacord, (nici acord nici dezacord|neutru), acord, acord total',
     'foarte nemulțumit, nemulțumit, (neutru), mulțumit, foarte mulțumit',
     'niciodată, rar|rareori, uneori|câteodată, des|adesea|deseori, întotdeauna|mereu',
+    'bardzo źle|bardzo zły|bardzo zła, źle|zły|zła, (średnio|średni|średnia|przeciętnie|przeciętny|przeciętna), dobrze|dobry|dobra, bardzo dobrze|bardzo dobry|bardzo dobra|świetnie|doskonale',
+    'velmi špatné|velmi špatná|velmi špatný|velmi špatně, špatné|špatná|špatný|špatně, (průměrné|průměrná|průměrný|průměrně), dobré|dobrá|dobrý|dobře, velmi dobré|velmi dobrá|velmi dobrý|velmi dobře|výborné|výborná|výborný|výborně',
+    'veľmi zlé|veľmi zlá|veľmi zlý, zlé|zlá|zlý, (priemerné|priemerná|priemerný), dobré|dobrá|dobrý, veľmi dobré|veľmi dobrá|veľmi dobrý|výborné|výborná|výborný',
+    'nagyon rossz, rossz, (közepes|átlagos), jó, nagyon jó|kiváló',
+    'foarte slab|foarte slabă, slab|slabă, (mediu|medie|satisfăcător|satisfăcătoare), bun|bună, foarte bun|foarte bună|excelent|excelentă',
 
     // Turkish, Greek, Russian, Ukrainian
     'kesinlikle katılmıyorum|hiç katılmıyorum, katılmıyorum, (kararsızım|ne katılıyorum ne katılmıyorum), katılıyorum, kesinlikle katılıyorum|tamamen katılıyorum',
@@ -44,10 +53,14 @@ export const FURTHER: Wording = {
     'πολύ δυσαρεστημένος|πολύ δυσαρεστημένη, δυσαρεστημένος|δυσαρεστημένη, (ουδέτερος|ουδέτερη|ουδέτερο), ικανοποιημένος|ικανοποιημένη, πολύ ικανοποιημένος|πολύ ικανοποιημένη',
     'ποτέ, σπάνια, μερικές φορές|κάποιες φορές, συχνά, πάντα',
     'полностью не согласен|совершенно не согласен|абсолютно не согласен|категорически не согласен, не согласен|скорее не согласен, (затрудняюсь ответить|нейтрально), согласен|скорее согласен, полностью согласен|совершенно согласен|абсолютно согласен',
-    'совсем не удовлетворён|полностью не удовлетворён|очень не удовлетворён, не удовлетворён|скорее не удовлетворён, (нейтрально), удовлетворён|скорее удовлетворён, полностью удовлетворён|очень удовлетворён',
+    'совсем не удовлетворён|совершенно не удовлетворён|полностью не удовлетворён|очень не удовлетворён, не удовлетворён|скорее не удовлетворён, (нейтрально|трудно сказать|затрудняюсь ответить), удовлетворён|скорее удовлетворён, полностью удовлетворён|очень удовлетворён',
     'никогда, редко, иногда, часто, всегда',
     'повністю не погоджуюся|зовсім не погоджуюся, не погоджуюся|скоріше не погоджуюся, (важко сказати|нейтрально), погоджуюся|скоріше погоджуюся, повністю погоджуюся',
     'ніколи, рідко, іноді|інколи, часто, завжди',
+    'çok kötü, kötü, (orta|idare eder|ne iyi ne kötü), iyi, çok iyi|mükemmel',
+    'πολύ κακή|πολύ κακό|πολύ κακός|πολύ κακά, κακή|κακό|κακός|κακά, (μέτρια|μέτριο|μέτριος), καλή|καλό|καλός|καλά, πολύ καλή|πολύ καλό|πολύ καλός|πολύ καλά|εξαιρετική|εξαιρετικό',
+    'очень плохо|ужасно|очень плохой|очень плохая, плохо|плохой|плохая, (удовлетворительно|средне|нормально|средний|средняя), хорошо|хороший|хорошая, отлично|очень хорошо|отличный|отличная|очень хороший|очень хорошая',
+    'дуже погано, погано, (задовільно|нормально|середньо), добре, відмінно|дуже добре',
 
     // Japanese, Chinese, Korean, Arabic
     'まったくそう思わない|全くそう思わない, そう思わない|あまりそう思わない, (どちらともいえない|どちらとも言えない|どちらでもない), そう思う|ややそう思う|まあそう思う, とてもそう思う|非常にそう思う|強くそう思う',
@@ -58,7 +71,31 @@ export const FURTHER: Wording = {
     '从不|从来不|从未, 很少, 有时|有时候, 经常|常常, 总是',
     '전혀 그렇지 않다|전혀 동의하지 않음, 그렇지 않다|동의하지 않음, (보통이다|보통), 그렇다|동의함, 매우 그렇다|매우 동의함',
     '매우 불만족, 불만족, (보통이다|보통), 만족, 매우 만족',
+    'とても悪い|非常に悪い, 悪い|やや悪い, (普通|ふつう|どちらでもない|どちらともいえない), 良い|よい|やや良い|まあ良い, とても良い|とてもよい|非常に良い',
+    '很差|非常差, 差|较差|不好, (一般|中等|还可以), 好|较好|良好, 很好|非常好|优秀',
+    '매우 나쁨|매우 나쁘다, 나쁨|나쁘다, (보통|보통이다), 좋음|좋다, 매우 좋음|매우 좋다',
+    '전혀 중요하지 않음|전혀 중요하지 않다, 중요하지 않음|중요하지 않다|별로 중요하지 않음, (보통|보통이다), 중요함|중요하다, 매우 중요함|매우 중요하다',
+    '전혀|전혀 없음|전혀 안 함, 드물게|거의 없음|거의 안 함, 가끔|때때로, 자주, 항상|매번',
+    'سيئ جدا, سيئ, (متوسط|مقبول), جيد, جيد جدا|ممتاز',
     'لا أوافق بشدة, لا أوافق, (محايد), أوافق, أوافق بشدة',
     'أبدا, نادرا, أحيانا, غالبا, دائما',
   ],
 }
+
+/** "Important" and its like by degrees: `~` is any such word. */
+export const FURTHER_DEGREES: readonly string[] = [
+  'inte alls ~, mindre ~|inte så ~|lite ~, ganska ~, mycket ~',
+  'slet ikke ~|overhovedet ikke ~, mindre ~|ikke særlig ~|lidt ~, ret ~|ganske ~, meget ~',
+  'slett ikke ~|overhodet ikke ~, mindre ~|lite ~|litt ~, ganske ~|nokså ~, svært ~|veldig ~',
+  'ei lainkaan ~|ei ollenkaan ~, vähän ~|ei kovin ~|hieman ~, melko ~, erittäin ~|hyvin ~',
+  'zupełnie nie~|w ogóle nie~|wcale nie~, mało ~|raczej nie~|niezbyt ~, ~|dość ~|raczej ~, bardzo ~',
+  'vůbec není ~|vůbec ne~|zcela ne~, málo ~|nepříliš ~|spíše ne~, ~|docela ~|spíše ~, velmi ~',
+  'egyáltalán nem ~, kevésbé ~|nem túl ~|kissé ~, ~|eléggé ~, nagyon ~',
+  'deloc ~, puțin ~|nu foarte ~, ~|destul de ~, foarte ~',
+  'hiç ~ değil, az ~|biraz ~|pek ~ değil, ~|oldukça ~, çok ~',
+  'καθόλου ~, λίγο ~|όχι πολύ ~, αρκετά ~|~, πολύ ~',
+  'καθόλου ~, λίγο ~, μέτρια ~, αρκετά ~|~, πολύ ~|πάρα πολύ ~',
+  'совсем не ~|совершенно не ~|вообще не ~, не очень ~|мало ~|скорее не ~, ~|скорее ~|довольно ~, очень ~',
+  '全く~でない|まったく~でない|全く~ではない, あまり~でない|あまり~ではない, やや~|まあ~|~, とても~|非常に~',
+  '完全不~|根本不~|一点也不~, 不太~|不~, ~|比较~, 非常~|很~|十分~',
+]

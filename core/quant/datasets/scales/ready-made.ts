@@ -105,7 +105,25 @@ const LONGEST_POINT = 100
 /** A scale, and where each of the answers stands on it. */
 type Found = [scale: Scale, places: readonly (number | undefined)[]]
 
-function scalesOf(answers: readonly string[], { places, oneSided }: ReadyMade): Found[] {
+/** A word found in the form that `pointOf` gives, as it stands in the answer: `önemli`, not `onemli`. */
+function asWritten(word: string, answer: string): string {
+  const letters = [...answer.toLowerCase().normalize('NFC')]
+  const places = letters.flatMap((letter, at) => Array<number>(pointOf(letter).length).fill(at))
+  const found = letters.map(pointOf).join('').indexOf(word)
+  if (found < 0 || word === '') return word
+  const start = places[found]!
+  let end = places[found + word.length - 1]! + 1
+  const isWhole = (to: number) => pointOf(letters.slice(start, to).join('')) === word
+  while (/\p{L}/u.test(letters[end] ?? '') && isWhole(end + 1)) end++ // `importante`
+  return letters.slice(start, end).join('')
+}
+
+/** `first` is the first of the answers as it was written, they themselves are as `pointOf` gives them. */
+function scalesOf(
+  answers: readonly string[],
+  first: string,
+  { places, oneSided }: ReadyMade,
+): Found[] {
   const each = answers.map((answer) => places.get(answer) ?? new Map<Scale, number>())
   const fewest = each.reduce((least, scales) => (scales.size < least.size ? scales : least))
   const whole = [...fewest.keys()].map(
@@ -115,7 +133,7 @@ function scalesOf(answers: readonly string[], { places, oneSided }: ReadyMade): 
     const words = new Set(ways.map((way) => wordIn(answers[0]!, way)))
     return [...words].flatMap((word): Found[] => {
       if (word === null) return []
-      const points = scale.map((point) => filled(point, word).filter(Boolean))
+      const points = scale.map((point) => filled(point, asWritten(word, first)).filter(Boolean))
       if (points.some((point) => point.length === 0)) return []
       const placeOf = (answer: string) => ways.find((way) => wordIn(answer, way) === word)?.place
       return [[points, answers.map(placeOf)]]
@@ -134,7 +152,7 @@ export function scalesWith(answers: readonly string[]): string[][] {
   all ??= WORDINGS.map(readyMade)
   const points = answers.map(pointOf)
   for (const some of all) {
-    const found = scalesOf(points, some).flatMap(([scale, places]) => {
+    const found = scalesOf(points, answers[0]!, some).flatMap(([scale, places]) => {
       if (places.includes(undefined) || new Set(places).size < places.length) return []
       return [written(scale, new Map(places.map((place, at) => [place!, answers[at]!])))]
     })

@@ -43,6 +43,12 @@ test.each([
     'Ani souhlasím, ani nesouhlasím / Spíše souhlasím',
     'Rozhodně nesouhlasím | Spíše nesouhlasím | Ani souhlasím, ani nesouhlasím | Spíše souhlasím | Rozhodně souhlasím',
   ],
+  ['Bardzo dobrze / Źle', 'Bardzo źle | Źle | Średnio | Dobrze | Bardzo dobrze'],
+  ['Çok önemli / Az önemli', 'Hiç önemli değil | Az önemli | Önemli | Çok önemli'],
+  [
+    'Muy importante / Nada importante / Importante',
+    'Nada importante | Poco importante | Algo importante | Importante | Muy importante',
+  ],
   ['満足 / 非常に不満', '非常に不満 | 不満 | どちらでもない | 満足 | 非常に満足'],
 ])('a ready-made scale has the points that nobody chose: %s', (answers, points) => {
   const [guess] = guessesFor({ Q1: answers })

@@ -1,4 +1,4 @@
-import { FURTHER } from './further-wordings'
+import { FURTHER, FURTHER_DEGREES } from './further-wordings'
 
 /**
  * The answer scales that survey platforms offer ready-made, in the words of each language.
@@ -341,9 +341,20 @@ const SELDOM: Wording = {
     'not at all ~, somewhat ~, moderately ~, very ~, extremely ~',
     'not at all ~, slightly ~, somewhat ~, moderately ~, very ~',
     'überhaupt nicht ~|gar nicht ~, weniger ~|wenig ~|etwas ~|eher ~, ~, sehr ~',
+    'pas du tout ~, peu ~|plutôt pas ~, ~, très ~',
+    'pas du tout ~, peu ~|plutôt pas ~, moyennement ~|assez ~, ~, très ~',
+    'nada ~, poco ~, ~, muy ~',
+    'nada ~, poco ~, algo ~|bastante ~, ~, muy ~',
+    'nada ~, pouco ~, ~, muito ~',
+    ...FURTHER_DEGREES,
   ],
   fixed: [
     'never, rarely|seldom, sometimes|occasionally, often, very often, always',
+    'gar nicht wichtig|überhaupt nicht wichtig|sehr unwichtig, eher unwichtig|unwichtig, (teils teils|teils/teils|weder noch|neutral), eher wichtig|wichtig, sehr wichtig',
+    'helemaal niet belangrijk|zeer onbelangrijk, niet belangrijk|onbelangrijk, (neutraal), belangrijk, zeer belangrijk|heel belangrijk',
+    'pas du tout satisfait, plutôt pas satisfait|pas satisfait|peu satisfait, (ni satisfait ni insatisfait|neutre), plutôt satisfait|satisfait, très satisfait|tout à fait satisfait',
+    'pessima, scarsa, discreta|sufficiente|media|nella media, buona, ottima|eccellente',
+    'péssima|muito ruim|muito má, ruim|má|fraca, regular|razoável|média, boa, ótima|excelente|muito boa',
     'poor, fair, average, good, excellent|very good',
     'poor, below average, average, above average, excellent',
     'definitely not, probably not, (might or might not|maybe|not sure|unsure), probably, definitely',
