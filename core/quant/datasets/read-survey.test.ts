@@ -194,6 +194,7 @@ test.each([
   ['', 'Total;45;30,5\nMax;9;5\n', 10],
   ['', 'Mean;4,5;3,1\n', 10],
   ['', 'Total;45 h;30.5\n', 10],
+  ['', 'Yhteensä;45;30,5\nKeskiarvo;4,5\n', 10],
   ['', ';45;30,50\n', 10],
   ['', 'Max;9;5\n', 11],
   ['', ';5;3\n', 11],
@@ -210,6 +211,17 @@ test.each([
   const whole = await readRaw(file, kinds)
   const lines = `${above}${below}`.split('\n').length - 1
   expect([whole.table.rows.length, whole.table.asides]).toEqual([10 + lines, table.asides])
+})
+
+test.each([
+  ['Mean;;;5;', 8],
+  ['Mean;;;4;', 9],
+  ['Mean;;;;', 9], // somebody's only answer
+  ['Yes;;;5;', 9],
+])('a mean that could be an answer stands alone in its row: %s', async (last, count) => {
+  const answers = Array.from({ length: 8 }, (_, n) => `Yes;Oslo;Bus;${n < 4 ? 4 : 6};Good\n`)
+  const file = await fileOf('x.csv', `Again?;Town;By;Rating;Food\n${answers.join('')}${last}\n`)
+  expect((await readRaw(file)).table.rows.length).toBe(count)
 })
 
 test('times of a page keep their decimal commas', async () => {

@@ -1,5 +1,6 @@
 import { clip } from '../../base/text'
 import type { Rows } from '../../reading/tables/csv'
+import { norm } from '../model/answers'
 import type { AsideKind, AsideRows } from '../model/dataset-import'
 import { withoutCurrency } from './currencies'
 import { isDate } from './dates'
@@ -15,8 +16,17 @@ const MOST_BELOW = 6
 const ENOUGH = 8
 
 /** What people write beside figures that they had a spreadsheet count. */
-const SUM_OR_MEAN =
-  /^(?:(?:grand |sub)?total\p{L}*|sum(?:me|a|ma)?|somme|soma|gesamt|insgesamt|mean|average|avg|ø|⌀|σ|∑|mittelwert|durchschnitt|schnitt|moyenne|media|média|promedio|gemiddelde?|totaal|medel(?:värde)?|gennemsnit|gjennomsnitt|średnia|suma|průměr|celkem|ortalama|toplam|среднее|итого|сумма|μέσος όρος|σύνολο|合計|平均)\W*$/iu
+const SUM_OR_MEAN = new RegExp(
+  `^(?:${[
+    '(?:grand |sub)?total\\p{L}*|sum(?:me|a|ma)?|mean|average|avg|ø|⌀|σ|∑',
+    'gesamt|insgesamt|mittelwert|durchschnitt|schnitt|somme|moyenne|soma|media|média|medie|promedio',
+    'totaal|som|gemiddelde?|medel(?:värde)?|gennemsnit|gjennomsnitt|snitt|i alt|yhteensä|summa|keskiarvo|ka',
+    'średnia|razem|łącznie|průměr|celkem|součet|priemer|spolu|súčet|összesen|összeg|átlag|ortalama|toplam',
+    'среднее(?: значение)?|итого|всего|сумма|середнє|разом|сума|μέσος όρος|μ\\.ο|σύνολο|άθροισμα',
+    '合計|総計|計|平均値?|合计|总计|总和|均值|합계|총계|총합|평균|المجموع|المتوسط',
+  ].join('|')})[^\\p{L}\\d]*$`,
+  'iu',
+)
 /** The same below those: alone, "Max" may be a respondent. */
 const FURTHER =
   /^(?:median[ae]?|mediane|min\p{L}*|max\p{L}*|count|anzahl|n|st(?:d|andard).*|sd)\W*$/iu
@@ -63,7 +73,8 @@ function firstSums(rows: Rows): number {
   for (let at = Math.max(ENOUGH + 1, rows.length - MOST_BELOW); at < rows.length; at++) {
     const answers = rows.slice(1, at)
     const [sums = [], ...others] = rows.slice(at)
-    const isAside = (row: string[]) => FURTHER.test(filledIn(row)[0] ?? '') || areSums(row, answers)
+    const isAside = (row: string[]) =>
+      FURTHER.test(filledIn(row)[0] ?? '') || areSums(row, answers, true)
     if (areSums(sums, answers) && others.every(isAside)) return at
   }
   return rows.length
@@ -73,7 +84,7 @@ function firstSums(rows: Rows): number {
  * Whether every number of the row is the sum or the mean of those above it, and some are nobody's
  * answer: "Average" may have been chosen beside a 3, and "Total" sells petrol.
  */
-function areSums(row: readonly string[], answers: Rows): boolean {
+function areSums(row: readonly string[], answers: Rows, isBelowOthers = false): boolean {
   const words = filledIn(row).filter((cell) => !isNumber(cell))
   const isNamed = words.length === 1 && SUM_OR_MEAN.test(words[0]!)
   if (words.length > 0 && !isNamed) return false
@@ -96,7 +107,19 @@ function areSums(row: readonly string[], answers: Rows): boolean {
     if (!isSum && !isIt(sum / numbers.length)) return false
     if (isSum ? sum > 2 * most : cells.every((each) => decimalsOf(each) < decimals)) telling++
   }
-  return telling > (isNamed ? 0 : 1)
+  if (telling > (isNamed ? 0 : 1)) return true
+  const hasFigures = isNamed && filledIn(row).length > 1
+  return hasFigures && (isBelowOthers || standsAlone(row, answers))
+}
+
+/** Whether it says nothing but its figures and their name, where respondents say far more. */
+function standsAlone(row: readonly string[], answers: Rows): boolean {
+  const filled = answers.reduce((sum, answer) => sum + filledIn(answer).length, 0) / answers.length
+  const given = new Set(answers.flat().map(norm))
+  return (
+    2 * filledIn(row).length < filled &&
+    row.every((cell) => !cell || isNumber(cell) || !given.has(norm(cell)))
+  )
 }
 
 const decimalsOf = (cell: string): number => /[.,](\d+)$/.exec(cell)?.[1]?.length ?? 0
