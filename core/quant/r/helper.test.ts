@@ -88,6 +88,7 @@ test('a Dataset is read as its dictionary says, however people write numbers and
       'format(.qm_dates(c("5-12-2025", "2026. 1. 31.", "2026.02.01 9:05", "2026\\u5e743\\u67081\\u65e5")))',
       '2025-12-05|2026-01-31|2026-02-01|2026-03-01',
     ],
+    ['format(.qm_dates(c("1. 3. 2026", "24. 12. 2025 10:15")))', '2026-03-01|2025-12-24'],
     ['.qm_dates(c("12/31/2023", "31/12/2023"))', '12/31/2023|31/12/2023'],
     ['d$tools', 'a;b|NA|a|NA'],
     ['o <- qm_data("ds-b000000000"); c(names(o), o$respondent)', 'respondent|x|R0005|R0006|R0007'],
