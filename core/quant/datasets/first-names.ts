@@ -115,11 +115,19 @@ const FIRST_NAMES: ReadonlySet<string> = new Set(
 /** Letters that are no others with a mark. */
 const LETTERS: Readonly<Record<string, string>> = { ı: 'i', ł: 'l', ø: 'o', đ: 'd', æ: 'a' }
 
+/** Words that are no name where another one follows that begins small: `mia sorella`, `will do` */
+const WORD =
+  /^(?:[Mm]ia|[Ww]ill|[Mm]ark|[Ss]ue|[Rr]ob|[Ff]rank|[Gg]race|[Rr]os[ea]|[Ee]rnst|[Ll]inda|[Ii]sla|[Dd]awn) \p{Ll}/u
+
 /** `Ana`, `jean-pierre`, `Mary Ann Lee`, `Lee, Mary Ann`, `Łukasz` */
 export function beginsAsName(answer: string): boolean {
   const written = answer.slice(0, 60).replace(/[ıłøđæ]/gi, (sign) => LETTERS[sign.toLowerCase()]!)
   const words = plainName(written).split('-')
-  return words.length <= 5 && words.slice(0, 2).some((word) => FIRST_NAMES.has(word))
+  return (
+    !WORD.test(answer) &&
+    words.length <= 5 &&
+    words.slice(0, 2).some((word) => FIRST_NAMES.has(word))
+  )
 }
 
 const LONGEST = Math.max(...[...FIRST_NAMES].map((name) => name.length))

@@ -67,6 +67,7 @@ test.each([
   ['Which street do you live in?', 'High Street / Elm Road', 'Where someone is'],
   ['Best phone to reach you?', '044 123 45 67 / none', 'Phone numbers'],
   ['What is your phone number?', '1 / 2', 'Phone numbers'],
+  ['Location', '4 / 5 / 3', null],
   ['Mobile', '4 / 5 / 3', 'Phone numbers'],
 ])('a question that names a phone or a website: %s %s', (header, text, reason) => {
   expect(guessVariable(header, header, text.split(' / ')).piiReason).toBe(reason)
@@ -88,6 +89,9 @@ test.each([
   ['Who are you?', 'jürgen / Mary Ann / Quill T.', 'Names'],
   ['Name of participant', 'Quill Tarn / Oona', 'Names'],
   ['Name of product', 'Quill Tarn / Oona', null],
+  ['Name of the service', 'Night Bus / Home Help', null],
+  ['Name of service user', 'Quill Tarn / Oona', 'Names'],
+  ['Altro', 'mia sorella', null],
   ['Please name your favourite', 'Quill Tarn / Oona', null],
   ['Q7', 'The search / is slow / Nothing', null],
   ['Q7', 'Jan 5, 2026 / Jan 7, 2026', null],
@@ -248,6 +252,7 @@ test.each([
   ],
   ['When?', '2026-01-02 / 31.12.23 10:15', 'date', ''],
   ['When?', '24-11-2025 / 2026. 1. 31. / 2026.01.31 / 2026年1月31日', 'date', ''],
+  ['When?', '1. 3. 2026 / 24. 12. 2025 10:15', 'date', ''],
   ['When?', '01-Jan-2026 / 1. März 2026 / December 24, 2025', 'date', ''],
   ['Spent', '$1,148.50 / $20', 'numeric', ''],
   ['Spent', '92000:- / 50:-', 'numeric', ''],
@@ -285,6 +290,38 @@ test.each([
 })
 
 test.each([
+  [
+    'single',
+    'Room number / What is your room number? / Zimmernummer / Zimmer-Nr. / Numéro de chambre / Número de habitación / Número do quarto / Numero di camera / Rumsnummer / Numer pokoju / Číslo pokoje / Oda numarası / Номер комнаты / Αριθμός δωματίου / 部屋番号 / 房间号 / 방 번호 / Room / Collector ID',
+  ],
+  [
+    'numeric',
+    'Number of rooms / Total number / Pick any number / Anzahl Zimmer / Nombre de chambres / Número de habitaciones / Numero di camere / Liczba pokoi / Oda sayısı / Сколько стоил номер в отеле? / Αριθμός δωματίων / 部屋の数',
+  ],
+])('below a header a number names something, or counts it: %s', (type, headers) => {
+  for (const header of headers.split(' / '))
+    expect([header, guessVariable(header, header, ['204', '204', '311']).type]).toEqual([
+      header,
+      type,
+    ])
+})
+
+test.each([
+  // A comma within an option, or a text
+  ['Press, radio or TV / Press, radio or TV / A poster / A friend / A friend', 'single'],
+  ['No, thanks / Nothing, thanks / Price, thanks / No / Nothing / Price / No, thanks', 'single'],
+  [
+    'Price, parking / Price / Parking, price / It says open, but the door was locked twice / Service, price / Price / Service',
+    'single',
+  ],
+  // Several were chosen.
+  ['Too far, No time / Too far / No time, Too dear / Too far, Too dear', 'multiple'],
+  ['Email, phone / Phone / Email / Email, letter / Letter, phone', 'multiple'],
+])('commas in few answers: %s', (text, type) => {
+  expect(guessVariable('Q1', 'Q1', text.split(' / ')).type).toBe(type)
+})
+
+test.each([
   ['谁', '王伟 / 张敏 / 李娜 / 刘洋', true],
   ['担当', '佐藤 健 / 鈴木 花子 / 高橋 誠', true],
   ['Ki?', 'Gergő / Csenge / Balázs / Réka', true],
@@ -297,6 +334,8 @@ test.each([
   ['Why?', 'Because it asks me twice each time / It is far too slow for us here', false],
   ['Liked most', 'Easy to use / The price / Fast delivery / Support', false],
   ['年齢', '31 / 45 / 28', false],
+  ['Naam van de dienst', 'Nachtbus / Burenhulp / Blinkend Schoon', false],
+  ['Nazwa usługi', 'Bibliobus / Zielone Ogrody / Czysto', false],
 ])(
   'whether answers under %s name people is asked where nobody can know: %s',
   (header, text, isAsked) => {

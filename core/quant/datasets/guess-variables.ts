@@ -9,8 +9,10 @@ import {
 } from '../model/missing-answers'
 import { areMeasures, currenciesOf } from './currencies'
 import { isDate } from './dates'
+import { namesByNumber } from './numbered-things'
 import { decimalSignsOf, hasDecimalCommas, numbersIn } from './numbers'
 import { countedPoints, optionsAmong, ordered } from './option-order'
+import { areListsOfFew, FEW } from './options-of-few'
 import { mayBeNames, namesIn, phonesInside, piiOf } from './personal-data'
 import { asksNoName, NAMES } from './personal-headers'
 import { countsOf, remarksAmong } from './remarks'
@@ -21,7 +23,7 @@ import { cellsOf, type SurveyTable } from './survey-table'
 /** Facts about the response itself, which survey tools put before the answers. */
 const METADATA: ReadonlySet<string> = new Set(
   listed(
-    'start date, startdate, end date, enddate, recorded date, recordeddate, submitted, submitted at, submission, submission date, submission time, timestamp, date submitted, status, progress, duration, duration (in seconds), finished, distribution channel, distributionchannel, user language, userlanguage, q recaptcha score, qrecaptcha score, q recaptchascore, qrecaptchascore, network id, networkid, browser, user agent, useragent, device, operating system, operatingsystem, token, collector, completion time, seed, zufallsstartwert, startwert, tête de série, graine, response type, start date (utc), stage date (utc), submit date (utc)',
+    'start date, startdate, end date, enddate, recorded date, recordeddate, submitted, submitted at, submission, submission date, submission time, timestamp, date submitted, status, progress, duration, duration (in seconds), finished, distribution channel, distributionchannel, user language, userlanguage, q recaptcha score, qrecaptcha score, q recaptchascore, qrecaptchascore, network id, networkid, browser, user agent, useragent, device, operating system, operatingsystem, token, collector, completion time, seed, zufallsstartwert, startwert, tête de série, graine, response type, start date (utc), stage date (utc), submit date (utc), last page, lastpage, start language, startlanguage, submitdate',
   ),
 )
 
@@ -29,7 +31,7 @@ const IDENTIFIER = /^id$|^id |[ -]id$|identifier|^#$/
 
 /** Small whole numbers under such a header are counted, not points on a scale. */
 const COUNTED =
-  /(?<!\p{L})(?:ages?|how many|numbers?|counts?|times|years?|minutes|hours|price|amount|salary|income|alter|wie ?viele?|jahre|minuten|stunden|âge|combien|années|heures|prix|montant|salaire|revenu)(?!\p{L})|anzahl|preis|betrag|gehalt|einkommen/u
+  /(?<!\p{L})(?:ages?|how many|numbers?|counts?|times|years?|minutes|(?<!opening )hours|price|amount|salary|income|alter|wie ?viele?|jahre|minuten|stunden|âge|combien|années|heures|prix|montant|salaire|revenu)(?!\p{L})|anzahl|preis|betrag|(?<!ab)gehalt(?!en)|einkommen/u
 
 /** `00123` names something; as a number it would lose its zeros. */
 const CODE = /^0\d/
@@ -144,7 +146,13 @@ export function guessVariable(
   const isChoice = type === 'ordinal' || type === 'multiple' || isRepeated
   const isAboutResponse = METADATA.has(headerKey(header))
   const piiReason =
-    piiOf(title, filled, { question, isChoice, isAboutResponse, isOption }) ??
+    piiOf(title, filled, {
+      question,
+      isChoice,
+      isRating: type === 'ordinal',
+      isAboutResponse,
+      isOption,
+    }) ??
     // Jan is a month, too.
     (type === 'date' ? null : namesIn(header, question, answers, distinct)) ??
     (isAboutResponse ? null : phonesInside(filled))
@@ -187,6 +195,9 @@ function firstDifferent(texts: Iterable<string>, most: number): string[] {
   return [...found]
 }
 
+/** `why?` of `why?/price` and of `why? [price]`, where each option has a column. */
+const questionIn = (key: string): string => /^[^?]+\?(?=.)/.exec(key)?.[0] ?? key
+
 /** `distinct` are the different answers after `norm`; `rows` counts the blank ones too. */
 function typeOf(
   header: string,
@@ -203,10 +214,12 @@ function typeOf(
   if (answers.every(isDate)) return 'date'
   if (scalesWith([...distinct]).length > 0) return 'ordinal'
   const points = numbersIn([...distinct], decimal)
-  if (points) {
+  if (points && !IDENTIFIER.test(key) && !namesByNumber(header, points)) {
     const isPoint = (n: number) => Number.isInteger(n) && n >= 0 && n <= 10
     const isPlain = currenciesOf(distinct).size === 0
-    if (isPlain && points.length <= 11 && points.every(isPoint) && !COUNTED.test(key))
+    // 1 says that an option was chosen, which may be called "Hours".
+    const asked = points.every((point) => point === 0 || point === 1) ? questionIn(key) : key
+    if (isPlain && points.length <= 11 && points.every(isPoint) && !COUNTED.test(asked))
       return 'ordinal'
     const isOffered =
       points.length <= Math.min(MOST_LENGTHS, answers.length / 2) && areMeasures(distinct)
@@ -252,6 +265,8 @@ export function separatorOf(
     const isInText = (answer: string) =>
       (hasTightCommas && answer.includes(', ')) || withInnerCommas(answer, '') !== answer
     if (separator === ',' && answers.some(isInText)) return false
+    const areLists = answers.length < FEW ? areListsOfFew(answers, separator) : null
+    if (areLists !== null) return areLists
     const counts = new Map<string, number>()
     const mostOwn = MOST_OWN * answers.length
     for (const [answer, n] of countsOf(answers))

@@ -6,6 +6,8 @@ interface HeaderRule {
   contains?: readonly string[]
   /** What it names is written with digits or signs, so that plain words are none of it. */
   hasSigns?: true
+  /** Nobody answers it with a point of a scale: a `Location` may be rated. */
+  isNeverRated?: true
   /** And is longer than a point of a scale: `Rate these [Phone support]` has none of it. */
   isLong?: true
   begins?: string
@@ -48,9 +50,31 @@ const NAME_ASKED = new RegExp(
 const NAME =
   /(?<!\p{L})(?:(?:user|nick|sur|fore|vor|nach|zu|ruf|familien|kontakt|spitz|teilnehmer|benutzer|nutzer)?names?|(?:pre)?noms?|pseudo(?:nyme?)?|nombres?|apellidos?|(?:cog)?nome|sobrenome|(?:voor|achter|roep|gebruikers)?naam)(?!\p{L})|^adı$/u
 
-/** `Company name`, `Name three tools`, `Nom du produit` */
-const NAME_OF_A_THING =
-  /gottesdienst|kindergarten|\bkita\b|vereins?\b|\bclub\b|\bkurs(?:es)?\b|\bcurso\b|\bcorso\b|\bcours\b|compan|business|organi[sz]ation|employer|product|brand|\bapps?\b|tool|software|feature|\bfile|\bteam|project|school|universit|\bcity|town|street|countr|domain|website|shop|store|event|course|firm|unternehmen|produkt|marke|projekt|schule|stadt|funktion|entreprise|societe|produit|marque|projet|ecole|ville|empresa|producto|marca|escuela|ciudad|azienda|prodotto|scuola|citta|produto|escola|cidade|bedrijf|organisatie|merk|\bname (?:an?|any|the|this|your|it|one|two|three|some|\d)\b/
+/** As they stand in `Company name` and `Nom du produit`, without accents; a "service user" is a person. */
+const THINGS = [
+  'gottesdienst|kindergarten|\\bkita\\b|vereins?\\b|\\bclub\\b|\\bkurs(?:es)?\\b|\\bcurso\\b|\\bcorso\\b|\\bcours\\b',
+  'compan|business|organi[sz]ation|employer|product|brand|\\bapps?\\b|tool|software|feature|\\bfile|\\bteam|project|school',
+  'universit|\\bcity|town|street|countr|domain|website|shop|store|event|course|firm|unternehmen|produkt|marke|projekt|schule',
+  'stadt|funktion|entreprise|societe|produit|marque|projet|ecole|ville|empresa|producto|marca|escuela|ciudad|azienda|prodotto',
+  'scuola|citta|produto|escola|cidade|bedrijf|organisatie|merk',
+  '\\bservices?\\b(?! users?)|\\bdienst(?:e?s)?\\b|servizio|servicio|servico|hotel|restaurant|museum|medikament|medication',
+].join('|')
+
+/** `Name three tools` too */
+const NAME_OF_A_THING = new RegExp(
+  `${THINGS}|\\bname (?:an?|any|the|this|your|it|one|two|three|some|\\d)\\b`,
+)
+
+/** `Name of the service`, `Naam van de dienst`: it asks for nothing else. */
+const NAMES_ONLY_A_THING = new RegExp(
+  [
+    `^(?:name|nom|nombre|nome|naam)n? (?:(?:of|van|d[eiou]|d[eo]l|della?|de[rs]|da) |d(?:ell)?['’])?`,
+    `(?:(?:the|this|your|la|votre|su|tu|de|het|uw|je|ihre[rs]|deine[rs]) |l['’])?(?:${THINGS})\\p{L}*$`,
+    // These languages have another word for what people are called.
+    '|^(?:nazwa|nazev|nazov|название|назва) (?!uzytkown|uzivatel|пользоват|користув)\\p{L}+$|(?<!用户|用戶)名[称稱]$',
+  ].join(''),
+  'u',
+)
 
 /** Whether it may ask for people's names, which its answers must show. */
 export function mayAskName(text: string): boolean {
@@ -77,11 +101,14 @@ const ABOUT_SOMEBODY: ReadonlySet<string> = new Set([
   ...named(FURTHER_FACTS),
 ])
 
-/** Whether a header says by itself that it asks for something else than a name. */
-export const asksNoName = (header: string): boolean =>
-  ABOUT_SOMEBODY.has(
-    plain(headerKey(header)).replace(/^(?:your|ihre?|deine?|votre|ton|ta|su|tu|jouw|uw) /, ''),
+/** Whether a header says by itself that it asks for something else than a person's name. */
+export function asksNoName(header: string): boolean {
+  const key = plain(headerKey(header))
+  return (
+    ABOUT_SOMEBODY.has(key.replace(/^(?:your|ihre?|deine?|votre|ton|ta|su|tu|jouw|uw) /, '')) ||
+    NAMES_ONLY_A_THING.test(key)
   )
+}
 
 /** The number that somebody has at work, at school, with an office or a company; in each language. */
 const OWN_NUMBER = new RegExp(
@@ -148,6 +175,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
   },
   {
     reason: 'Where someone is',
+    isNeverRated: true,
     further: FURTHER_WORDS.places,
     contains: named(
       'latitude, longitude, geo location, geolocation, street, address, zip, postal, postcode, plz, straße, strasse, adresse, anschrift, postleitzahl, direccion, domicilio, indirizzo, endereco, straat, huisnummer',
@@ -207,6 +235,8 @@ export interface AskedColumn {
   question?: string
   /** The answers are points of a scale, or options that many chose. */
   isChoice?: boolean
+  /** They are points of a scale. */
+  isRating?: boolean
   /** The answers are plain words, without the signs of numbers, addresses and links. */
   isWords?: boolean
   /** Many chose each answer, and none is as long as an address or a phone number. */
@@ -231,7 +261,7 @@ const isQuestion = (header: string): boolean =>
  */
 export function headerReason(
   header: string,
-  { question = header, isChoice, isWords, isShort, isOption }: AskedColumn,
+  { question = header, isChoice, isRating, isWords, isShort, isOption }: AskedColumn,
 ): string | undefined {
   if (isOption) return undefined
   const key = isChoice && isQuestion(header) ? null : plain(headerKey(header))
@@ -244,6 +274,7 @@ export function headerReason(
       (key !== null &&
         !(isAside && rule.hasSigns) &&
         !(isRated && rule.isLong) &&
+        !(isRating && rule.isNeverRated) &&
         matches(key, rule)) ||
       rule.numbers?.test(numbered) ||
       rule.asked?.test(asked),
