@@ -22,20 +22,20 @@ export function withWordsAcrossPages(
     const place = placeOf(line)
     pages.set(place, (pages.get(place) ?? new Set()).add(line.page))
   }
-  const isNote = ({ size }: PrintedLine) => size < NOTE_SIZE * bodySize
   const whole = [...lines]
-  let last = -1
+  // A footnote may go on at the next page's end, too.
+  const last = { text: -1, note: -1 }
   for (const [at, line] of lines.entries()) {
     if (pages.get(placeOf(line))!.size > 1) continue
-    const above = whole[last]
-    const isParted = above !== undefined && endsInHyphen(above.text)
-    if (isParted && isNote(line) && !isNote(above)) continue
-    if (isParted && last < at - 1 && /^\p{L}/u.test(line.text)) {
+    const kind = line.size < NOTE_SIZE * bodySize ? 'note' : 'text'
+    const above = whole[last[kind]]
+    const isParted = above !== undefined && endsInHyphen(above.text) && /^\p{L}/u.test(line.text)
+    if (isParted && last[kind] < at - 1) {
       const [start = '', rest = ''] = withPartedWords([above.text, line.text], words)
-      whole[last] = { ...above, text: start }
+      whole[last[kind]] = { ...above, text: start }
       whole[at] = { ...line, text: rest }
     }
-    last = at
+    last[kind] = at
   }
   return whole.filter(({ text }) => text)
 }

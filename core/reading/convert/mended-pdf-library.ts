@@ -19,7 +19,8 @@ const MENDED: [asItStands: string, right: string][] = [
   ],
   /**
    * It doesn't tell where a piece of text begins. Office programs and browsers draw the hyphen that parts a word
-   * as a piece of its own, and a typed one with its word: the first becomes a soft hyphen.
+   * as a piece of its own, and a typed one with its word: the first becomes a soft hyphen. But no
+   * program parts Vietnamese.
    */
   [
     'case OPS.beginText:\n            textState.textMatrix = IDENTITY_MATRIX.slice();',
@@ -29,10 +30,12 @@ const MENDED: [asItStands: string, right: string][] = [
     'originalCharCode\n        } = glyph;',
     String.raw`originalCharCode
         } = glyph;
-        const isOwnHyphen = textContentItem.isFirst && /^[-‐]$/.test(glyph.unicode) && /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]$/u.test(textContentItem.letter);
+        const isOwnHyphen = textContentItem.isFirst && /^[-‐]$/.test(glyph.unicode) && /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]$/u.test(textContentItem.letter) && !/[ạ-ỹ]/.test(textContentItem.letter);
         textContentItem.isFirst = false;
         if (!category.isWhitespace) textContentItem.letter = glyph.unicode;`,
   ],
+  /** Whoever asks for a page's letters as they are gets each word on its own, too, with its place. */
+  ['SPACE_IN_FLOW_MAX_FACTOR = 0.6', 'SPACE_IN_FLOW_MAX_FACTOR = disableNormalization ? 0 : 0.6'],
 ]
 
 /** Loads the half of the library that reads files, put right; it then looks for no other. */

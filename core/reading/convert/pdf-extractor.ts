@@ -3,6 +3,7 @@ import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/a
 import { withFontSigns } from '../symbol-font'
 import { actualTexts } from './actual-texts'
 import { withWholeArabic } from './arabic-items'
+import { hasSignsBelow, withComposedLetters } from './composed-letters'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
 
@@ -57,13 +58,32 @@ async function pageItems(
 ): Promise<PdfItem[]> {
   const page = await document.getPage(number)
   const texts = actual(page.ref?.num ?? -1)
-  const [{ items }, notes] = await Promise.all([
-    page.getTextContent({ includeMarkedContent: texts.length > 0 }),
-    page.getAnnotations(),
-  ])
+  const read = async (disableNormalization: boolean) => {
+    const drawn = { includeMarkedContent: texts.length > 0, disableNormalization }
+    return withActualTexts((await page.getTextContent(drawn)).items, texts)
+  }
+  const [quick, notes] = await Promise.all([read(false), page.getAnnotations()])
+  const items =
+    hasSecondFont(quick) || hasSignsBelow(quick) ? withoutLigatures(await read(true)) : quick
   page.cleanup()
-  return withFormAnswers(withoutFalseBlanks(withWholeArabic(withActualTexts(items, texts))), notes)
+  return withFormAnswers(withoutFalseBlanks(withWholeArabic(withComposedLetters(items))), notes)
 }
+
+/**
+ * Letters that the text's font lacks are drawn behind a line's others, into the places left free: where these are
+ * shows only when each word has its own.
+ */
+const hasSecondFont = (items: readonly PdfItem[]): boolean =>
+  items.some(({ text, x, y, size }, at) => {
+    const before = items[at - 1]
+    return before?.y === y && x < before.x - size && /^\p{Script=Latin}/u.test(text)
+  })
+
+const withoutLigatures = (items: PdfItem[]): PdfItem[] =>
+  items.map((item) => ({
+    ...item,
+    text: item.text.replace(/[\ufb00-\ufb06]/g, (sign) => sign.normalize('NFKC')),
+  }))
 
 type Drawn = TextItem | TextMarkedContent
 

@@ -104,7 +104,10 @@ function linesMarkdown(printed: readonly PrintedLine[], program: string): string
     if (size >= HEADING_SIZE * bodySize && text.length < LONGEST_HEADING) {
       const last = blocks.at(-1)
       const above = last && isHeading(last) ? last.lines.at(-1)! : null
-      if (above && (endsInHyphen(above.text) || isNextOfHeading(above, line, widest, width)))
+      if (
+        above &&
+        (endsInHyphen(above.text) || isNextOfHeading(above, line, widest, width, edges[index - 1]!))
+      )
         last!.lines.push(line)
       else begin(line, size >= TOP_HEADING_SIZE * bodySize ? '# ' : '## ')
       open = null
@@ -145,13 +148,15 @@ function isNextOfHeading(
   line: PrintedLine,
   widest: number,
   width: number,
+  edge: number,
 ): boolean {
   const gap = gapBelow(above, line)
   if (above.page !== line.page || Math.abs(above.size - line.size) >= 1 || gap <= 0 || gap > widest)
     return false
   const [word = ''] = line.text.split(' ', 1)
   const room = ((line.end - line.x) * (word.length + 1)) / line.text.length
-  return isUnspaced(above.text, line.text) || above.end - above.x + room > NEARLY * width
+  const isFull = above.end - above.x + room > NEARLY * width || above.end + room > edge - line.size
+  return isFull || isUnspaced(above.text, line.text)
 }
 
 /** Of the text's size: a dash has no room in what is left. */

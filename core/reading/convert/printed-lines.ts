@@ -54,11 +54,12 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
       .replace(APART, '')
       .replace(STRUCK, (_, sign) => ` ${sign}\u0338`.normalize('NFC'))
     const signs = line.filter((item) => item.text.trim())
-    const y = line[0]?.y ?? 0
     line = []
     if (!text) return
     const x = signs.reduce((least, item) => Math.min(least, item.x), Number.POSITIVE_INFINITY)
     const size = signs.reduce((most, item) => Math.max(most, item.size), 0)
+    // A footnote begins with its mark, which stands higher.
+    const y = signs.find((item) => item.size === size)!.y
     const right = signs.reduce((most, item) => Math.max(most, item.x + item.width), x)
     lines.push({ text, x, end: right, y, size, page })
   }

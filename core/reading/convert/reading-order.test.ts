@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { withoutWidening } from './arabic-items'
+import { withComposedLetters } from './composed-letters'
 import { pageLines } from './printed-lines'
 import { lineText } from './reading-order'
 
@@ -50,6 +51,15 @@ test.each([
     expect(lineText(items(...written), page)).toBe(text)
   },
 )
+
+test.each([
+  [['gr¨@0', 'oßer@20'], 'größer'],
+  [['ca naˆ@0', 'ıt@50'], 'ca naît'],
+  [['port@0', '¸@32', ' @30', 'i@40'], 'porţi'],
+  [['l´@0', ' @20', 'a@30'], 'l´ a'],
+])('accents that TeX draws beside their letters join them: %j', (written, text) => {
+  expect(lineText(withComposedLetters(items(...written)))).toBe(text)
+})
 
 test('a mark as large as its text is one, and ends no line', () => {
   const [figure, mark, start, end] = items('664@40', '7@70', 'שלום@90', 'סוף@0')

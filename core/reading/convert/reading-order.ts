@@ -129,6 +129,7 @@ const kindOf = (sign: string): string => KINDS.find(([, signs]) => signs.test(si
 /** From left to right, with the blanks between them. */
 function piecesOf(items: readonly PdfItem[]): Piece[] {
   let end = Number.POSITIVE_INFINITY
+  let last = 0
   return items
     .toSorted((a, b) => a.x - b.x)
     .flatMap(({ text, x, width, size, isRightToLeft }) => {
@@ -136,8 +137,10 @@ function piecesOf(items: readonly PdfItem[]): Piece[] {
         isRightToLeft && /[\p{L}\p{N}]/u.test(text)
           ? [{ text, kind: 'R' }]
           : Array.from(text, (sign) => ({ text: sign, kind: kindOf(sign) }))
-      const isApart = x - end > BLANK * size
+      // A small mark leaves no more free than its text.
+      const isApart = x - end > BLANK * Math.max(size, last)
       end = x + width
+      last = size
       return isApart ? [{ text: ' ', kind: '_' }, ...pieces] : pieces
     })
 }

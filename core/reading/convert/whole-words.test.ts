@@ -10,7 +10,25 @@ test.each([
   ['Das „Start“-', 'Feld', '„Start“-Feld'],
   ['Den (Vor-', ')Test', '(Vor-)Test'],
   ['Many and/', 'or few', 'and/or'],
+  ['See https://x.org/20', '26/guide.pdf', 'https://x.org/2026/guide.pdf'],
+  ['Most nine-', 'year-olds', 'nine-year-olds'],
 ])('%s %s has %s', (above, line, word) => {
   const [text] = withPartedWords([above, line], wordsOfText([above, line], 'TeX'))
   expect(text!.split(' ').at(-1)).toBe(word)
+})
+
+test('the words of a text tell more of those that its lines part', () => {
+  const lines = [
+    'Open-plan offices és auswählen, Information',
+    'aus-',
+    'führlich, open-',
+    'ended, válasz-',
+  ]
+  const text = wordsOfText([...lines, 'szon, Informa', 'tion'], 'TeX')
+  expect(
+    withPartedWords([...lines, 'szon'], text)
+      .slice(1)
+      .join(' '),
+  ).toBe('ausführlich, open-ended, válasszon')
+  expect(withPartedWords(['Informa', 'tion'], text)).toEqual(['Information'])
 })

@@ -9,8 +9,15 @@ const WORD = /[\p{L}\p{N}]+(?:[-‐'’][\p{L}\p{N}]+)*/gu
 /** Behind a bracket, and before one, no program puts a hyphen: "„Start“-Knopf", "(Vor-)Tests". */
 const TYPED_BESIDE = /[\p{L}\p{N}][)\]“”"’»]+[-‐]$/u
 const CLOSES = /^[)\]/“”"’»]/
-/** "and/" and "or": before a slash of its own stands a blank. */
-const SLASH = /[^\s/]\/$/
+/** Nor behind what opens: "«-s»". */
+const OPENED = /[([]$|[([«„“]-$/
+/** "and/" and "or", and addresses: before a slash of its own stands a blank. */
+const SLASH = /\S\/$/
+/** An address may end anywhere: what follows looks like more of it. */
+const ADDRESS = /(?:https?:\/\/|www\.)\S*$/
+const MORE_OF_IT = /^[\w%.~-]*(?:[/_=]|\.(?:pdf|html?|com|org|net)\b)/
+/** Hungarian writes "válasszon", and parts it as "válasz-szon". */
+const DOUBLED = /(cs|dz|gy|ly|ny|sz|ty|zs)-\1/
 
 /** Behind these the hyphen stands for a word that comes later: "pre- and post-test". */
 const AND = new Set(
@@ -88,7 +95,7 @@ export function wordsOfText(lines: readonly string[], program = ''): TextWords {
   const firstHalves = new Set<string>()
   const secondHalves = new Set<string>()
   for (const word of words) {
-    const [first, ...halves] = word.split(/[-‐]/)
+    const [first, ...halves] = word.toLowerCase().split(/[-‐]/)
     if (halves.length === 0) continue
     firstHalves.add(first!)
     for (const half of halves) secondHalves.add(half)
@@ -116,10 +123,12 @@ export function withPartedWords(lines: readonly string[], text: TextWords): stri
     const above = whole.at(-1) ?? ''
     const isTogether =
       (RANGE.test(above) && /^\d/.test(line)) ||
-      /[([]$/.test(above) ||
+      OPENED.test(above) ||
       (TYPED_BESIDE.test(above) && /^\p{L}/u.test(line)) ||
       (PARTED.test(above) && CLOSES.test(line)) ||
-      (SLASH.test(above) && /^[\p{L}\p{N}]/u.test(line))
+      (SLASH.test(above) && /^[\p{L}\p{N}]/u.test(line)) ||
+      (ADDRESS.test(above) && MORE_OF_IT.test(line)) ||
+      isPartedByCell(above, line, text.words)
     if (isTogether) {
       const [first = ''] = line.split(' ', 1)
       whole[whole.length - 1] = above + first
@@ -131,8 +140,16 @@ export function withPartedWords(lines: readonly string[], text: TextWords): stri
     const [rest = '', end = ''] = /^([\p{L}\p{N}]+)\S*/u.exec(line) ?? []
     // But not in "right-to-left".
     const isBetween = rest.startsWith(`${end}-`) && (AND.has(end) || SHORT_AND.has(end))
-    if (!start || !end || (!isSoft && !isBetween && isAnd(start, end, text.words))) {
+    if (
+      !start ||
+      !end ||
+      (!isSoft && !isBetween && rest === end && isAnd(start, end, text.words))
+    ) {
       whole.push(line)
+      continue
+    }
+    if (DOUBLED.test(`${start}-${end}`) && text.words.has('és')) {
+      whole[whole.length - 1] = above.slice(0, -2) + line
       continue
     }
     const isMeant =
@@ -148,6 +165,12 @@ export function withPartedWords(lines: readonly string[], text: TextWords): stri
   return whole
 }
 
+/** A word that is wider than a table's cell goes on in the next line, without a hyphen. */
+function isPartedByCell(above: string, line: string, words: ReadonlySet<string>): boolean {
+  const [end = ''] = /^\p{Ll}+/u.exec(line) ?? []
+  return end !== '' && /^\p{L}{5,}$/u.test(above) && !words.has(above) && words.has(above + end)
+}
+
 /** Most words that begin with one of these have a hyphen: "read-only", "semi-structured" … */
 const FIRST_HALF =
   /^(?:non|self|semi|cross|user|high|low|long|short|well|read|right|left|one|two|three|four|full|half|think|decision|follow|nicht)$/i
@@ -160,7 +183,7 @@ const LONG_HALF = 4
 
 function hasHyphen(start: string, end: string, line: string, text: TextWords): boolean {
   const { words, firstHalves, secondHalves } = text
-  const has = (word: string, some = words) => some.has(word) || some.has(word.toLowerCase())
+  const has = (word: string) => words.has(word) || words.has(word.toLowerCase())
   if (has(`${start}-${end}`)) return true
   if (has(start + end)) return false
   // "E-Mail", "30-minute", and addresses; and no printer leaves a single letter on a line.
@@ -169,7 +192,7 @@ function hasHyphen(start: string, end: string, line: string, text: TextWords): b
   if (isMail || isLetter || /\d$/.test(start) || /[/@]\S*$/.test(line)) return true
   if (FIRST_HALF.test(start) && !ENDING.test(end)) return true
   const first = /[^-]*$/.exec(start)![0]
-  const isFirst = first.length >= LONG_HALF && has(first, firstHalves)
+  const isFirst = first.length >= LONG_HALF && firstHalves.has(first.toLowerCase())
   const isSecond = end.length >= LONG_HALF && secondHalves.has(end)
   const areWords =
     first.length >= LONG_HALF && end.length >= LONG_HALF && has(first) && words.has(end)

@@ -1,0 +1,75 @@
+import type { PdfItem } from './pdf-extractor'
+
+/** As they stand on their own, each with the one that joins a letter. */
+const ACCENTS = new Map(
+  Object.entries({
+    '`': '\u0300',
+    '´': '\u0301',
+    ˆ: '\u0302',
+    '˜': '\u0303',
+    '¯': '\u0304',
+    '˘': '\u0306',
+    '˙': '\u0307',
+    '¨': '\u0308',
+    '˚': '\u030a',
+    '˝': '\u030b',
+    ˇ: '\u030c',
+    ',': '\u0326',
+    '¸': '\u0327',
+  }),
+)
+const ENDS_IN_ACCENT = /[`´ˆ˜¯˘˙¨˚˝ˇ¸]$/
+const BEGINS_BELOW = /^[,¸]/
+
+/** Of the text's size: a sign that steps back so far is drawn over another. */
+const OVER = 0.1
+
+const stepsOver = (item: PdfItem, before: PdfItem): boolean =>
+  before.x + before.width - item.x > OVER * before.size &&
+  item.x > before.x - before.size &&
+  Math.abs(item.y - before.y) < before.size / 2
+
+const isBelow = (item: PdfItem, before: PdfItem): boolean =>
+  BEGINS_BELOW.test(item.text) &&
+  /\p{L}$/u.test(before.text) &&
+  stepsOver(item, before) &&
+  (item.text[0] !== ',' || item.y < before.y - OVER * before.size)
+
+/** Whether accents below letters are drawn behind them, after which a blank seems to stand. */
+export const hasSignsBelow = (items: readonly PdfItem[]): boolean =>
+  items.some((item, at) => at > 0 && isBelow(item, items[at - 1]!))
+
+const composed = (letter: string, accent: string): string =>
+  // An i under an accent has no dot.
+  (letter.replace('ı', 'i') + ACCENTS.get(accent)!).normalize('NFC')
+
+/** With the fonts that it takes unless told otherwise, TeX draws "ü" as ¨ and a u below it, and "ț" as t and a comma. */
+export function withComposedLetters(items: PdfItem[]): PdfItem[] {
+  if (!items.some(({ text }) => ENDS_IN_ACCENT.test(text) || BEGINS_BELOW.test(text))) return items
+  const whole: PdfItem[] = []
+  for (const item of items) {
+    const before = whole.at(-1)
+    if (before && isBelow(item, before)) {
+      const letters = before.text.slice(0, -1) + composed(before.text.slice(-1), item.text[0]!)
+      whole[whole.length - 1] = { ...before, text: letters, endsLine: item.endsLine }
+      if (item.text.length > 1) whole.push({ ...item, text: item.text.slice(1) })
+    } else if (
+      before &&
+      ENDS_IN_ACCENT.test(before.text) &&
+      /^\p{L}/u.test(item.text) &&
+      stepsOver(item, before)
+    ) {
+      whole[whole.length - 1] = { ...before, text: before.text.slice(0, -1) }
+      const letter = composed(item.text[0]!, before.text.slice(-1))
+      whole.push({ ...item, text: letter + item.text.slice(1) })
+    } else if (before && item.text === ' ' && isFalseBlank(item, before)) {
+      if (item.endsLine) whole[whole.length - 1] = { ...before, endsLine: true }
+    } else whole.push(item)
+  }
+  return whole
+}
+
+/** The room that an accent leaves below a wider letter. */
+const isFalseBlank = (blank: PdfItem, before: PdfItem): boolean =>
+  /[\u0326\u0327]$/.test(before.text.normalize('NFD')) &&
+  blank.x + blank.width - before.x - before.width < OVER * before.size
