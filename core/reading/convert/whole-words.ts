@@ -168,7 +168,7 @@ export function withPartedWords(lines: readonly string[], text: TextWords): stri
 /** A word that is wider than a table's cell goes on in the next line, without a hyphen. */
 function isPartedByCell(above: string, line: string, words: ReadonlySet<string>): boolean {
   const [end = ''] = /^\p{Ll}+/u.exec(line) ?? []
-  return end !== '' && /^\p{L}{5,}$/u.test(above) && !words.has(above) && words.has(above + end)
+  return end !== '' && /^\p{L}{5,}$/u.test(above) && words.has(above + end)
 }
 
 /** Most words that begin with one of these have a hyphen: "read-only", "semi-structured" … */
