@@ -30,7 +30,7 @@ export function wordXml(bytes: Uint8Array, fail: (message: string) => Error): st
 }
 
 /** Places where a word may be parted: it would be found by nobody. */
-const INVISIBLE = /[\u00ad\u200b]/g
+const INVISIBLE = /[\u00ad\u200b\u2060\ufeff]/g
 
 /** Text as it stands between tags, in a font if that is known. */
 export const wordText = (written: string, font = ''): string =>

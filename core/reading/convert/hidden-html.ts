@@ -1,23 +1,6 @@
 import { type HtmlToken, hasClass, htmlAttribute, isEmptyTag } from './html-tokens'
+import { AROUND, ENDED_BY } from './omitted-tags'
 import { HIDES } from './page-styles'
-
-const ROW = 'tr|tbody|tfoot'
-const BLOCK =
-  'p|div|ul|ol|dl|table|h[1-6]|section|article|header|footer|main|aside|nav|figure|form|blockquote|pre|hr'
-
-/** Their end tags may be left out: then one of these begins behind them. */
-const ENDED_BY: Record<string, RegExp> = {
-  p: RegExp(`^(?:${BLOCK}|li|d[td]|t[dh]|${ROW})$`),
-  li: /^li$/,
-  dt: /^d[td]$/,
-  dd: /^d[td]$/,
-  tr: RegExp(`^(?:${ROW})$`),
-  td: RegExp(`^(?:t[dh]|${ROW})$`),
-  th: RegExp(`^(?:t[dh]|${ROW})$`),
-}
-
-/** Or what they stand in ends. */
-const AROUND = RegExp(`^(?:${BLOCK}|li|dd|dt|t[dh]|thead|${ROW}|body)$`)
 
 /** A page may hide its whole text until its scripts have run. */
 const PAGE = /^(?:html|body)$/
@@ -35,29 +18,39 @@ const UNSEEN = new Set(['sr-only', 'visually-hidden', 'visuallyhidden', 'screen-
 /** A formula drawn from its letters, beside the same one in full. */
 const DRAWN_FORMULA = /\bclass\s*=\s*["']?katex-html\b/
 
-const isHidden = (name: string, attributes: string, classes: ReadonlySet<string>): boolean =>
-  (NEVER_SHOWN.has(name) && !isEmptyTag(name, attributes)) ||
-  (name === 'dialog' && !/\bopen\b/i.test(attributes)) ||
-  isHiddenBy(attributes, name, classes)
-
-const isHiddenBy = (attributes: string, name: string, classes: ReadonlySet<string>): boolean =>
-  attributes !== '' &&
+const isHidden = (name: string, attributes: string, selectors: ReadonlySet<string>): boolean =>
   !isEmptyTag(name, attributes) &&
   !PAGE.test(name) &&
-  (/(?:^|[\s"'])hidden(?=[\s=/]|$)/i.test(attributes.replace(/=\s*(?:"[^"]*"|'[^']*')/g, '= ')) ||
-    HIDES.test(htmlAttribute(attributes, 'style')) ||
-    hasClass(attributes, UNSEEN) ||
-    DRAWN_FORMULA.test(attributes) ||
+  (NEVER_SHOWN.has(name) ||
+    (name === 'dialog' && !/\bopen\b/i.test(attributes)) ||
+    (attributes !== '' && isHiddenBy(attributes)) ||
     // What a script has shown says so itself.
-    (hasClass(attributes, classes) && !OWN_STYLE.test(htmlAttribute(attributes, 'style'))))
+    (selectors.size > 0 &&
+      selectorsOf(name, attributes).some((each) => selectors.has(each)) &&
+      !OWN_STYLE.test(htmlAttribute(attributes, 'style'))))
+
+/** Those by which a page's styles may mean an element. */
+function selectorsOf(name: string, attributes: string): string[] {
+  const classes = htmlAttribute(attributes, 'class').split(/\s+/)
+  const own = [...classes.map((each) => `.${each}`), `#${htmlAttribute(attributes, 'id')}`]
+  return [name, ...own, ...own.map((each) => name + each)]
+}
+
+const isHiddenBy = (attributes: string): boolean =>
+  /(?:^|[\s"'])(?:hidden|popover)(?=[\s=/]|$)/i.test(
+    attributes.replace(/=\s*(?:"[^"]*"|'[^']*')/g, '= '),
+  ) ||
+  HIDES.test(htmlAttribute(attributes, 'style')) ||
+  hasClass(attributes, UNSEEN) ||
+  DRAWN_FORMULA.test(attributes)
 
 const MOST_KNOWN = 1000
 
 /**
  * Tells of each piece of a web page in turn whether it belongs to something that the page says not to show:
- * menus, notes for its makers, answers of others. `classes` are those that hide.
+ * menus, notes for its makers, answers of others. `selectors` are those that hide.
  */
-export function hiddenSkipper(classes: ReadonlySet<string>): (token: HtmlToken) => boolean {
+export function hiddenSkipper(selectors: ReadonlySet<string>): (token: HtmlToken) => boolean {
   /** What is open from the hidden element on, itself first, and how often each name is among them. */
   const open: string[] = []
   const counts = new Map<string, number>()
@@ -67,7 +60,7 @@ export function hiddenSkipper(classes: ReadonlySet<string>): (token: HtmlToken) 
   const known = new Map<string, boolean>()
   const hides = (name: string, attributes: string): boolean => {
     const tag = `${name} ${attributes}`
-    const found = known.get(tag) ?? isHidden(name, attributes, classes)
+    const found = known.get(tag) ?? isHidden(name, attributes, selectors)
     if (known.size < MOST_KNOWN) known.set(tag, found)
     return found
   }

@@ -1,4 +1,5 @@
 import { htmlAttribute, isEmptyTag } from './html-tokens'
+import { ENDED_BY } from './omitted-tags'
 
 /** Stand for what parts words until the text around them is whole: no other text has these blanks. */
 export const LINE = '\v'
@@ -10,21 +11,28 @@ export interface Display {
   sign: string
   /** What stands within stands apart, too. */
   isRow: boolean
+  /** Lines of the file are lines of the text, as in a mail's; undefined where that is as around it. */
+  keepsLines: boolean | undefined
 }
 
 const DISPLAY = /(?:^|[;\s])display\s*:\s*([\w-]+)/i
+const WHITE_SPACE = /(?:^|[;\s])white-space\s*:\s*([\w-]+)/i
 const SPACED = /(?:^|[;\s])(?:(?:min-)?width|(?:padding|margin)(?:-left|-right)?)\s*:[^;]*[1-9]/i
 /** A large first letter belongs to its word. */
 const FLOATS = /(?:^|[;\s])float\s*:\s*(?:left|right)/i
 
 /** What a style says of that; nothing for words among others. */
 export function displayIn(style: string): Display | undefined {
+  const blanks = WHITE_SPACE.exec(style)?.[1]
+  const keepsLines = blanks === undefined ? undefined : /^(?:pre|break-spaces)/i.test(blanks)
   const display = DISPLAY.exec(style)?.[1]?.toLowerCase()
-  if (!display || FLOATS.test(style)) return undefined
+  if (!display || FLOATS.test(style))
+    return blanks === undefined ? undefined : { sign: '', isRow: false, keepsLines }
   const isRow = /^(?:inline-)?(?:flex|grid)$/.test(display)
-  if (/^(?:block|flex|grid|list-item|table|table-row)$/.test(display)) return { sign: LINE, isRow }
+  if (/^(?:block|flex|grid|list-item|table|table-row)$/.test(display))
+    return { sign: LINE, isRow, keepsLines }
   const isSpaced = display === 'table-cell' || (display.startsWith('inline-') && SPACED.test(style))
-  return isSpaced || isRow ? { sign: isSpaced ? GAP : '', isRow } : undefined
+  return isSpaced || isRow || blanks ? { sign: isSpaced ? GAP : '', isRow, keepsLines } : undefined
 }
 
 interface Element extends Display {
@@ -45,16 +53,22 @@ export class StandingApart {
   /** Pages repeat their attributes. */
   private readonly known = new Map<string, Display | undefined>()
 
+  get keepsLines(): boolean {
+    return this.open.at(-1)?.keepsLines ?? false
+  }
+
   constructor(private readonly classes: ReadonlyMap<string, Display>) {}
 
   /** Takes each tag; gives what to write in its place. */
   tag(name: string, isStart: boolean, attributes: string): string {
     if (!isStart) return this.open.length > 0 ? this.end(name) : ''
+    while (ENDED_BY[this.open.at(-1)?.name ?? '']?.test(name)) this.open.pop()
     const around = this.open.at(-1)
     const display = attributes ? this.displayOf(attributes) : undefined
     if ((!around && !display) || isEmptyTag(name, attributes)) return ''
     const sign = display?.sign || (around?.isRow ? GAP : '')
-    this.open.push({ name, sign, isRow: display?.isRow ?? false })
+    const keepsLines = display?.keepsLines ?? around?.keepsLines
+    this.open.push({ name, sign, isRow: display?.isRow ?? false, keepsLines })
     return sign
   }
 

@@ -37,7 +37,7 @@ for (let at = 0; at < signs.length; at += 2) NAMED.set(signs[at]!, signs[at + 1]
 
 const OPEN_ENDED = RegExp(`&(${LATIN1.replaceAll(' ', '|')}|nbsp|amp|lt|gt|quot)(?![\\w;=])`, 'g')
 
-const INVISIBLE = /[\u00ad\u200b]/g
+const INVISIBLE = /[\u00ad\u200b\u2060\ufeff]/g
 
 /**
  * Replaces the character references of web pages, whose names tell `&Uuml;` from

@@ -54,14 +54,24 @@ test.each([
     '**ab**c d **e**f **Why**\n**1. So** `a`\n`b` *ре*дизайн',
   ],
   [
+    'headings that hold blocks, and one that was never ended',
+    '<h1><div>Pay</div><div>Fast</div></h1><h2><p>Why</p></h2><h3>How<p>So',
+    '# Pay Fast\n\n## Why\n\n### How\n\nSo',
+  ],
+  [
+    'a mail’s lines, and words parted by nothing that shows',
+    '<div style="white-space:pre-wrap">Hello,\n\n* a\n* b</div><p style="white-space:pre-line">c\nd<p>e\nf\ufeffg\u2060h',
+    'Hello,\n\n\\* a\n\\* b\n\nc\nd\n\ne fgh',
+  ],
+  [
     'words that stand apart by the page’s styles',
     `<style>.k{display:block}.r{display:flex}.drop{display:block;float:left}</style><h2><span class=k>News</span>Pay</h2><div class=r><b>Ana</b><i>7 May</i></div><p>
       <span style="display:inline-block;width:9%">1</span><span style="display:inline-block;width:9%">2</span>. <span class=drop>T</span>he`,
     '## News Pay\n\n**Ana** _7 May_\n\n1 2. The',
   ],
   [
-    'what only those hear who have the page read to them',
-    '<style>.v{position:absolute;clip:rect(0 0 0 0)}</style>a<span class="sr-only">b</span><i class=v>c</i><p style="mso-hide:all">d',
+    'menus, and what only those hear who have the page read to them',
+    '<style>.v{position:absolute;clip:rect(0 0 0 0)}#menu,nav,i.x{display:none}</style><div id=menu>b</div><nav>b</nav><i class=x>b</i>a<span class="sr-only">b</span><i class=v>c</i><p style="mso-hide:all">d',
     'a',
   ],
   [

@@ -124,10 +124,15 @@ class HtmlReader {
     const plain = this.signs ? inSignFont(decoded, this.signs.font) : withFontSigns(decoded)
     const text = this.raisedBy || this.math.isRaised ? raised(plain) : plain
     if (this.preformatted !== null) this.preformatted += text
-    else if (this.box && text.trim()) {
-      this.target.push(this.box, escapeMarkdown(text.trimStart().replace(/[^\S\u3000]+/g, ' ')))
-      this.box = ''
-    } else this.target.push(escapeMarkdown(text.replace(/[^\S\u3000]+/g, ' ')))
+    else {
+      const blanks = this.apart.keepsLines ? /[^\S\u3000\n]+/g : /[^\S\u3000]+/g
+      const words = escapeMarkdown(text.replace(blanks, ' '))
+      if (!this.box || !text.trim()) this.target.push(words)
+      else {
+        this.target.push(this.box, words.trimStart())
+        this.box = ''
+      }
+    }
   }
 
   tag(name: string, isStart: boolean, attributes: string): void {
@@ -274,6 +279,11 @@ class HtmlReader {
 
   private eitherBlock(name: string): void {
     if (name !== 'hr' && !BLOCK_TAGS.has(name)) return
+    // Page builders put blocks into headings. A paragraph behind words is none: an end tag was left out.
+    if (this.prefix.startsWith('#') && name !== 'hr' && (name !== 'p' || !hasWords(this.pieces))) {
+      this.pieces.push(' ')
+      return
+    }
     this.flush()
     if (name === 'hr') this.blocks.push({ text: '---', list: 0 })
   }
@@ -367,6 +377,8 @@ class HtmlReader {
     if (rows.length > 0) this.blocks.push({ text: markdownTable(rows), list: 0 })
   }
 }
+
+const hasWords = (pieces: Pieces): boolean => pieces.some((piece) => piece.trim())
 
 function withPrefix(prefix: string, text: string): string {
   if (!prefix) return asParagraph(text)

@@ -92,7 +92,7 @@ function count(table: Table, name: string): void {
     table.columns = Math.max(table.columns, ++table.cells)
     table.blocks = 0
     table.isData ||= name === 'th'
-  } else if (name === 'caption') table.isData = true
+  } else if (name === 'thead' || name === 'caption') table.isData = true
   else if (BLOCK.test(name)) {
     table.mostBlocks = Math.max(table.mostBlocks, ++table.blocks)
     table.hasHeading ||= /^h\d/.test(name)

@@ -4,7 +4,7 @@ import { type Display, displayIn } from './html-apart'
 export interface PageStyles {
   /** Classes that raise: `.c3{vertical-align:super}`. */
   raised: ReadonlySet<string>
-  /** Classes whose elements don't show. */
+  /** Selectors of elements that don't show, as `.menu`, `#menu`, `nav` or `nav.menu`. */
   hidden: ReadonlySet<string>
   /** How classes place their elements. */
   displays: ReadonlyMap<string, Display>
@@ -23,7 +23,9 @@ export const HIDES =
   /(?:^|[;\s])(?:display\s*:\s*none|visibility\s*:\s*hidden|mso-hide\s*:\s*all|clip\s*:\s*rect\(\s*[01](?:px)?[\s,]+[01](?:px)?|left\s*:\s*-\d{4,}px)\b/i
 const SHOWS = /(?:^|[;\s])(?:display\s*:\s*(?!none\b)|visibility\s*:\s*(?!hidden\b))\w/i
 const CLASS = /\.([\w-]+)/g
-const ONE_CLASS = /^\.([\w-]+)$/
+/** For elements wherever they stand, and what each part of a selector names. */
+const ANYWHERE = /^(?:[a-z][a-z\d]*)?(?:[.#][\w-]+)?$/i
+const NAMED = /[.#]?[\w-]+/g
 const LAST_CLASS = /\.([\w-]+)$/
 
 /** For printing alone. */
@@ -41,7 +43,7 @@ export function pageStyles(html: string): PageStyles {
   const displays = new Map<string, Display>()
   for (const { selector, declarations, isSure } of rulesOf(writtenStyles(html))) {
     if (RAISES.test(declarations)) for (const name of classesOf(selector)) raised.add(name)
-    if (SHOWS.test(declarations)) for (const name of classesOf(selector)) shown.add(name)
+    if (SHOWS.test(declarations)) for (const [name] of selector.matchAll(NAMED)) shown.add(name)
     const display = isSure && displayIn(declarations)
     if (display)
       for (const part of selector.split(',')) {
@@ -49,12 +51,15 @@ export function pageStyles(html: string): PageStyles {
         if (name) displays.set(name, display)
       }
     if (isSure && HIDES.test(declarations))
-      for (const part of selector.split(',')) {
-        const name = ONE_CLASS.exec(part.trim())?.[1]
-        if (name) hidden.add(name)
-      }
+      for (const part of selector.split(','))
+        if (ANYWHERE.test(part.trim())) hidden.add(part.trim())
   }
-  for (const name of shown) if (hidden.delete(name)) displays.delete(name)
+  for (const selector of hidden) {
+    const name = selector.slice(Math.max(0, selector.search(/[.#]/)))
+    if (!shown.has(name)) continue
+    hidden.delete(selector)
+    displays.delete(name.slice(1))
+  }
   return { raised, hidden, displays }
 }
 
