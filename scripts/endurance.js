@@ -231,7 +231,7 @@ function tell(summary, found) {
   console.log(`\r${summary} (seed ${seed})`)
   for (const [what, list] of Object.entries(found)) {
     console.log(`  ${list.length === 0 ? '✓' : '✗'} ${list.length} ${what}`)
-    for (const each of list.slice(0, 20)) console.log(`      ${each}`)
+    for (const each of list.slice(0, 100)) console.log(`      ${each}`)
     if (list.length > 0) process.exitCode = 1
   }
 }

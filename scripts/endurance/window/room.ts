@@ -277,7 +277,7 @@ export class Room {
           terminals: names('.qm-terminal-tabs [role=tab]'),
           editors: String(document.querySelectorAll(`${view} [data-editing]`).length),
           typed: typed.join('\n').trimEnd(),
-          words: words.filter((line) => !['', ...typed, ...spoken].includes(line)).join('\n'),
+          words: words.filter((line) => ![...typed, ...spoken].includes(line)).join('\n'),
           fields: [...fields].map((field) => `${field.value} ${field.checked}`).join('\n'),
           states: [...set]
             .map((each) => {
@@ -290,7 +290,8 @@ export class Room {
       VIEW,
       LAYER,
     )
-    return { ...seen, words: masked(seen.words), files: (await this.changes()).join('\n') }
+    const words = masked(seen.words).split('\n').filter(Boolean).join('\n')
+    return { ...seen, words, files: (await this.changes()).join('\n') }
   }
 
   /** Until nothing has moved for a while, and all that was asked for is there. */
