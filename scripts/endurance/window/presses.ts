@@ -89,6 +89,8 @@ export async function playPresses({ atOnce, only = '', stop, onProgress }: Press
           for (const [at, kind] of opened.entries())
             if (kind && isNew(kind)) await press([...way, at])
         } catch (problem) {
+          // The windows are told to end, too.
+          if (stop?.aborted) return
           found.twice.push(`${place.name}, ${way}: ${(problem as Error).stack}`)
           await enter()
         }

@@ -264,12 +264,11 @@ export class Room {
         const shown = terminals.filter((each) => each.checkVisibility({ visibilityProperty: true }))
         const rows = shown.flatMap((terminal) => [...terminal.children])
         const typed = linesOf(rows.map((row) => row.textContent))
-        // Only heard, and gone again after a while.
-        const spoken = [...document.querySelectorAll('[aria-live]')].flatMap((each) =>
-          linesOf(each.textContent.split('\n')),
-        )
         // biome-ignore lint/performance/useDomNodeTextContent: what is folded away isn't seen
-        const words = linesOf(document.body.innerText.split('\n'))
+        const seenIn = (element: HTMLElement) => linesOf(element.innerText.split('\n'))
+        // Only heard, and gone again after a while.
+        const heard = [...document.querySelectorAll<HTMLElement>('[aria-live]')].flatMap(seenIn)
+        const words = seenIn(document.body)
         return {
           over: names(layer),
           tabs: names('.qm-tabs [role=tab]'),
@@ -277,7 +276,7 @@ export class Room {
           terminals: names('.qm-terminal-tabs [role=tab]'),
           editors: String(document.querySelectorAll(`${view} [data-editing]`).length),
           typed: typed.join('\n').trimEnd(),
-          words: words.filter((line) => ![...typed, ...spoken].includes(line)).join('\n'),
+          words: words.filter((line) => ![...typed, ...heard].includes(line)).join('\n'),
           fields: [...fields].map((field) => `${field.value} ${field.checked}`).join('\n'),
           states: [...set]
             .map((each) => {
