@@ -59,7 +59,8 @@ export function withComposedLetters(items: PdfItem[]): PdfItem[] {
       /^\p{L}/u.test(item.text) &&
       stepsOver(item, before)
     ) {
-      whole[whole.length - 1] = { ...before, text: before.text.slice(0, -1) }
+      const text = before.text.slice(0, -1)
+      whole[whole.length - 1] = { ...before, text, width: Math.max(0, item.x - before.x) }
       const letter = composed(item.text[0]!, before.text.slice(-1))
       whole.push({ ...item, text: letter + item.text.slice(1) })
     } else if (before && item.text === ' ' && isFalseBlank(item, before)) {

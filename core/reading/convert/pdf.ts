@@ -132,12 +132,15 @@ function linesMarkdown(printed: readonly PrintedLine[], program: string): string
     .join('')
 }
 
-/** How wide the longest line of ordinary text is. */
-const textWidth = (lines: readonly PrintedLine[], bodySize: number): number =>
-  lines.reduce(
-    (most, { x, end, size }) => (size < HEADING_SIZE * bodySize ? Math.max(most, end - x) : most),
-    0,
-  )
+/** Of all lines: so many are wider than the text, as addresses don't part. */
+const TOO_WIDE = 0.05
+
+/** How wide the full lines of ordinary text are. */
+function textWidth(lines: readonly PrintedLine[], bodySize: number): number {
+  const body = lines.filter(({ size }) => size < HEADING_SIZE * bodySize)
+  const widths = body.map(({ x, end }) => end - x).sort((a, b) => b - a)
+  return widths[Math.floor(TOO_WIDE * widths.length)] ?? 0
+}
 
 /** Of the text's width: not each line is quite full. */
 const NEARLY = 0.95

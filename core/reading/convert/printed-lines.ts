@@ -31,6 +31,13 @@ const APART = / (?=\p{M})/gu
 /** TeX draws the stroke of ≠ before the sign. */
 const STRUCK = /\s*\u0338\s*(\p{Sm})/gu
 
+/** Of the text's size: what stands so much lower begins the next line, as a footnote's mark does. */
+const LOWER = 0.6
+
+/** What TeX's own fonts say of • and †. */
+const TEX_BULLET = /\u0088/g
+const TEX_DAGGER = /\u0084/g
+
 const scriptOf = (items: readonly PdfItem[]): ScriptFromRight =>
   items.some(({ text }) => /\p{Script=Arabic}/u.test(text)) ? 'Arabic' : 'Hebrew'
 
@@ -52,6 +59,8 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
       .replace(DRAWN_HYPHEN, '-')
       .replace(APART_HYPHEN, '')
       .replace(APART, '')
+      .replace(TEX_BULLET, '•')
+      .replace(TEX_DAGGER, '†')
       .replace(STRUCK, (_, sign) => ` ${sign}\u0338`.normalize('NFC'))
     const signs = line.filter((item) => item.text.trim())
     line = []
@@ -71,7 +80,10 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
     const isFirst = item.endsLine && takesNoRoom(item) && isNear(items[at + 1])
     // Nor always that one ended.
     const above = line.findLast(({ text }) => text.trim())
-    const isNext = item.text.trim() && above && above.y - item.y > Math.max(above.size, item.size)
+    const isNext =
+      item.text.trim() &&
+      above &&
+      above.y - item.y > (isRightToLeft ? 1 : LOWER) * Math.max(above.size, item.size)
     if (isNext || (isFirst && !isNear(before))) end()
     line.push(item)
     const isSameLine =

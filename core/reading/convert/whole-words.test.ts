@@ -12,6 +12,10 @@ test.each([
   ['Many and/', 'or few', 'and/or'],
   ['See https://x.org/20', '26/guide.pdf', 'https://x.org/2026/guide.pdf'],
   ['Most nine-', 'year-olds', 'nine-year-olds'],
+  ['Oui, peut-', 'être', 'peut-être'],
+  ['Estes pediram-', 'lhes', 'pediram-lhes'],
+  ['Сделать по-', 'другому', 'по-другому'],
+  ['Czesko-', 'niemiecki', 'Czesko-niemiecki'],
 ])('%s %s has %s', (above, line, word) => {
   const [text] = withPartedWords([above, line], wordsOfText([above, line], 'TeX'))
   expect(text!.split(' ').at(-1)).toBe(word)

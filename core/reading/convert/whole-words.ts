@@ -1,3 +1,4 @@
+import { isHyphened } from './hyphened-words'
 import type { PdfItem } from './pdf-extractor'
 
 /** A line's last word with the hyphen at which it was parted; some files hold that as a soft one. */
@@ -14,14 +15,14 @@ const OPENED = /[([]$|[([«„“]-$/
 /** "and/" and "or", and addresses: before a slash of its own stands a blank. */
 const SLASH = /\S\/$/
 /** An address may end anywhere: what follows looks like more of it. */
-const ADDRESS = /(?:https?:\/\/|www\.)\S*$/
+const ADDRESS = /(?:https?:\/\/|www\.)\S*[^\s‐\u00ad-]$/
 const MORE_OF_IT = /^[\w%.~-]*(?:[/_=]|\.(?:pdf|html?|com|org|net)\b)/
 /** Hungarian writes "válasszon", and parts it as "válasz-szon". */
 const DOUBLED = /(cs|dz|gy|ly|ny|sz|ty|zs)-\1/
 
 /** Behind these the hyphen stands for a word that comes later: "pre- and post-test". */
 const AND = new Set(
-  'and und oder bzw bis sowie eller och oraz lub nebo veya vagy tai sekä sau или або και'.split(
+  'and und oder bzw bis sowie eller och oraz lub nebo veya vagy tai eli sekä sau или або και'.split(
     ' ',
   ),
 )
@@ -156,7 +157,7 @@ export function withPartedWords(lines: readonly string[], text: TextWords): stri
       !isSoft &&
       (isBetween ||
         text.typed.has(hyphen!) ||
-        (text.isTex && /\p{L}[-‐]\p{L}/u.test(`${start} ${rest}`)) ||
+        (text.isTex && (/[-‐]/.test(start) || /^\p{L}+[-‐]\p{L}/u.test(rest))) ||
         hasHyphen(start, end, above, text))
     whole[whole.length - 1] = above.slice(0, -1) + (isMeant ? '-' : '') + rest
     const left = line.slice(rest.length).trimStart()
@@ -171,13 +172,6 @@ function isPartedByCell(above: string, line: string, words: ReadonlySet<string>)
   return end !== '' && /^\p{L}{5,}$/u.test(above) && words.has(above + end)
 }
 
-/** Most words that begin with one of these have a hyphen: "read-only", "semi-structured" … */
-const FIRST_HALF =
-  /^(?:non|self|semi|cross|user|high|low|long|short|well|read|right|left|one|two|three|four|full|half|think|decision|follow|nicht)$/i
-/** … but not "read-ability", "high-lighted", "left-over". */
-const ENDING =
-  /^(?:.{1,3}|ness|less|able|abil.*|ment|light.*|[a-z]{1,2}ening|[a-z]{0,2}ened|ered|ering|over|ways?|words?|roads?|comings?|being|sense)$/
-
 /** Shorter halves are words by chance: "par-fois". */
 const LONG_HALF = 4
 
@@ -190,8 +184,8 @@ function hasHyphen(start: string, end: string, line: string, text: TextWords): b
   const isMail = !/^\p{Ll}/u.test(end) && !/^\p{Lu}{2,} \p{Lu}{2,}$/u.test(`${start} ${end}`)
   const isLetter = /(?:^|-).$/.test(start) || end.length === 1
   if (isMail || isLetter || /\d$/.test(start) || /[/@]\S*$/.test(line)) return true
-  if (FIRST_HALF.test(start) && !ENDING.test(end)) return true
   const first = /[^-]*$/.exec(start)![0]
+  if (isHyphened(first, end)) return true
   const isFirst = first.length >= LONG_HALF && firstHalves.has(first.toLowerCase())
   const isSecond = end.length >= LONG_HALF && secondHalves.has(end)
   const areWords =
