@@ -15,22 +15,30 @@ interface WordStyle {
   outline: number
   /** Of its lists, from 0; null where it makes none. */
   level: number | null
+  /** Of its font, in half points; 0 where the file doesn't say. */
+  size: number
 }
 
 export const NO_OUTLINE = 9
 
+/** By their ids. The empty one is that of paragraphs which name none. */
 export type WordStyles = ReadonlyMap<string, WordStyle>
 
-/** A Word file's styles by their ids. One whose styles can't be read has none. */
+/** A Word file's styles. One whose styles can't be read has none. */
 export function wordStyles(bytes: Uint8Array): WordStyles {
   const written = new Map<string, { name: string; basedOn: string } & Partial<WordStyle>>()
+  // What holds for all stands before them.
+  written.set('', { name: '', basedOn: '' })
   let id = ''
+  let usual = ''
   for (const piece of xmlPieces(stylesXml(bytes))) {
     if (piece.kind === 'text' || piece.kind === 'close') continue
     const value = propertyValue(piece)
     if (piece.name === 'style') {
       id = propertyValue(piece, 'styleId')
       written.set(id, { name: '', basedOn: '' })
+      const isUsual = isOn(propertyValue(piece, 'default') || '0')
+      if (isUsual && propertyValue(piece, 'type') === 'paragraph') usual = id
     }
     const style = written.get(id)
     if (!style) continue
@@ -38,6 +46,7 @@ export function wordStyles(bytes: Uint8Array): WordStyles {
     else if (piece.name === 'basedOn') style.basedOn = value
     else if (piece.name === 'vanish') style.isHidden = isOn(value)
     else if (piece.name === 'vertAlign') style.isRaised = value === 'superscript'
+    else if (piece.name === 'sz') style.size = Number(value) || 0
     else if (piece.name === 'outlineLvl') style.outline = Number(value)
     else if (piece.name === 'ilvl') style.level = Number(value) || 0
     else if (piece.name === 'numId') style.level = value === '0' ? null : (style.level ?? 0)
@@ -51,10 +60,10 @@ export function wordStyles(bytes: Uint8Array): WordStyles {
     const style = written.get(id)
     if (!style) return undefined
     const own = of(style)
-    return own === undefined && left > 0 ? said(style.basedOn, of, left - 1) : own
+    return own === undefined && id && left > 0 ? said(style.basedOn, of, left - 1) : own
   }
-  return new Map(
-    [...written].map(([id, { name }]) => [
+  const styles = new Map(
+    [...written].map(([id, { name }]): [string, WordStyle] => [
       id,
       {
         name,
@@ -62,9 +71,11 @@ export function wordStyles(bytes: Uint8Array): WordStyles {
         isRaised: said(id, ({ isRaised }) => isRaised) ?? false,
         outline: said(id, ({ outline }) => outline) ?? NO_OUTLINE,
         level: said(id, ({ level }) => level) ?? null,
+        size: said(id, ({ size }) => size) ?? 0,
       },
     ]),
   )
+  return styles.set('', styles.get(usual)!)
 }
 
 function stylesXml(bytes: Uint8Array): string {

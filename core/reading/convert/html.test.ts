@@ -30,8 +30,8 @@ test.each([
   ],
   [
     'code',
-    '<code>snake_case</code><pre>\n  if (a < b) &amp;&amp; *c*\n</pre>',
-    '`snake_case`\n\n```\n  if (a < b) && *c*\n```',
+    '<code>snake_case <a href="http://a.b"><b>c</b></a></code> <b>d</b><pre>\n  if (a < b) &amp;&amp; *c*\n</pre>',
+    '`snake_case c` **d**\n\n```\n  if (a < b) && *c*\n```',
   ],
   [
     'named letters and signs',

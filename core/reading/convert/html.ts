@@ -147,6 +147,7 @@ class HtmlReader {
     else if (this.preformatted !== null) {
       if (name === 'pre' && !isStart) this.endPreformatted()
       else if (name === 'br') this.preformatted += '\n'
+      else if (FRAMED_TAGS.has(name)) this.preformatted += ' '
     } else if (INLINE_TAGS.has(name)) {
       if (isStart) this.startMark(name, attributes)
       else this.endMark(name)
@@ -238,7 +239,9 @@ class HtmlReader {
     if (!mark) return
     const pieces = this.target
     const text = pieces.splice(mark.pieces === pieces ? mark.at : 0).join('')
-    pieces.push(text.trim() ? marked(name, text, mark.href) : text)
+    // Marks within code would be read as letters of it.
+    const isInCode = this.marks.get('code')?.at(-1)?.pieces === pieces
+    pieces.push(text.trim() && !isInCode ? marked(name, text, mark.href) : text)
   }
 
   private startBlock(name: string, attributes: string): void {

@@ -240,6 +240,17 @@ test('own styles are headings and lists where they say so', () => {
   )
 })
 
+test('text that says no size is as large as its style', () => {
+  const styles =
+    '<w:docDefaults><w:rPrDefault><w:rPr><w:sz w:val="20"/></w:rPr></w:rPrDefault></w:docDefaults>' +
+    '<w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:rPr><w:sz w:val="22"/></w:rPr></w:style>'
+  const body =
+    sized(28, 'Why') + p('One') + p('Two') + p('Three') + sized(18, 'Small') + sized(22, 'Pasted')
+  expect(docxMarkdown(docx(body, 'word/document.xml', styles))).toBe(
+    '## Why\n\nOne\n\nTwo\n\nThree\n\nSmall\n\nPasted',
+  )
+})
+
 test('the text is found whatever its part is called', () => {
   expect(docxMarkdown(docx(p('On the web'), 'word/document2.xml'))).toBe('On the web')
 })

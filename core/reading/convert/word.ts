@@ -42,6 +42,8 @@ interface Paragraph {
   isUnlisted?: boolean
   /** Its place in the outline, from 0, as a heading has it whatever its style is called. */
   outline: number
+  /** Of runs that say none. */
+  size: number
   runs: Run[]
   /** In the next one: a large first letter stands in a frame, and a deleted break in the file. */
   goesOn?: boolean
@@ -94,6 +96,7 @@ function readItems(xml: string, styles: WordStyles): Item[] {
   const items: Item[] = []
   const paragraphs: Paragraph[] = []
   const tables: { grid: TableGrid; cell: string[] | null; columns: number }[] = []
+  const usualSize = styles.get('')?.size ?? 0
   let format = PLAIN
   let inFormat = false
   let inText = false
@@ -142,7 +145,8 @@ function readItems(xml: string, styles: WordStyles): Item[] {
     const paragraph = paragraphs.at(-1)
     const table = tables.at(-1)
     if (name === 'p') {
-      if (starts) paragraphs.push({ style: [], level: null, outline: NO_OUTLINE, runs: [] })
+      if (starts)
+        paragraphs.push({ style: [], level: null, outline: NO_OUTLINE, size: usualSize, runs: [] })
       if (ends) endParagraph()
     } else if (name === 't') inText = kind === 'open'
     else if (name === 'rPr') inFormat = kind === 'open'
@@ -189,6 +193,7 @@ function readItems(xml: string, styles: WordStyles): Item[] {
       const style = styles.get(id)
       paragraph.style = [id, style?.name ?? '']
       paragraph.outline = style?.outline ?? NO_OUTLINE
+      paragraph.size = style?.size ?? usualSize
       // Some programs write the list before the style.
       paragraph.level ??= style?.level ?? null
     } else if (name === 'framePr') paragraph.goesOn = propertyValue(piece, 'dropCap') !== ''
@@ -212,10 +217,14 @@ const textOf = (paragraph: Paragraph) => paragraph.runs.map((run) => run.text).j
 const sizesOf = (paragraph: Paragraph) =>
   paragraph.runs.filter((run) => run.size > 0 && run.text.trim()).map((run) => run.size)
 
-/** Of the body text; 0 when no run has a size. */
+/** Of the body text, most of whose runs say none themselves; 0 when nothing has a size. */
 function mostCommonSize(paragraphs: Paragraph[]): number {
   const counts = new Map<number, number>()
-  for (const size of paragraphs.flatMap(sizesOf)) counts.set(size, (counts.get(size) ?? 0) + 1)
+  for (const paragraph of paragraphs)
+    for (const { text, size: own } of paragraph.runs) {
+      const size = own || paragraph.size
+      if (size > 0 && text.trim()) counts.set(size, (counts.get(size) ?? 0) + 1)
+    }
   let common = 0
   for (const [size, count] of counts) if (count > (counts.get(common) ?? 0)) common = size
   return common
