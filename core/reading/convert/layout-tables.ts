@@ -24,6 +24,9 @@ interface Table {
 const PART = /^(?:table|thead|tbody|tfoot|tr|td|th|caption)$/
 const BLOCK = /^(?:p|div|ul|ol|dl|h[1-6]|blockquote|pre|hr|br)$/
 
+/** Lines and paragraphs of a cell that are one text. */
+const MOST_IN_CELL = 2
+
 /** No page is laid out by a table of so many tags; it would fill the memory. */
 const MOST_TAGS = 500_000
 
@@ -126,5 +129,5 @@ function givesPlaces({
   mostBlocks,
 }: Table): boolean {
   if (rows > 1 && columns > 1) return hasTitle
-  return hasHeading || hasInner || (columns === 1 && mostBlocks > 1)
+  return hasHeading || hasInner || (columns === 1 && mostBlocks > MOST_IN_CELL)
 }

@@ -182,6 +182,17 @@ test.each([
     'Ask them',
   ],
   [
+    'a frame around headings, lists and tables',
+    table([cell(styled('Heading1', 'Why'), item(0, 'One'), table([cell(p('a')), cell(p('b'))]))]) +
+      table([cell(p('One'), p('line'))]),
+    '# Why\n\n- One\n\n| a | b |\n| --- | --- |\n\n| One line |\n| --- |',
+  ],
+  [
+    'words whose paragraphs were joined in a cell',
+    table([cell(p('be', '<w:rPr><w:del w:id="1"/></w:rPr>'), p('gan\n  here')), cell(p('z'))]),
+    '| began here | z |\n| --- | --- |',
+  ],
+  [
     'a table within a table',
     table([cell(p('out'), table([cell(p('in')), cell(p('ner'))]), p('side')), cell(p('z'))]),
     '| out in ner side | z |\n| --- | --- |',

@@ -64,6 +64,9 @@ const TITLE_STYLE = /^(?:title|titel|titre|titolo)$/i
 const HEADING_STYLE = /^(?:heading|berschrift|titre|titolo|kop|encabezado|rubrik)\s*(\d)$/i
 const BULLET = new RegExp(`^\\s*[${BULLET_SIGNS}]\\s+`)
 
+/** Paragraphs of a table's cell that are one text. */
+const MOST_IN_CELL = 2
+
 const HEADING_SIZE = 1.15
 const TOP_HEADING_SIZE = 1.6
 const LONGEST_HEADING = 120
@@ -95,7 +98,7 @@ export function docxMarkdown(bytes: Uint8Array): string {
 function readItems(xml: string, styles: WordStyles): Item[] {
   const items: Item[] = []
   const paragraphs: Paragraph[] = []
-  const tables: { grid: TableGrid; cell: string[] | null; columns: number }[] = []
+  const tables: { grid: TableGrid; cells: Item[][]; cell: Item[] | null; columns: number }[] = []
   const usualSize = styles.get('')?.size ?? 0
   let format = PLAIN
   let inFormat = false
@@ -111,20 +114,22 @@ function readItems(xml: string, styles: WordStyles): Item[] {
   }
   const endParagraph = () => {
     const paragraph = paragraphs.pop()
-    const cell = tables.at(-1)?.cell
     if (!paragraph) return
-    const before = items.at(-1)
-    if (cell) addToCell(cell, cellOnOneLine(formatRuns(paragraph.runs)).trim())
-    else if (before && 'runs' in before && before.goesOn)
-      items[items.length - 1] = { ...paragraph, runs: [...before.runs, ...paragraph.runs] }
-    else items.push(paragraph)
+    const around = tables.at(-1)?.cell ?? items
+    const before = around.at(-1)
+    if (before && 'runs' in before && before.goesOn)
+      around[around.length - 1] = { ...paragraph, runs: [...before.runs, ...paragraph.runs] }
+    else around.push(paragraph)
   }
   const endTable = () => {
-    const rows = tables.pop()?.grid.rows.filter((row) => row.length > 0)
-    const outerCell = tables.at(-1)?.cell
-    if (!rows?.length) return
-    if (outerCell) for (const text of rows.flat()) addToCell(outerCell, text)
-    else items.push({ table: rows })
+    const table = tables.pop()
+    const rows = table?.grid.rows.filter((row) => row.length > 0)
+    if (!table || !rows?.length) return
+    const around = tables.at(-1)?.cell ?? items
+    const [framed, ...others] = table.cells
+    if (framed && others.length === 0 && isText(framed))
+      for (const item of framed) around.push(item)
+    else around.push({ table: rows })
   }
 
   const isSkipped = wordSkipper(styles)
@@ -132,7 +137,8 @@ function readItems(xml: string, styles: WordStyles): Item[] {
   for (const piece of xmlPieces(xml)) {
     if (isSkipped(piece)) continue
     if (piece.kind === 'text') {
-      if (inText) addText(wordText(piece.text, format.font))
+      // Word shows the lines of the file as one: only a sign of its own ends a line.
+      if (inText) addText(cellOnOneLine(wordText(piece.text, format.font)))
       continue
     }
     const answer = answerOf(piece)
@@ -151,14 +157,15 @@ function readItems(xml: string, styles: WordStyles): Item[] {
     } else if (name === 't') inText = kind === 'open'
     else if (name === 'rPr') inFormat = kind === 'open'
     else if (name === 'tbl') {
-      if (starts) tables.push({ grid: new TableGrid(), cell: null, columns: 1 })
+      if (starts) tables.push({ grid: new TableGrid(), cells: [], cell: null, columns: 1 })
       if (ends) endTable()
     } else if (name === 'tr' && table) {
       if (ends) table.grid.endRow()
     } else if (name === 'tc' && table) {
       if (starts) Object.assign(table, { cell: [], columns: 1 })
       if (ends && table.cell) {
-        table.grid.add(table.cell.join(' '), table.columns)
+        table.grid.add(cellText(table.cell), table.columns)
+        table.cells.push(table.cell)
         table.cell = null
       }
     } else if (name === 'rt') {
@@ -206,9 +213,18 @@ function readItems(xml: string, styles: WordStyles): Item[] {
   return items
 }
 
-function addToCell(cell: string[], line: string): void {
-  if (line) cell.push(line)
-}
+const cellText = (cell: Item[]): string =>
+  cell
+    .flatMap((item) =>
+      'table' in item ? item.table.flat() : cellOnOneLine(formatRuns(item.runs)).trim(),
+    )
+    .filter((text) => text)
+    .join(' ')
+
+/** A frame around a part of the text is a table, too: on one line, its headings and lists would be lost. */
+const isText = (cell: Item[]): boolean =>
+  cell.filter((item) => 'table' in item || textOf(item).trim()).length > MOST_IN_CELL ||
+  cell.some((item) => 'table' in item || item.level !== null || item.outline < NO_OUTLINE)
 
 const isTitle = ({ style }: Paragraph) => style.some((name) => TITLE_STYLE.test(name))
 
