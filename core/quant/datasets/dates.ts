@@ -1,5 +1,4 @@
 import { comparePlain } from '../../base/text'
-import { listed } from '../model/answers'
 import type { DateSummary } from '../model/dataset-page'
 import type { DateOrder } from '../model/dataset-records'
 import type { Answers } from './summarise-answers'
@@ -12,14 +11,25 @@ const DATE = new RegExp(
   String.raw`^(?:\d{4}([-/])\d\d?\1\d\d?|\d\d?[./]\d\d?[./]\d{2,4}|\d\d?-\d\d?-\d{4})(?:,?[ T]${CLOCK}(?:${HALF})?(?:${ZONE})?)?$`,
 )
 
-/** How a month begins, in English and its neighbours. The R helper's `dates.R` has the same. */
-const MONTHS = listed(
-  'jan|ene|gen, f.[bv], m.r|mrz|mrt|maa, a[pvb]r, ma[yig]|mei, jun|juin|giu, jul|juil|lug, aug|ao|ago, sep|set, o[ckut]t, nov, d[ei][cz]|d.c',
-).map((begin) => new RegExp(`^(?:${begin})`, 'i'))
+/** How a month begins, in each language. The R helper's `dates.R` has the same. */
+const MONTHS = [
+  'jan|ene|gen|ian|янв|січ|sty|led|oca|ιαν|tammi',
+  'f.[bv]|фев|лют|lut|úno|şub|φεβ|helmi',
+  'm.r(?!ras)|mrz|mrt|maa|мар|бер|bře|μ.ρ',
+  'a[pvb]r|апр|кві|kwi|dub|nis|απρ|huhti',
+  'ma[yigj]|mei|ма[йя]|тра|kvě|μ[αά][ιΐ]|touko',
+  'jun|juin|giu|iun|июн|чер|cze|červ(?!en(?:ec|ce))|haz|ιο[υύ]ν|kesä',
+  'jul|juil|lug|iul|июл|лип|lip|červen(?:ec|ce)|tem|ιο[υύ]λ|hein',
+  'aug|ao|ago|авг|сер|sie|srp|ağu|α[υύ]γ|elo',
+  'sep|set|сен|вер|wrz|zář|eyl|σεπ|syys',
+  'o[ckut]t|окт|жов|paź|říj|eki|οκτ|loka',
+  'nov|noi|ноя|лис|lis|kas|νο[εέ]|marras',
+  'd[ei][cz]|d.c|дек|гру|gru|pro|ara|δεκ|joulu',
+].map((begin) => new RegExp(`^(?:${begin})`, 'iu'))
 
-/** `01-Jan-2026`, `1. Januar 2026`, `January 1, 2026` */
+/** `01-Jan-2026`, `1. Januar 2026`, `1 de enero de 2026`, `January 1, 2026` */
 const IN_WORDS = new RegExp(
-  String.raw`^(?:(\d\d?)[-. ]{1,2}(\p{L}{3,10})[-., ]{1,2}|(\p{L}{3,10})\.? (\d\d?),? )(\d{4})(?=$|,?[ T]${CLOCK})`,
+  String.raw`^(?:(\d\d?)(?:[-. ]{1,2}| de )(\p{L}{3,12})(?:[-., ]{1,2}| de )|(\p{L}{3,12})\.? (\d\d?),? )(\d{4})(?=$|,?[ T]${CLOCK})`,
   'u',
 )
 
@@ -29,9 +39,21 @@ const YEAR_BEFORE = /^(\d{4})(?:\.|年|년) ?(\d\d?)(?:\.|月|월) ?(\d\d?)(?:\.
 /** `1. 3. 2026`, as in Czech and Slovak */
 const WITH_BLANKS = /^(\d\d?)\. ?(\d\d?)\. (?=\d{2,4}(?:$|,?[ T]))/
 
+/** Halves of a day, each with its blanks. */
+const BEFORE_NOON = /[ \u00a0\u202f](?:오전|上午|午前|π\.?μ\.?|a\.[ \u00a0]m\.) ?/
+const AFTER_NOON = /[ \u00a0\u202f](?:오후|下午|午後|μ\.?μ\.?|p\.[ \u00a0]m\.) ?/
+
+/** `2026. 3. 4. 오후 1:20` and `4/3/2026 1:20 μ.μ.` with the half as in English. */
+function withEnglishHalf(answer: string): string {
+  const half = [BEFORE_NOON, AFTER_NOON].findIndex((each) => each.test(answer))
+  if (half < 0) return answer
+  const time = answer.replace(half ? AFTER_NOON : BEFORE_NOON, ' ').trim()
+  return time.replace(/ \d\d?:\d\d(?::\d\d)?/, `$& ${half ? 'PM' : 'AM'}`)
+}
+
 /** A date with the name of its month in digits, `2026-01-31`; any other answer as it is. */
 const inDigits = (answer: string): string =>
-  answer
+  withEnglishHalf(answer)
     .replace(WITH_BLANKS, '$1.$2.')
     .replace(YEAR_BEFORE, '$1-$2-$3')
     .replace(IN_WORDS, (written, first, middle, before, second, year) => {
@@ -40,7 +62,8 @@ const inDigits = (answer: string): string =>
       return month > 0 ? `${year}-${mm}-${dd}` : written
     })
 
-export const isDate = (answer: string): boolean => answer.length < 60 && DATE.test(inDigits(answer))
+export const isDate = (answer: string): boolean =>
+  answer.length < 60 && /\d/.test(answer) && DATE.test(inDigits(answer))
 
 const YEAR_FIRST = /^(\d{4})[-/](\d\d?)[-/](\d\d?)(?!\d)/
 const DAY_FIRST = /^(\d\d?)[-./](\d\d?)[-./](\d{2,4})(?!\d)/

@@ -1,7 +1,8 @@
 # Dates begin with the year or the day, or with the month where the dictionary says so or they
 # can only be meant so; unless every answer is one, they stay texts.
 .qm_dates <- function(answers, order = NULL) {
-  plain <- .qm_months(trimws(answers))
+  half <- "[ \u00a0\u202f](?:\uc624[\uc804\ud6c4]|[\u4e0a\u4e0b]\u5348|\u5348[\u524d\u5f8c]|[\u03c0\u03bc]\\.?\u03bc\\.?|[ap]\\.[ \u00a0]m\\.) ?"
+  plain <- .qm_months(trimws(sub(half, " ", answers, perl = TRUE)))
   plain <- sub("^([0-9]{4})/([0-9]{1,2})/([0-9]{1,2})", "\\1-\\2-\\3", plain)
   time <- "(?:,?[ T][0-9]{1,2}:[0-9]{2}[0-9:.,]*[\\s\u00a0\u202f]*(?:[AaPp]\\.?[Mm]\\.?)?[ A-Z0-9:+-]*)?"
   plain <- sub("^([0-9]{1,2})-([0-9]{1,2})-([0-9]{4})", "\\1.\\2.\\3", plain)
@@ -24,13 +25,23 @@
 # `01-Jan-2026` and `January 1, 2026` become `2026-1-1`, as on the Dataset's page.
 .qm_months <- function(answers) {
   begins <- c(
-    "jan|ene|gen", "f.[bv]", "m.r|mrz|mrt|maa", "a[pvb]r", "ma[yig]|mei", "jun|juin|giu",
-    "jul|juil|lug", "aug|ao|ago", "sep|set", "o[ckut]t", "nov", "d[ei][cz]|d.c"
+    "jan|ene|gen|ian|\u044f\u043d\u0432|\u0441\u0456\u0447|sty|led|oca|\u03b9\u03b1\u03bd|tammi",
+    "f.[bv]|\u0444\u0435\u0432|\u043b\u044e\u0442|lut|\u00fano|\u015fub|\u03c6\u03b5\u03b2|helmi",
+    "m.r(?!ras)|mrz|mrt|maa|\u043c\u0430\u0440|\u0431\u0435\u0440|b\u0159e|\u03bc.\u03c1",
+    "a[pvb]r|\u0430\u043f\u0440|\u043a\u0432\u0456|kwi|dub|nis|\u03b1\u03c0\u03c1|huhti",
+    "ma[yigj]|mei|\u043c\u0430[\u0439\u044f]|\u0442\u0440\u0430|kv\u011b|\u03bc[\u03b1\u03ac][\u03b9\u0390]|touko",
+    "jun|juin|giu|iun|\u0438\u044e\u043d|\u0447\u0435\u0440|cze|\u010derv(?!en(?:ec|ce))|haz|\u03b9\u03bf[\u03c5\u03cd]\u03bd|kes\u00e4",
+    "jul|juil|lug|iul|\u0438\u044e\u043b|\u043b\u0438\u043f|lip|\u010derven(?:ec|ce)|tem|\u03b9\u03bf[\u03c5\u03cd]\u03bb|hein",
+    "aug|ao|ago|\u0430\u0432\u0433|\u0441\u0435\u0440|sie|srp|a\u011fu|\u03b1[\u03c5\u03cd]\u03b3|elo",
+    "sep|set|\u0441\u0435\u043d|\u0432\u0435\u0440|wrz|z\u00e1\u0159|eyl|\u03c3\u03b5\u03c0|syys",
+    "o[ckut]t|\u043e\u043a\u0442|\u0436\u043e\u0432|pa\u017a|\u0159\u00edj|eki|\u03bf\u03ba\u03c4|loka",
+    "nov|noi|\u043d\u043e\u044f|\u043b\u0438\u0441|lis|kas|\u03bd\u03bf[\u03b5\u03ad]|marras",
+    "d[ei][cz]|d.c|\u0434\u0435\u043a|\u0433\u0440\u0443|gru|pro|ara|\u03b4\u03b5\u03ba|joulu"
   )
   for (month in seq_along(begins)) {
-    name <- paste0("(?i)(?=(?:", begins[month], "))\\p{L}{3,10}")
+    name <- paste0("(?i)(?=(?:", begins[month], "))\\p{L}{3,12}")
     end <- "([0-9]{4})(?=$|,?[ T][0-9])"
-    day_first <- paste0("^([0-9]{1,2})[-. ]{1,2}", name, "[-., ]{1,2}", end)
+    day_first <- paste0("^([0-9]{1,2})(?:[-. ]{1,2}| de )", name, "(?:[-., ]{1,2}| de )", end)
     month_first <- paste0("^", name, "\\.? ([0-9]{1,2}),? ", end)
     iso <- paste0("\\2-", month, "-\\1")
     answers <- sub(month_first, iso, sub(day_first, iso, answers, perl = TRUE), perl = TRUE)
