@@ -84,6 +84,10 @@ export const withoutCurrency = (answer: string): string =>
 /** What is counted or paid with; null for plain numbers and all else. */
 export const unitOf = (answer: string): RegExp | null => amountIn(answer)?.currency ?? null
 
+/** Whether it is an amount of money, not a share or a length. */
+export const isMoney = (answer: string): boolean =>
+  !/[%％]/.test(answer) && CURRENCIES.some((each) => each === unitOf(answer))
+
 /** Whether `$5` and `€5` stand among these: no two of a kind. */
 export function currenciesOf(answers: Iterable<string>): ReadonlySet<RegExp> {
   const found = new Set<RegExp>()

@@ -206,6 +206,7 @@ test.each<[income: string, other: string, hasSemicolons: boolean, sign: string, 
   ['3,125 / 2,250', 'a', true, ',', '3,125'],
   ['12,400 / 957', 'a', false, '.', '12,400'],
   ['12,400 / 957', '3.5', false, '.'],
+  ['33.000 € / 600 €', '3.5', false, ','],
 ])('numbers written %s beside %s', (income, other, hasSemicolons, sign, unsure) => {
   const rows = income.split(' / ').map((answer) => [answer, other])
   const [guess] = guessesOf({ columns: ['Pay', 'X'], questions: [], rows, hasSemicolons })
@@ -253,6 +254,8 @@ test.each([
   ['When?', '2026-01-02 / 31.12.23 10:15', 'date', ''],
   ['When?', '24-11-2025 / 2026. 1. 31. / 2026.01.31 / 2026年1月31日', 'date', ''],
   ['When?', '1. 3. 2026 / 24. 12. 2025 10:15', 'date', ''],
+  ['When?', '2026. 3. 4. 오후 1:20:30 / 2026/3/4 下午1:20 / 4/3/2026 1:20 μ.μ.', 'date', ''],
+  ['When?', '7 de enero de 2026 / 5 мая 2026 / 15. marraskuuta 2026 / 9 Ağustos 2026', 'date', ''],
   ['When?', '01-Jan-2026 / 1. März 2026 / December 24, 2025', 'date', ''],
   ['Spent', '$1,148.50 / $20', 'numeric', ''],
   ['Spent', '92000:- / 50:-', 'numeric', ''],

@@ -2,7 +2,7 @@ import { norm } from '../model/answers'
 import type { Decimals } from '../model/dataset-import'
 import type { DecimalSign } from '../model/dataset-records'
 import { isMissingAnswer } from '../model/missing-answers'
-import { currenciesOf, isPlainNumber, withoutCurrency } from './currencies'
+import { currenciesOf, isMoney, isPlainNumber, withoutCurrency } from './currencies'
 
 /** Reads an answer, or gives null when it is no number. */
 export type NumberReader = (answer: string) => number | null
@@ -97,6 +97,9 @@ function shown(answer: string): { sign: DecimalSign; doubt: 'none' | 'little' } 
   if (!first) return null
   const isParted = IN_THREES[first as DecimalSign].test(number)
   if (more.length > 0) return isParted ? { sign: first === ',' ? '.' : ',', doubt: 'none' } : null
+  // Nobody pays 33.000 € for a cup of coffee.
+  if (isParted && /^\D*\d\d/.test(number) && isMoney(answer))
+    return { sign: first === ',' ? '.' : ',', doubt: 'none' }
   if (isParted) return 'open'
   return /^-?\d+[.,]\d+$/.test(number) ? { sign: first as DecimalSign, doubt: 'little' } : null
 }

@@ -14,6 +14,7 @@ test.each([
   ['0 / 1 (typo) / 1 (wrong filter) / 2 / 3 / 1', null],
   ['0 / 1 (typo) / 2 / 3', null],
   ['0 / 1 / 2 / 3 (write to ana@example.org)', null],
+  ['1 - Low / 2 / 3 / 4 - High', '1 / 2 / 3 / 4'],
   ['2 / 5 - Neutral / 7 / 10 - Extremely likely / N/A', '2 / 5 / 7 / 10 / N/A'],
 ])('of the answers %s words beside a scale’s ends leave their cells', (text, numbers) => {
   expect(plain(text.split(' / ')).cells.join(' / ')).toBe(numbers ?? text)

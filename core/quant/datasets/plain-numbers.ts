@@ -67,7 +67,9 @@ function endsOf(rows: Rows, column: number): Worded | null {
   const [first, last] = [Math.min(...counts), Math.max(...counts)]
   const numbers = [...worded.values()].map(({ number }) => Number(number))
   const isScale = numbers.includes(first) || numbers.includes(last)
-  const isMostlyBare = worded.size < counts.size && worded.size < (last - first + 1) / 2
+  const hasOnlyEnds = numbers.every((number) => number === first || number === last)
+  const isMostlyBare =
+    worded.size < counts.size && (hasOnlyEnds || worded.size < (last - first + 1) / 2)
   // The dictionary goes into the Workspace: an address stays in its cell, where it is found.
   return isScale && isMostlyBare && !piiOf('', [...worded.keys()]) ? worded : null
 }

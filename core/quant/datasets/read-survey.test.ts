@@ -90,6 +90,17 @@ test.each([
       .concat('Alter Alter'),
     [['11', '1', '', '', 'Mail', '', '30']],
   ],
+  [
+    'what groups its columns above their headers',
+    'Visitors 2026,,,\nAge,The food,,\n,Price,Taste,Look\n30,4,5,3\n41,3,4,5\n',
+    ['Age', 'The food - Price', 'The food - Taste', 'The food - Look'].map(
+      (column) => `${column} ${column}`,
+    ),
+    [
+      ['30', '4', '5', '3'],
+      ['41', '3', '4', '5'],
+    ],
+  ],
   ['a NUL byte', 'a;b\n1\0;2\n', ['a a', 'b b'], [['1', '2']]],
   [
     'a second row of answers',

@@ -4,7 +4,7 @@ import type { AsideKind } from '../model/dataset-import'
 import { isMissingAnswer } from '../model/missing-answers'
 import { withClearOptions } from './clear-options'
 import { isDate } from './dates'
-import { numbersIn } from './numbers'
+import { isNumber, numbersIn } from './numbers'
 import { inPlainDigits } from './plain-digits'
 import { withPlainNumbers } from './plain-numbers'
 import { scalesWith } from './scales/ready-made'
@@ -36,7 +36,7 @@ export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): Sur
   const [, second = []] = rows
   // Spreadsheets write many columns at the end that hold nothing.
   const width = rows.reduce((most, row) => Math.max(most, row.findLastIndex(Boolean) + 1), 0)
-  if (hasOptionsBelow(rows)) {
+  if (hasOptionsBelow(rows) || hasGroupsAbove(rows, width)) {
     const columns = headersOf(withOptions(fitted(names, width), second))
     return {
       columns,
@@ -82,6 +82,23 @@ function hasOptionsBelow([names = [], second = [], third]: Rows): boolean {
     /^respondent ?id$/i.test(first) ||
     (/\bid\b/i.test(first) && names.length > 3 && !second.slice(0, 4).some(Boolean))
   )
+}
+
+/**
+ * By hand, people write what some columns have in common above the first of these, and their headers
+ * below: no answer stands there, and nobody leaves out the headers of several columns with answers.
+ */
+function hasGroupsAbove([names = [], second = [], ...rows]: Rows, width: number): boolean {
+  const some = rows.slice(0, ENOUGH_ROWS)
+  let below = 0
+  for (let column = 0; column < width; column++) {
+    const text = second[column]
+    const answers = some.map((row) => row[column]).filter(Boolean)
+    if (!text || answers.length === 0) continue
+    if (isNumber(text) || isDate(text) || answers.includes(text)) return false
+    if (!names[column] && answers.length > 1) below++
+  }
+  return below > 1
 }
 
 /** So many rows tell whether the second is one of them. */

@@ -59,12 +59,20 @@ export function partedTable(
 /** Titles stand alone in their rows, and the headers below them are words. */
 function headerRow(rows: Rows): number {
   const first = rows.findIndex((row) => filledIn(row).length > 1)
-  const headers = filledIn(rows[first] ?? [])
-  const isHeaders =
+  const [names = [], below = []] = rows.slice(Math.max(0, first))
+  // What groups some columns stands above their headers.
+  const joined = Array.from(below, (cell, column) => cell || (names[column] ?? ''))
+  const areHeaders = isHeaders(names) || isHeaders(joined)
+  return first > 0 && first <= MOST_ABOVE && areHeaders ? first : 0
+}
+
+function isHeaders(row: readonly string[]): boolean {
+  const headers = filledIn(row)
+  return (
     headers.length > 2 &&
     new Set(headers).size > headers.length / 2 &&
     !headers.some((cell) => isNumber(cell) || isDate(cell))
-  return first > 0 && first <= MOST_ABOVE && isHeaders ? first : 0
+  )
 }
 
 /** Where the sums begin; behind the last row where there are none. */
