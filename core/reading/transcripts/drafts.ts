@@ -34,7 +34,7 @@ const beginsAnew = (starts: readonly number[], index: number): boolean => {
   const [second = 0, first = 0, start = 0, next = start] = starts.slice(index - 2, index + 2)
   const far = start <= starts[0]! ? BACK_AT_START : FAR_BACK
   const isFarBack = start < second && start < first - far
-  return isFarBack && Math.abs(next - start) <= Math.abs(next - first)
+  return isFarBack && (next < first || next - start <= next - first)
 }
 
 /**

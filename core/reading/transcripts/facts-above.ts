@@ -1,17 +1,22 @@
 import { formsAmong } from './names-alike'
-import { STAMP, type Turn } from './turn'
+import { STAMP, type Turn, turnOn } from './turn'
 import { countNames, SMALL } from './turn-names'
 
 const IS_TIME = new RegExp(`^${STAMP}$`)
 const MOST_WORDS = 5
+/** In Thai, a whole sentence is one word. */
+const LONGEST = 60
 const NEARLY_ALL = 0.9
 const HARDLY_ANY = 0.1
 
 const wordsOf = ({ index, signAt }: Turn, lines: readonly string[]): string =>
   lines[index]!.slice(signAt + 1).trim()
 
+const IN_SENTENCE = new RegExp(`^${SMALL}|[.?!…。？！؟।]$`, 'u')
+
 /** A sentence goes on there. */
-const BEGINS_SMALL = new RegExp(`^${SMALL}`, 'u')
+const goesOn = (index: number, lines: readonly string[]): boolean =>
+  IN_SENTENCE.test(lines[index] ?? '') && !turnOn(lines[index]!, index)
 
 /** "Datum: 3. Mai", "Dauer: 45 Min.", "Present: Ana Horvat, Bo Ray, Cy Lee": no sentence. */
 const isFact = (turn: Turn, lines: readonly string[]): boolean => {
@@ -19,8 +24,8 @@ const isFact = (turn: Turn, lines: readonly string[]): boolean => {
   const parts = words.split(/[,،、]\s*/)
   return (
     /(?:[^.?!…;。？！؟।#]|\d.*\.|\s\p{Lu}\.)$/u.test(words) &&
-    !BEGINS_SMALL.test(lines[turn.index + 1] ?? '') &&
-    parts.every((part) => part.split(/\s+/).length <= MOST_WORDS)
+    !goesOn(turn.index + 1, lines) &&
+    parts.every((part) => part.length <= LONGEST && part.split(/\s+/).length <= MOST_WORDS)
   )
 }
 
@@ -62,7 +67,8 @@ export function factsAbove(turns: readonly Turn[], lines: readonly string[]): Tu
     (turn) => isOnce(turn) && /\p{N}/u.test(lines[turn.index]!.slice(turn.signAt)),
   )
   const [first = 0, second = 0] = countNames(below).values()
-  const areTwo = first + second >= below.length * NEARLY_ALL
+  const areTwo =
+    first + second >= below.length * NEARLY_ALL && facts.filter(isOnce).length * 2 > facts.length
   return hasNumber || alike * 4 < spoken.length || areTwo ? facts : []
 }
 

@@ -1,4 +1,5 @@
 import { factsAbove } from './facts-above'
+import { ASKS } from './replies'
 import { speakingNames } from './speaking-names'
 import { BEGINS_WITH_TIME, type Turn } from './turn'
 import { goesOnSmall } from './turn-habits'
@@ -40,8 +41,11 @@ function withoutSpeakers(turns: readonly Turn[], counts: Counts, lines: readonly
   const areTurns = countNames(again).size > 1 && again.length * 2 > turns.length
   const [first] = turns
   if (!first) return []
+  const isAnswered = ASKS.test(lines[first.index]!) && turns[1]?.index === begun[1]
   const isNamed =
-    first.index === begun[0] && looksLikeName(first.name) && !goesOnSmall(first, lines)
+    first.index === begun[0] &&
+    (isAnswered || looksLikeName(first.name)) &&
+    !goesOnSmall(first, lines)
   const isSaid = turns.length * 2 < begun.length && !areTurns && !isNamed
   return isSaid ? turns.filter(({ signAt }) => signAt >= 0) : []
 }

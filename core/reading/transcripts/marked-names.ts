@@ -1,7 +1,9 @@
-import { type FoundTurn, speaking } from './loose-turns'
+import { asTurn, type FoundTurn, speaking } from './loose-turns'
+import { formsAmong } from './names-alike'
 import { withOthersSaid } from './said-colons'
 import { takingTurns } from './speaker-name'
 import { AHEAD, ANYBODY, BEGINS_WITH_TIME, mayBeName, turnOn, usualTurns } from './turn'
+import { countNames } from './turn-names'
 
 /** Stands around what is bold where a paragraph begins, and around a heading. Nobody writes that. */
 export const MARKS = { bold: '\ue002', heading: '\ue003' }
@@ -17,6 +19,8 @@ export const withoutMarks = (text: string): string => text.replace(ANY_MARK, '')
 
 /** Of all lines: answers have several paragraphs. */
 const SHARE = 1 / 5
+/** Of all marks. */
+const NEARLY_ALL = 0.7
 
 /** Lines in which names in bold, or as headings, have a colon where they tell who speaks. */
 export function withMarkedNames(
@@ -27,8 +31,9 @@ export function withMarkedNames(
     const [, time = '', name = '', words = ''] = MARKED.exec(line) ?? []
     return mayBeName(name) ? [{ index, time, name, words }] : []
   })
+  const begun = withoutTitles(marked, lines)
   const plain = lines.map((line) => (line.startsWith(MARKS.heading) ? '' : withoutMarks(line)))
-  const turns = speaking(withoutTitles(marked, lines), plain)
+  const turns = withNamesOfOwnPlace(speaking(begun, plain), begun, lines)
   const filled = lines.filter(Boolean).length
   // `**Ana** 0:05` is known without the marks.
   const areTimes =
@@ -41,6 +46,24 @@ export function withMarkedNames(
     changed[index] = `${time}${name}: ${words}`.trim()
   }
   return changed
+}
+
+/** Where all but a few marks stand around somebody's name, those written alike do, too: they may speak once. */
+function withNamesOfOwnPlace(
+  turns: readonly FoundTurn[],
+  marked: readonly FoundTurn[],
+  lines: readonly string[],
+): readonly FoundTurn[] {
+  const [first] = turns
+  if (!first || turns.length < NEARLY_ALL * marked.length) return turns
+  const formOf = formsAmong(countNames(marked.map(asTurn)))
+  const signsOf = ({ index, time, name, words }: FoundTurn) =>
+    lines[index]!.slice(time.length, -words.length || undefined).replace(name, '')
+  const own = new Set(turns)
+  const signs = new Set(turns.map(signsOf))
+  const isName = (turn: FoundTurn) =>
+    turn.index > first.index && signs.has(signsOf(turn)) && formOf(turn.name) !== 'nobody'
+  return marked.filter((turn) => own.has(turn) || isName(turn))
 }
 
 /** "Interview 2" comes once, above them all, or alone where words stand beside the names. */

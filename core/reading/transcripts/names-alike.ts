@@ -43,7 +43,7 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
       !isCased(name) &&
       withoutRole(name) === name &&
       (wordsIn(name) > mostWords || (WITHOUT_BLANKS.test(name) && name.length > longest + 2))
-    if (!isName || isLong || ARTICLE.test(name)) return 'noName'
+    if (!isName || isLong || NO_NAME.test(name)) return 'noName'
     // Whoever asks may be called otherwise: `I`, beside `P1` and `P2`.
     return isTelling && alike > 1 && alike >= names.length - 1 ? 'unlike' : 'any'
   }
@@ -80,7 +80,8 @@ function calledTwice(counts: ReadonlyMap<string, number>): Set<string> {
 /** "我爸有一条规矩：…" is a sentence. */
 const WITHOUT_BLANKS = /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー]+$/u
 
-/** "Der Preis: …", "My rule: …" */
-const ARTICLE = /^(?:the|my|der|die|das|meine?|el|l[ao]s?|les?|mon|il|mi[ao]|het|mijn)\s/iu
+/** "Der Preis: …", "My rule: …", "On a scale from 1 to 10: …" */
+const NO_NAME =
+  /^(?:the|my|der|die|das|meine?|el|l[ao]s?|les?|mon|il|mi[ao]|het|mijn)\s|\s\d+\s.*\s\d+$/iu
 
 const wordsIn = (name: string): number => name.split(/\s+/).length

@@ -25,8 +25,8 @@ const SHAPES = [
     `(?<time>${AHEAD}?)(?:[[【]|<(?!v[ .]))(?<name>${ANYBODY})[\\]】>]\\s*[:：]?\\s*(?<words>.*)`,
   ),
   form(`(?<time>${AHEAD}?)\\((?<name>[^()]{1,80})\\)\\s*[:：]?\\s*(?<words>.*)`),
-  // `Ana - 0:05`, `Ana | 0:05`
-  form(`(?<name>${ANYBODY})(?:,|\\s*[-–—|])\\s+(?<time>${STAMP})`),
+  // `Ana - 0:05`, `Ana | 0:05`, `Ana · 0:05`
+  form(`(?<name>${ANYBODY})(?:,|\\s*[-–—|·•])\\s+(?<time>${STAMP})`),
   // `Ana 0:05 words`, `Ana 0:05: words`
   form(
     `(?<name>${ANYBODY})\\s+(?<time>${SPAN})(?!\\s*[-–—~→]+>?\\s*\\d)(?:\\s*(?::\\s|：)|\\s)\\s*(?<words>.+)`,
@@ -36,6 +36,7 @@ const SHAPES = [
   // `- Ana: words`, `>> Ana: words`
   form(`(?:[-–—⁃•‣◦▪●*]|>{1,2})\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
 ]
+const NEARLY_ALL = 0.85
 /** `[laughs]`, `(lacht)`: names have a capital letter, or a number. Georgian has none. */
 const SOUND = /^[[(](?!\p{Script=Georgian})\p{Ll}[^\p{N}\])]*[\])]/u
 
@@ -64,7 +65,10 @@ export function withNamesBefore(
     const own = new Set(found.map(({ index }) => index))
     const others = [...usual].filter((index) => !own.has(index)).length
     const most = Math.max(2 * others, found.some(({ time }) => time) ? timed.size : paragraphs)
-    for (const { index, time, name, words } of speaking(found, isSure, most, written)) {
+    const sure = found.filter(isSure)
+    // An answer may begin with a time.
+    const beginning = sure.length >= NEARLY_ALL * found.length ? found : sure
+    for (const { index, time, name, words } of speaking(found, beginning, most, written)) {
       speakers.add(name)
       const at = time.replace(/^[^\d]+|[^\d]+$/g, '')
       lines[index] = words ? `${at && `[${at}] `}${name}: ${words}` : `${name}${at && ` (${at})`}:`
@@ -83,14 +87,15 @@ function turnIn(line: string, index: number, shape: RegExp): FoundTurn | null {
   return name && mayBeName(name) && !SOUND.test(line) ? { index, time, name, words } : null
 }
 
-/** Those of the lines that begin somebody's turn; `most` is how many turns there may be. */
+/**
+ * Those of the lines that begin somebody's turn, told by the `sure` ones; `most` is how many turns there may be.
+ */
 function speaking(
   found: readonly FoundTurn[],
-  isSure: (found: FoundTurn) => boolean,
+  sure: readonly FoundTurn[],
   most: number,
   lines: readonly string[],
 ): FoundTurn[] {
-  const sure = found.filter(isSure)
   const names = sure.map(({ name }) => name)
   const distinct = new Set(names)
   // `Speaker 1` and `Speaker 2` may speak once each.

@@ -1,7 +1,7 @@
 import type { Turn } from './turn'
 import { lineAbove } from './turn-habits'
 
-const ASKS = /[?？؟;\u037e]$/
+export const ASKS = /[?？؟;\u037e]$/
 
 /** Further away, nobody replies to anybody. */
 const NEAR = 8

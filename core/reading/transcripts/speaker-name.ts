@@ -1,5 +1,7 @@
+/** In Persian and Indian words, signs that nobody sees part or join two letters. */
+const SIGN = String.raw`[\p{L}\p{M}\u200c\u200d\d.'’_-]`
 /** A name's shape: up to four words, such as `Speaker 1`, and what a bracket says of them: `Bo Ray (Guest)`. */
-export const NAME = String.raw`\p{L}[\p{L}\p{M}\d.'’_-]*(?: [\p{L}\p{M}\d.'’_-]+){0,3}(?: \([^():]{1,40}\))?`
+export const NAME = String.raw`\p{L}${SIGN}*(?: ${SIGN}+){0,3}(?: \([^():]{1,40}\))?`
 
 /** The wide colon of Japanese and Chinese needs no blank behind it. */
 const PREFIX = new RegExp(`^(${NAME})\\s*(?::\\s+|：\\s*)(\\S.*)$`, 'su')

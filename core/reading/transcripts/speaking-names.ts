@@ -70,7 +70,7 @@ export function speakingNames(turns: readonly Turn[], lines: readonly string[]):
     const ownTurns = own.map((place) => turns[place]!)
     const replies = repliesOf(own)
     const isGroup = saidByOthers >= turns.length * GROUP_SHARE
-    const isFew = own.length <= MOST_WITHIN
+    const isFew = own.length <= MOST_WITHIN && own.length < second[1].length
     const isRare = isFew && own.length < second[1].length * WITHIN_SHARE
     const form = formOf(name)
     const points =

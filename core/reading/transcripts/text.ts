@@ -77,8 +77,8 @@ function timedLines(lines: string[], known: ReadonlySet<string>): TranscriptSegm
 
 /**
  * Who may begin to speak on a line without a time: whoever does so beside one, too. "So: what now?"
- * is said often, but beside none. Where few lines have times, all who take turns are speakers, and those
- * `known` who speak once.
+ * is said often, but beside none. Where few lines have times, all who take turns are speakers. Those `known`
+ * may speak once.
  */
 function speakingIn(lines: readonly WrittenLine[], known: ReadonlySet<string>): Set<string> {
   const names = lines.map(({ text, timed }) => (timed ?? withSpeaker(text)).speaker)
@@ -90,9 +90,8 @@ function speakingIn(lines: readonly WrittenLine[], known: ReadonlySet<string>): 
   const beside = names.filter((_, index) => isBesideTime(index))
   const turns = takingTurns(names)
   const others = names.filter((name, index) => turns.has(name ?? '') && !isBesideTime(index))
-  return others.length > beside.length
-    ? new Set([...turns, ...known])
-    : new Set([...turns].filter((name) => beside.includes(name)))
+  const again = [...turns].filter((name) => others.length > beside.length || beside.includes(name))
+  return new Set([...again, ...[...known].filter((name) => !turns.has(name))])
 }
 
 /** Subtitles are numbered from the first one on; else a number above a time was said. */

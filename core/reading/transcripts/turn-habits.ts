@@ -63,7 +63,7 @@ export function habitsOf(
   const isRare = (has: (index: number) => boolean) =>
     within.length >= FEWEST_LINES && within.filter(has).length < HARDLY_ANY * within.length
   const areTelling = [
-    areKept[0] && (within.length === 0 || isRare((index) => BEGINS_WITH_TIME.test(lines[index]!))),
+    areKept[0] && !within.some((index) => BEGINS_WITH_TIME.test(lines[index]!)),
     areKept[1] && isRare(isApart),
   ]
   const goesOn = ({ index, hasWords }: Turn) => {

@@ -38,12 +38,16 @@ export const isCased = (name: string): boolean => /\p{Lu}/u.test(name)
 /** More than letters, as in `P7 – Jonas`. */
 export const HAS_SIGN = /[\p{N}&|#/*:+@–-]/u
 
+/** Scripts without capitals are told from others: there, "Excel" is no speaker's name. */
+const kindOfWord = (word: string): string =>
+  word.toLowerCase() === word.toUpperCase() ? 'x' : /^\p{Lu}+$/u.test(word) ? 'A' : 'a'
+
 /** In a group, `Participant #7` may speak once, and `P7 – Jonas`: others are called alike. */
 export const kindOf = (name: string): string =>
   name
     .replace(/\p{N}+/gu, '0')
-    .replace(/\p{L}[\p{L}\p{M}.'’-]+/gu, (word) => (/^\p{Lu}+$/u.test(word) ? 'A' : 'a'))
-    .replace(/a(?: a)+/gi, 'a a')
+    .replace(/\p{L}[\p{L}\p{M}.'’-]+/gu, kindOfWord)
+    .replace(/([ax])(?: \1)+/gi, '$1 $1')
 
 /** What begins a paragraph most often, in the languages that most people bring. */
 const NOBODY = new RegExp(
@@ -54,7 +58,7 @@ const NOBODY = new RegExp(
     '(?:per|ad) esempio|primo|secondo|terzo|bijvoorbeeld|ten (?:eerste|tweede|derde)',
     'na przykład|po (?:pierwsze|drugie|trzecie)|örneğin|mesela|birincisi|[iİ]kincisi',
     'for eksempel|till exempel|for det (?:første|andet|andre|tredje)|например|во-первых|во-вторых|в-третьих',
-    'على سبيل المثال|مثلًا|مثلاً|أولا|ثانيا|例えば|たとえば|まず|次に|比如|例如|第一|第二|第三|예를 들어|첫째|둘째|셋째',
+    'على سبيل المثال|مثلًا|مثلاً|أولا|ثانيا|例えば|たとえば|まず|次に|比如[说說]?|例如|\\p{Script=Han}{1,6}的是|第一|第二|第三|예를 들어|첫째|둘째|셋째',
     '(?:and )?(?:another|one more) thing|(?:und )?noch (?:et)?was|(?:y )?otra cosa|(?:et )?autre chose',
     "(?:e )?un['’]altra cosa|(?:en )?nog iets|(?:i )?jeszcze jedno|bir şey daha|(?:och )?en sak till",
     // "For example" in others.
@@ -73,7 +77,7 @@ const NOBODY = new RegExp(
     'اول از همه|(?:اول|دوم|سوم) اینکه|یک چیز دیگر|سب سے پہلے|(?:پہلی|دوسری|ایک اور) بات|(?:و)?شيء آخر',
     'קודם כו?ל|ראשית|שנית|(?:ו?עוד )?דבר (?:אחד|נוסף)|ו?עוד (?:דבר|משהו)|(?:อย่าง|ข้อ)แรก|อีกอย่าง(?:หนึ่ง)?|อีกเรื่อง(?:หนึ่ง)?',
     // No name has a pronoun: "I thought: …"
-    '[我你您他她它这這]\\p{Script=Han}{0,8}|首先|其次|另外|还有一点|還有一點|もう(?:一つ|ひとつ)|우선|(?:한 가지|하나) 더|პირველ რიგში|კიდევ ერთი რამ',
+    '[我你您他她它这這]\\p{Script=Han}{0,8}|首先|其次|另外|还有一点|還有一點|もう(?:一つ|ひとつ)|우선|(?:한 가지|하나) 더|პირველ რიგში|პირველი|მეორე|მესამე|კიდევ ერთი რამ',
   ].join('|')})$`,
   'iu',
 )
