@@ -1,6 +1,6 @@
-import { type HtmlToken, hasClass, htmlAttribute, isEmptyTag } from './html-tokens'
+import { type HtmlToken, hasClass, htmlAttribute, isEmptyTag, selectorsOf } from './html-tokens'
 import { AROUND, ENDED_BY } from './omitted-tags'
-import { HIDES } from './page-styles'
+import { HIDES, type PageStyles } from './page-styles'
 
 /** A page may hide its whole text until its scripts have run. */
 const PAGE = /^(?:html|body)$/
@@ -18,23 +18,20 @@ const UNSEEN = new Set(['sr-only', 'visually-hidden', 'visuallyhidden', 'screen-
 /** A formula drawn from its letters, beside the same one in full. */
 const DRAWN_FORMULA = /\bclass\s*=\s*["']?katex-html\b/
 
-const isHidden = (name: string, attributes: string, selectors: ReadonlySet<string>): boolean =>
+const isHidden = (name: string, attributes: string, styles: Shown): boolean =>
   !isEmptyTag(name, attributes) &&
   !PAGE.test(name) &&
   (NEVER_SHOWN.has(name) ||
     (name === 'dialog' && !/\bopen\b/i.test(attributes)) ||
     (attributes !== '' && isHiddenBy(attributes)) ||
     // What a script has shown says so itself.
-    (selectors.size > 0 &&
-      selectorsOf(name, attributes).some((each) => selectors.has(each)) &&
+    (styles.hidden.size > 0 &&
+      isStyledAway(selectorsOf(name, attributes), styles) &&
       !OWN_STYLE.test(htmlAttribute(attributes, 'style'))))
 
-/** Those by which a page's styles may mean an element. */
-function selectorsOf(name: string, attributes: string): string[] {
-  const classes = htmlAttribute(attributes, 'class').split(/\s+/)
-  const own = [...classes.map((each) => `.${each}`), `#${htmlAttribute(attributes, 'id')}`]
-  return [name, ...own, ...own.map((each) => name + each)]
-}
+const isStyledAway = ([tag, ...others]: string[], { hidden, shown }: Shown): boolean =>
+  others.some((each) => hidden.has(each)) ||
+  (hidden.has(tag!) && !others.some((each) => shown.has(each)))
 
 const isHiddenBy = (attributes: string): boolean =>
   /(?:^|[\s"'])(?:hidden|popover)(?=[\s=/]|$)/i.test(
@@ -44,13 +41,15 @@ const isHiddenBy = (attributes: string): boolean =>
   hasClass(attributes, UNSEEN) ||
   DRAWN_FORMULA.test(attributes)
 
+type Shown = Pick<PageStyles, 'hidden' | 'shown'>
+
 const MOST_KNOWN = 1000
 
 /**
  * Tells of each piece of a web page in turn whether it belongs to something that the page says not to show:
- * menus, notes for its makers, answers of others. `selectors` are those that hide.
+ * menus, notes for its makers, answers of others. `styles` are the page's own.
  */
-export function hiddenSkipper(selectors: ReadonlySet<string>): (token: HtmlToken) => boolean {
+export function hiddenSkipper(styles: Shown): (token: HtmlToken) => boolean {
   /** What is open from the hidden element on, itself first, and how often each name is among them. */
   const open: string[] = []
   const counts = new Map<string, number>()
@@ -60,7 +59,7 @@ export function hiddenSkipper(selectors: ReadonlySet<string>): (token: HtmlToken
   const known = new Map<string, boolean>()
   const hides = (name: string, attributes: string): boolean => {
     const tag = `${name} ${attributes}`
-    const found = known.get(tag) ?? isHidden(name, attributes, selectors)
+    const found = known.get(tag) ?? isHidden(name, attributes, styles)
     if (known.size < MOST_KNOWN) known.set(tag, found)
     return found
   }

@@ -1,4 +1,4 @@
-import { htmlAttribute, isEmptyTag } from './html-tokens'
+import { htmlAttribute, isEmptyTag, selectorsOf } from './html-tokens'
 import { ENDED_BY } from './omitted-tags'
 
 /** Stand for what parts words until the text around them is whole: no other text has these blanks. */
@@ -57,14 +57,15 @@ export class StandingApart {
     return this.open.at(-1)?.keepsLines ?? false
   }
 
-  constructor(private readonly classes: ReadonlyMap<string, Display>) {}
+  constructor(private readonly displays: ReadonlyMap<string, Display>) {}
 
   /** Takes each tag; gives what to write in its place. */
   tag(name: string, isStart: boolean, attributes: string): string {
     if (!isStart) return this.open.length > 0 ? this.end(name) : ''
     while (ENDED_BY[this.open.at(-1)?.name ?? '']?.test(name)) this.open.pop()
     const around = this.open.at(-1)
-    const display = attributes ? this.displayOf(attributes) : undefined
+    const display =
+      attributes || this.displays.size > 0 ? this.displayOf(name, attributes) : undefined
     if ((!around && !display) || isEmptyTag(name, attributes)) return ''
     const sign = display?.sign || (around?.isRow ? GAP : '')
     const keepsLines = display?.keepsLines ?? around?.keepsLines
@@ -79,18 +80,20 @@ export class StandingApart {
     return ''
   }
 
-  private displayOf(attributes: string): Display | undefined {
-    if (this.known.has(attributes)) return this.known.get(attributes)
+  private displayOf(name: string, attributes: string): Display | undefined {
+    const tag = `${name} ${attributes}`
+    if (this.known.has(tag)) return this.known.get(tag)
     const display =
       displayIn(htmlAttribute(attributes, 'style')) ??
-      (this.classes.size > 0
-        ? htmlAttribute(attributes, 'class')
-            .split(/\s+/)
-            .map((name) => this.classes.get(name))
-            .find((each) => each)
-        : undefined)
-    if (this.known.size < MOST_KNOWN) this.known.set(attributes, display)
+      (this.displays.size > 0 ? this.styled(name, attributes) : undefined)
+    if (this.known.size < MOST_KNOWN) this.known.set(tag, display)
     return display
+  }
+
+  /** The last selector says most. */
+  private styled(name: string, attributes: string): Display | undefined {
+    const selector = selectorsOf(name, attributes).findLast((each) => this.displays.has(each))
+    return selector === undefined ? undefined : this.displays.get(selector)
   }
 }
 

@@ -102,3 +102,10 @@ const VOID = new Set(
 /** In some pages any element may end in itself. */
 export const isEmptyTag = (name: string, attributes: string): boolean =>
   VOID.has(name) || attributes.endsWith('/')
+
+/** Those by which a page's styles may mean an element. */
+export function selectorsOf(name: string, attributes: string): string[] {
+  const classes = htmlAttribute(attributes, 'class').split(/\s+/)
+  const own = [...classes.map((each) => `.${each}`), `#${htmlAttribute(attributes, 'id')}`]
+  return [name, ...own, ...own.map((each) => name + each)]
+}

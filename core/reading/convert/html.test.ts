@@ -65,14 +65,14 @@ test.each([
   ],
   [
     'words that stand apart by the page’s styles',
-    `<style>.k{display:block}.r{display:flex}.drop{display:block;float:left}</style><h2><span class=k>News</span>Pay</h2><div class=r><b>Ana</b><i>7 May</i></div><p>
+    `<style>.k{display:block}.r{display:flex}.drop{display:block;float:left}cite{display:block}</style>a<cite>b</cite><h2><span class=k>News</span>Pay</h2><div class=r><b>Ana</b><i>7 May</i></div><p>
       <span style="display:inline-block;width:9%">1</span><span style="display:inline-block;width:9%">2</span>. <span class=drop>T</span>he`,
-    '## News Pay\n\n**Ana** _7 May_\n\n1 2. The',
+    'a\nb\n\n## News Pay\n\n**Ana** _7 May_\n\n1 2. The',
   ],
   [
     'menus, and what only those hear who have the page read to them',
-    '<style>.v{position:absolute;clip:rect(0 0 0 0)}#menu,nav,i.x{display:none}</style><div id=menu>b</div><nav>b</nav><i class=x>b</i>a<span class="sr-only">b</span><i class=v>c</i><p style="mso-hide:all">d',
-    'a',
+    '<style>.v{position:absolute;clip:rect(0 0 0 0)}#menu,nav,i.x{display:none}.on{display:inline}</style><nav class=on>a</nav><div id=menu>b</div><nav>b</nav><i class=x>b</i>a<span class="sr-only">b</span><i class=v>c</i><p style="mso-hide:all">d',
+    'a\n\na',
   ],
   [
     'lists and titles of word processors',

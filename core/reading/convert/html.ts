@@ -73,7 +73,7 @@ export function htmlMarkdown(html: string): string {
 
 function readPage(html: string, styles: PageStyles): string {
   const reader = new HtmlReader(styles)
-  const isHidden = hiddenSkipper(styles.hidden)
+  const isHidden = hiddenSkipper(styles)
   const inTables = new LayoutTables()
   const read = (token: HtmlToken) => {
     if (token.kind === 'text') reader.text(token.text)

@@ -6,7 +6,9 @@ export interface PageStyles {
   raised: ReadonlySet<string>
   /** Selectors of elements that don't show, as `.menu`, `#menu`, `nav` or `nav.menu`. */
   hidden: ReadonlySet<string>
-  /** How classes place their elements. */
+  /** What selectors name whose elements show: a class says more than a tag. */
+  shown: ReadonlySet<string>
+  /** How selectors place their elements. */
   displays: ReadonlyMap<string, Display>
 }
 
@@ -47,8 +49,8 @@ export function pageStyles(html: string): PageStyles {
     const display = isSure && displayIn(declarations)
     if (display)
       for (const part of selector.split(',')) {
-        const name = LAST_CLASS.exec(part.trim())?.[1]
-        if (name) displays.set(name, display)
+        const name = ANYWHERE.exec(part.trim()) ?? LAST_CLASS.exec(part.trim())
+        if (name) displays.set(name[0], display)
       }
     if (isSure && HIDES.test(declarations))
       for (const part of selector.split(','))
@@ -58,9 +60,9 @@ export function pageStyles(html: string): PageStyles {
     const name = selector.slice(Math.max(0, selector.search(/[.#]/)))
     if (!shown.has(name)) continue
     hidden.delete(selector)
-    displays.delete(name.slice(1))
+    displays.delete(name)
   }
-  return { raised, hidden, displays }
+  return { raised, hidden, shown, displays }
 }
 
 const classesOf = (selector: string): string[] =>
