@@ -22,6 +22,8 @@ export function withWordsAcrossPages(
     const place = placeOf(line)
     pages.set(place, (pages.get(place) ?? new Set()).add(line.page))
   }
+  // Only in German do most words within others begin with a capital; elsewhere, that is a table's title.
+  const goesOn = words.words.has('und') ? /^\p{L}/u : /^\p{Ll}/u
   const whole = [...lines]
   // A footnote may go on at the next page's end, too.
   const last = { text: -1, note: -1 }
@@ -29,8 +31,8 @@ export function withWordsAcrossPages(
     if (pages.get(placeOf(line))!.size > 1) continue
     const kind = line.size < NOTE_SIZE * bodySize ? 'note' : 'text'
     const above = whole[last[kind]]
-    const isParted = above !== undefined && endsInHyphen(above.text) && /^\p{L}/u.test(line.text)
-    if (isParted && last[kind] < at - 1) {
+    const isNextPart = above && (above.page !== line.page || line.y > above.y)
+    if (isNextPart && last[kind] < at - 1 && endsInHyphen(above.text) && goesOn.test(line.text)) {
       const [start = '', rest = ''] = withPartedWords([above.text, line.text], words)
       whole[last[kind]] = { ...above, text: start }
       whole[at] = { ...line, text: rest }

@@ -50,7 +50,7 @@ export function withComposedLetters(items: PdfItem[]): PdfItem[] {
   for (const item of items) {
     const before = whole.at(-1)
     if (before && isBelow(item, before)) {
-      const letters = before.text.slice(0, -1) + composed(before.text.slice(-1), item.text[0]!)
+      const letters = before.text.replace(/.$/u, (letter) => composed(letter, item.text[0]!))
       whole[whole.length - 1] = { ...before, text: letters, endsLine: item.endsLine }
       if (item.text.length > 1) whole.push({ ...item, text: item.text.slice(1) })
     } else if (
@@ -61,8 +61,8 @@ export function withComposedLetters(items: PdfItem[]): PdfItem[] {
     ) {
       const text = before.text.slice(0, -1)
       whole[whole.length - 1] = { ...before, text, width: Math.max(0, item.x - before.x) }
-      const letter = composed(item.text[0]!, before.text.slice(-1))
-      whole.push({ ...item, text: letter + item.text.slice(1) })
+      const accent = before.text.slice(-1)
+      whole.push({ ...item, text: item.text.replace(/^./u, (letter) => composed(letter, accent)) })
     } else if (before && item.text === ' ' && isFalseBlank(item, before)) {
       if (item.endsLine) whole[whole.length - 1] = { ...before, endsLine: true }
     } else whole.push(item)

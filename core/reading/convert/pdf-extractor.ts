@@ -76,7 +76,7 @@ async function pageItems(
 const hasSecondFont = (items: readonly PdfItem[]): boolean =>
   items.some(({ text, x, y, size }, at) => {
     const before = items[at - 1]
-    return before?.y === y && x < before.x - size && /^\p{Script=Latin}/u.test(text)
+    return before?.y === y && x < before.x - size && /^(?![a-z])\p{Script=Latin}/iu.test(text)
   })
 
 const withoutLigatures = (items: PdfItem[]): PdfItem[] =>

@@ -39,7 +39,7 @@ export async function pdfMarkdown(bytes: Uint8Array): Promise<string> {
       { cause: problem },
     )
   }
-  const lines = withTypedHyphens(text.pages).flatMap(pageLines)
+  const lines = withTypedHyphens(text.pages, text.program).flatMap(pageLines)
   if (!isReadable(lines))
     throw new SourceFormatError(
       "Its fonts don't say which letters they draw. Ask your agent to transcribe it into a Markdown file, then add that.",

@@ -31,8 +31,12 @@ const APART = / (?=\p{M})/gu
 /** TeX draws the stroke of ≠ before the sign. */
 const STRUCK = /\s*\u0338\s*(\p{Sm})/gu
 
-/** Of the text's size: what stands so much lower begins the next line, as a footnote's mark does. */
-const LOWER = 0.6
+/** The mark of a footnote stands lower than what is lowered in a line, as the 2 of CO₂. */
+const isMarkBelow = (item: PdfItem, above: PdfItem): boolean =>
+  /^\d+$/.test(item.text) &&
+  item.size < 0.9 * above.size &&
+  above.y - item.y > 0.6 * above.size &&
+  !above.isRightToLeft
 
 /** What TeX's own fonts say of • and †. */
 const TEX_BULLET = /\u0088/g
@@ -83,7 +87,7 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
     const isNext =
       item.text.trim() &&
       above &&
-      above.y - item.y > (isRightToLeft ? 1 : LOWER) * Math.max(above.size, item.size)
+      (above.y - item.y > Math.max(above.size, item.size) || isMarkBelow(item, above))
     if (isNext || (isFirst && !isNear(before))) end()
     line.push(item)
     const isSameLine =
@@ -164,6 +168,7 @@ function withRaised(line: readonly PdfItem[]): PdfItem[] {
     // What a justified line leaves free there is no blank.
     const isFree =
       !item.text.trim() &&
+      /^[\d+−-]/.test(next?.text ?? '') &&
       before &&
       next &&
       marks.has(next) &&

@@ -138,7 +138,7 @@ function piecesOf(items: readonly PdfItem[]): Piece[] {
           ? [{ text, kind: 'R' }]
           : Array.from(text, (sign) => ({ text: sign, kind: kindOf(sign) }))
       // A small mark leaves no more free than its text.
-      const isApart = x - end > BLANK * Math.max(size, last)
+      const isApart = x - end > BLANK * (RAISED.test(text) ? Math.max(size, last) : size)
       end = x + width
       last = size
       return isApart ? [{ text: ' ', kind: '_' }, ...pieces] : pieces

@@ -13,7 +13,8 @@ const CLOSES = /^[)\]/“”"’»]/
 /** Nor behind what opens: "«-s»". */
 const OPENED = /[([]$|[([«„“]-$/
 /** "and/" and "or", and addresses: before a slash of its own stands a blank. */
-const SLASH = /\S\/$/
+const SLASH = /(?:^|[\s(])[^\s/]+\/$/
+const PATH = /\/$/
 /** An address may end anywhere: what follows looks like more of it. */
 const ADDRESS = /(?:https?:\/\/|www\.)\S*[^\s‐\u00ad-]$/
 const MORE_OF_IT = /^[\w%.~-]*(?:[/_=]|\.(?:pdf|html?|com|org|net)\b)/
@@ -45,21 +46,21 @@ export const goesOnWithWord = (above: string, line: string): boolean =>
 /** A heading goes on with that in any language, and the next page: "Background-" and "Worker". */
 export const endsInHyphen = (line: string): boolean => PARTED.test(line)
 
+/** Always parts words at the ends of lines. */
+const TEX = /\btex\b|pdftex|xetex|luatex|dvips|dvipdfm/i
 const WITHIN_WORD = /\p{L}\u00ad\p{L}/u
 
 /**
  * A hyphen that was drawn on its own comes as a soft one. Some programs draw each so, also those that people
  * typed: then it tells nothing.
  */
-export const withTypedHyphens = (pages: PdfItem[][]): PdfItem[][] =>
-  pages.some((items) => items.some(({ text }) => WITHIN_WORD.test(text)))
+export const withTypedHyphens = (pages: PdfItem[][], program: string): PdfItem[][] =>
+  TEX.test(program) || pages.some((items) => items.some(({ text }) => WITHIN_WORD.test(text)))
     ? pages.map((items) =>
         items.map((item) => ({ ...item, text: item.text.replaceAll('\u00ad', '-') })),
       )
     : pages
 
-/** Always parts words at the ends of lines. */
-const TEX = /\btex\b|pdftex|xetex|luatex/i
 /** Draw the hyphens that they put at a line's end on their own. */
 const DRAW_APART = /LibreOffice|OpenOffice|Skia/
 
@@ -106,7 +107,8 @@ export function wordsOfText(lines: readonly string[], program = ''): TextWords {
 
   function typedSigns(): ReadonlySet<string> {
     const signs = new Set(parted.map(({ hyphen }) => hyphen))
-    if (signs.has('\u00ad') || DRAW_APART.test(program)) return new Set('-‐')
+    const own = parted.filter(({ hyphen }) => hyphen === '\u00ad').length
+    if (own > parted.length / 2 || DRAW_APART.test(program)) return new Set('-‐')
     for (const { whole, hyphen } of parted) if (words.has(whole)) signs.delete(hyphen)
     const different = new Set(parted.map(({ whole }) => whole)).size
     const areFew = !isTex && lines.length >= ENOUGH && different <= Math.max(1, FEW * lines.length)
@@ -127,7 +129,8 @@ export function withPartedWords(lines: readonly string[], text: TextWords): stri
       OPENED.test(above) ||
       (TYPED_BESIDE.test(above) && /^\p{L}/u.test(line)) ||
       (PARTED.test(above) && CLOSES.test(line)) ||
-      (SLASH.test(above) && /^[\p{L}\p{N}]/u.test(line)) ||
+      (SLASH.test(above) && /^\p{L}/u.test(line)) ||
+      (PATH.test(above) && /^\p{Ll}/u.test(line)) ||
       (ADDRESS.test(above) && MORE_OF_IT.test(line)) ||
       isPartedByCell(above, line, text.words)
     if (isTogether) {
