@@ -206,6 +206,8 @@ test.each<[income: string, other: string, hasSemicolons: boolean, sign: string, 
   ['3,125 / 2,250', 'a', true, ',', '3,125'],
   ['12,400 / 957', 'a', false, '.', '12,400'],
   ['12,400 / 957', '3.5', false, '.'],
+  ['24.000 / 300 / 60.500 / 9.000', '3.5', false, ',', '24.000'],
+  ['2.500 / 3.000 / 1.500', '3.5', false, '.', '2.500'],
   ['33.000 € / 600 €', '3.5', false, ','],
 ])('numbers written %s beside %s', (income, other, hasSemicolons, sign, unsure) => {
   const rows = income.split(' / ').map((answer) => [answer, other])
@@ -266,6 +268,14 @@ test.each([
   ['Spent', '$5 / €5', 'single', '$5 €5'],
   ['Satisfaction', '5 / 1 / -99 / 3', 'ordinal', '1 2 3 4 5'],
   ['How many times', '5 / 1 / 3', 'numeric', ''],
+  ['Q1', many(12, (n) => n + 41), 'id', ''],
+  ['Nr.', '7 / 3 / 5', 'id', ''],
+  [
+    'Q1',
+    'Longer opening hours / Nothing / It is too cold / All fine, thanks / More books for children / Please answer your phone',
+    'text',
+    '',
+  ],
   ['Score', many(13, (n) => n), 'numeric', ''],
   ['Price', '3,5 / 2', 'numeric', ''],
   ['Hours', '35 / - / 12 / Not sure', 'numeric', ''],

@@ -27,7 +27,8 @@ const METADATA: ReadonlySet<string> = new Set(
   ),
 )
 
-const IDENTIFIER = /^id$|^id |[ -]id$|identifier|^#$/
+const IDENTIFIER =
+  /^id$|^id |[ -]id$|identifier|^#$|^(?:lfd )?nr$|^no$|^n?[°º№]$|^l ?p$|^№ п\/п$|^α\/α$|^sıra(?: no)?$|^番号$|^序号$|^번호$/
 
 /** Small whole numbers under such a header are counted, not points on a scale. */
 const COUNTED =
@@ -195,6 +196,15 @@ function firstDifferent(texts: Iterable<string>, most: number): string[] {
   return [...found]
 }
 
+/** So many answers aren't 1, 2, 3 … by chance. */
+const ENOUGH_TO_RUN = 10
+
+/** Whether each is one more than the last, as where somebody numbered the rows. */
+const isRunning = (answers: readonly string[]): boolean =>
+  answers.length >= ENOUGH_TO_RUN &&
+  /^[1-9]\d*$/.test(answers[0]!) &&
+  answers.every((answer, at) => answer === `${Number(answers[0]) + at}`)
+
 /** `why?` of `why?/price` and of `why? [price]`, where each option has a column. */
 const questionIn = (key: string): string => /^[^?]+\?(?=.)/.exec(key)?.[0] ?? key
 
@@ -211,6 +221,7 @@ function typeOf(
   if (METADATA.has(key)) return 'metadata'
   if (answers.length === 0) return 'text'
   if (IDENTIFIER.test(key) && distinct.size === answers.length) return 'id'
+  if (isRunning(answers)) return 'id'
   if (answers.every(isDate)) return 'date'
   if (scalesWith([...distinct]).length > 0) return 'ordinal'
   const points = numbersIn([...distinct], decimal)
@@ -229,6 +240,7 @@ function typeOf(
   const long = answers.filter(({ length }) => length > 40).length
   const isVaried = distinct.size > 20 && distinct.size > 0.6 * answers.length
   if (long > 0.3 * answers.length || isVaried || isMostlyOwn(answers, distinct)) return 'text'
+  if (arePhrasesOfFew(answers, distinct)) return 'text'
   return distinct.size <= Math.max(12, rows / 2) ? 'single' : 'text'
 }
 
@@ -244,6 +256,16 @@ function isMostlyOwn(answers: readonly string[], distinct: ReadonlySet<string>):
   }
   return shared.size < distinct.size / 2
 }
+
+/** `Longer opening hours`, `特になしです。`, `Fine.` */
+const PHRASE =
+  /\S\s+\S+\s+\S|\S\n|[.!?。！？]$|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]{8}/u
+
+/** Whether hardly any of a few respondents say the same, and most say more than a word or two. */
+const arePhrasesOfFew = (answers: readonly string[], distinct: ReadonlySet<string>): boolean =>
+  distinct.size > 5 &&
+  distinct.size >= 0.75 * answers.length &&
+  answers.filter((answer) => PHRASE.test(answer)).length >= answers.length / 2
 
 /** With others inside: `Chat (Slack, Teams (both))` */
 const BRACKETS = /\([^()]*(?:\([^()]*\)[^()]*)*\)/g

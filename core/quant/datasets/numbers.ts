@@ -109,8 +109,11 @@ const ENOUGH = 10
 
 /** `51.100`, `9.500`, `12.000`: most pays end in a zero, and few measured numbers do. */
 const areRound = (numbers: readonly string[]): boolean =>
-  numbers.length >= ENOUGH &&
-  numbers.filter((each) => each.endsWith('0')).length > numbers.length / 2
+  numbers.length >= ENOUGH
+    ? numbers.filter((each) => each.endsWith('0')).length > numbers.length / 2
+    : numbers.length > 2 &&
+      numbers.every((each) => each.endsWith('00')) &&
+      numbers.some((each) => /^\d\d/.test(each))
 
 /**
  * What stands before the decimals of a column's numbers. `9.150` may be nine thousand or nine:

@@ -93,9 +93,7 @@ test.each([
   [
     'what groups its columns above their headers',
     'Visitors 2026,,,\nAge,The food,,\n,Price,Taste,Look\n30,4,5,3\n41,3,4,5\n',
-    ['Age', 'The food - Price', 'The food - Taste', 'The food - Look'].map(
-      (column) => `${column} ${column}`,
-    ),
+    ['Age Age', 'Price The food - Price', 'Taste The food - Taste', 'Look The food - Look'],
     [
       ['30', '4', '5', '3'],
       ['41', '3', '4', '5'],

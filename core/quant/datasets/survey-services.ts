@@ -36,16 +36,13 @@ export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): Sur
   const [, second = []] = rows
   // Spreadsheets write many columns at the end that hold nothing.
   const width = rows.reduce((most, row) => Math.max(most, row.findLastIndex(Boolean) + 1), 0)
-  if (hasOptionsBelow(rows) || hasGroupsAbove(rows, width)) {
-    const columns = headersOf(withOptions(fitted(names, width), second))
-    return {
-      columns,
-      ...withPlainNumbers(withClearOptions(answersFrom(rows, 2, width), width, false), columns),
-      questions: columns,
-      monthFirst: columns.map((_, at) => !second[at]),
-      asides,
-    }
+  if (hasOptionsBelow(rows)) {
+    const columns = withOptions(fitted(names, width), second)
+    const monthFirst = columns.map((_, at) => !second[at])
+    return { ...belowTwoRows(rows, columns), monthFirst, asides }
   }
+  if (hasGroupsAbove(rows, width))
+    return { ...belowTwoRows(rows, withOptions(fitted(names, width), second), second), asides }
   const columns = headersOf(fitted(names, width))
   const ids = rows.slice(0, MOST_HEADER_ROWS).findLastIndex(isImportIds)
   // Below a title that is the header stand respondents.
@@ -65,6 +62,19 @@ export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): Sur
     asides,
     hasTightCommas: ids > 0,
   }
+}
+
+/** `headers` are those that stand by themselves, where what is above them only groups them. */
+function belowTwoRows(
+  rows: Rows,
+  named: readonly string[],
+  headers: readonly string[] = [],
+): Pick<SurveyTable, 'columns' | 'rows' | 'labels' | 'questions'> {
+  const questions = headersOf(named)
+  const isAlone = (header = '') => header && headers.indexOf(header) === headers.lastIndexOf(header)
+  const columns = questions.map((question, at) => (isAlone(headers[at]) ? headers[at]! : question))
+  const answers = withClearOptions(answersFrom(rows, 2, named.length), named.length, false)
+  return { columns, questions, ...withPlainNumbers(answers, questions) }
 }
 
 const answersFrom = (rows: Rows, first: number, width: number): Rows =>
