@@ -36,16 +36,76 @@ const MENDED: [asItStands: string, right: string][] = [
   ],
   /** Whoever asks for a page's letters as they are gets each word on its own, too, with its place. */
   ['SPACE_IN_FLOW_MAX_FACTOR = 0.6', 'SPACE_IN_FLOW_MAX_FACTOR = disableNormalization ? 0 : 0.6'],
+  /**
+   * It doesn't know what a page shows of itself: browsers draw some signs of the next page's first line below the
+   * last one.
+   */
+  [
+    'currentTextState ||= textState.clone();',
+    `currentTextState ||= textState.clone();
+        if (operation.fn === OPS.rectangle && preprocessor.outline === undefined) {
+          const [x, y, width, height] = operation.args;
+          const [, turned, , scale, , top] = textState.ctm;
+          preprocessor.outline = turned ? null : [y * scale + top, (y + height) * scale + top].sort((a, b) => a - b);
+        } else if (operation.fn >= OPS.moveTo && operation.fn <= OPS.rectangle) preprocessor.outline = null;
+        else if (operation.fn === OPS.clip || operation.fn === OPS.eoClip) textState.shown = preprocessor.outline ?? textState.shown;
+        else if (operation.fn <= OPS.endPath && operation.fn >= OPS.stroke) preprocessor.outline = undefined;
+        else if (operation.fn === OPS.beginText) preprocessor.block = (preprocessor.block ?? 0) + 1;`,
+  ],
+  /** It always says where a part of the page begins and ends … */
+  ['if (includeMarkedContent) {', 'if (includeMarkedContent !== undefined) {'],
+  /** … and whoever asks for that is told of each sign where it is drawn. */
+  [
+    'if (category.isInvisibleFormatMark) {',
+    `let isHidden = false;
+        if (textState.shown) {
+          const [, , , height, , bottom] = getCurrentTextTransform();
+          isHidden = bottom + 0.5 * height < textState.shown[0] || bottom > textState.shown[1];
+        }
+        if ((isHidden || (includeMarkedContent && !keepWhiteSpace)) && !font.vertical) {
+          const from = getCurrentTextTransform();
+          textState.translateTextMatrix(glyph.width * scale * textState.textHScale, 0);
+          const end = getCurrentTextTransform();
+          if (!isHidden) textContent.items.push({ sign: glyph.unicode, from, end: end[4], block: preprocessor.block, isUpright: Math.abs(end[5] - from[5]) < 0.01 });
+          const spacing = baseCharSpacing + (i + 1 === ii ? extraSpacing : 0) + (originalCharCode === 0x20 ? textState.wordSpacing : 0);
+          textState.translateTextMatrix(spacing * textState.textHScale, 0);
+          continue;
+        }
+        if (category.isInvisibleFormatMark) {`,
+  ],
+  /** And what a part of the page stands for, where its signs don't say. */
+  [
+    'type: "beginMarkedContentProps",',
+    `type: "beginMarkedContentProps",
+                actual: (() => {
+                  const about = args[1] instanceof Name ? resources.get("Properties")?.get?.(args[1].name) : args[1];
+                  const text = about instanceof Dict ? about.get("ActualText") : null;
+                  return typeof text === "string" ? stringToPDFString(text) || null : null;
+                })(),`,
+  ],
 ]
 
-/** Loads the half of the library that reads files, put right; it then looks for no other. */
+/**
+ * Loads the half of the library that reads files, put right; it then looks for no other. One that was written anew
+ * in these places is taken as it is: then some text comes in less well, and a test says so.
+ */
 export async function loadMendedLibrary(path: string): Promise<void> {
   if ('pdfjsWorker' in globalThis) return
-  let code = await readFile(path, 'utf8')
-  for (const [asItStands, right] of MENDED) code = code.replace(asItStands, () => right)
-  code = code
+  const code = mended(await readFile(path, 'utf8'))
+  if (code === null) return
+  const whole = code
     // Both mean the file beside it.
     .replaceAll('import.meta.url', JSON.stringify(pathToFileURL(path).href))
     .replace(/^\/\/# sourceMappingURL=.*/m, '')
-  await import(`data:text/javascript;base64,${Buffer.from(code).toString('base64')}`)
+  await import(`data:text/javascript;base64,${Buffer.from(whole).toString('base64')}`)
+}
+
+/** Null where a place isn't found. */
+export function mended(code: string): string | null {
+  let right = code
+  for (const [asItStands, instead] of MENDED) {
+    if (!right.includes(asItStands)) return null
+    right = right.replaceAll(asItStands, () => instead)
+  }
+  return right
 }

@@ -1,9 +1,9 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
 import { withFontSigns } from '../symbol-font'
-import { actualTexts } from './actual-texts'
 import { withWholeArabic } from './arabic-items'
 import { hasSignsBelow, withComposedLetters } from './composed-letters'
+import { type Drawn, IS_COMPLEX, linesOfSigns } from './drawn-signs'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
 
@@ -39,30 +39,26 @@ interface PdfText {
 export const pdfText = (bytes: Uint8Array): Promise<PdfText> =>
   withPdf(bytes, async (document) => {
     const pages: PdfItem[][] = []
-    const actual = actualTexts(bytes)
     for (let first = 1; first <= document.numPages; first += PAGES_AT_ONCE) {
       const count = Math.min(PAGES_AT_ONCE, document.numPages - first + 1)
       const numbers = Array.from({ length: count }, (_, index) => first + index)
-      pages.push(
-        ...(await Promise.all(numbers.map((number) => pageItems(document, number, actual)))),
-      )
+      pages.push(...(await Promise.all(numbers.map((number) => pageItems(document, number)))))
     }
     const { info } = await document.getMetadata()
     return { pages: withBlanks(pages), program: JSON.stringify(info) }
   })
 
-async function pageItems(
-  document: PDFDocumentProxy,
-  number: number,
-  actual: ReturnType<typeof actualTexts>,
-): Promise<PdfItem[]> {
+async function pageItems(document: PDFDocumentProxy, number: number): Promise<PdfItem[]> {
   const page = await document.getPage(number)
-  const texts = actual(page.ref?.num ?? -1)
-  const read = async (disableNormalization: boolean) => {
-    const drawn = { includeMarkedContent: texts.length > 0, disableNormalization }
-    return withActualTexts((await page.getTextContent(drawn)).items, texts)
-  }
+  const read = async (disableNormalization: boolean) =>
+    withActualTexts((await page.getTextContent({ disableNormalization })).items)
   const [quick, notes] = await Promise.all([read(false), page.getAnnotations()])
+  if (quick.some(({ text }) => IS_COMPLEX.test(text))) {
+    const { items } = await page.getTextContent({ includeMarkedContent: true })
+    const lines = linesOfSigns(items as unknown as Drawn[], page.view, asTyped)
+    page.cleanup()
+    if (lines) return withFormAnswers(lines, notes)
+  }
   const items =
     hasSecondFont(quick) || hasSignsBelow(quick) ? withoutLigatures(await read(true)) : quick
   page.cleanup()
@@ -85,23 +81,22 @@ const withoutLigatures = (items: PdfItem[]): PdfItem[] =>
     text: item.text.replace(/[\ufb00-\ufb06]/g, (sign) => sign.normalize('NFKC')),
   }))
 
-type Drawn = TextItem | TextMarkedContent
+type DrawnItem = TextItem | (TextMarkedContent & { actual?: string | null })
 
-/** A page's items, with the text that stands for some of them in their place. */
-function withActualTexts(drawn: readonly Drawn[], texts: readonly (string | null)[]): PdfItem[] {
-  const begins = (item: Drawn) => 'type' in item && item.type.startsWith('begin')
-  const areKnown = drawn.filter(begins).length === texts.length
+/**
+ * A page's items. Fonts draw some letters joined, or in another order than they are read in: the text that a file
+ * says such a part stands for is in its place.
+ */
+function withActualTexts(drawn: readonly DrawnItem[]): PdfItem[] {
   const items: PdfItem[] = []
   /** The part that a text stands for, where its items begin, and how many parts are open within. */
   let part: { text: string; first: number; inner: number } | null = null
-  let next = 0
   const unseen: { text: string; at: number }[] = []
   for (const each of drawn) {
     if (!('type' in each)) items.push(itemOf(each))
-    else if (begins(each)) {
-      const text = areKnown ? texts[next++]! : null
+    else if (each.type.startsWith('begin')) {
       if (part) part.inner++
-      else if (text !== null) part = { text, first: items.length, inner: 0 }
+      else if (each.actual) part = { text: each.actual, first: items.length, inner: 0 }
     } else if (part && part.inner-- === 0) {
       const signs = items.splice(part.first)
       const text = asTyped(part.text).replace(UNDRAWN_HYPHEN, '')

@@ -99,7 +99,9 @@ function linesMarkdown(printed: readonly PrintedLine[], program: string): string
     const { text, size } = line
     const previous = lines[index - 1]
     const isWithin =
-      open !== null && previous !== undefined && hasDash(open, previous, line, edges[index - 1]!)
+      open !== null &&
+      previous !== undefined &&
+      hasDash(open, previous, line, edges[index - 1]!, width)
     const bullet = isWithin ? undefined : BULLET.exec(text)?.[0]
     if (size >= HEADING_SIZE * bodySize && text.length < LONGEST_HEADING) {
       const last = blocks.at(-1)
@@ -162,20 +164,31 @@ function isNextOfHeading(
   return isFull || isUnspaced(above.text, line.text)
 }
 
+const FROM_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}]/u
 /** Of the text's size: a dash has no room in what is left. */
 const DASH = 1.5
+const LABEL = 3
 
 /** A line that goes on with the dash of a sentence, and begins no item: the one above it was full. */
 const hasDash = (
   { bullet }: Block,
   above: PrintedLine,
-  { text, x, size, page }: PrintedLine,
+  { text, x, end, size, page }: PrintedLine,
   edge: number,
-): boolean =>
-  /^[–-] /.test(text) &&
-  above.page === page &&
-  edge - above.end < DASH * size &&
-  (bullet ? x > bullet.x + size / 2 : Math.abs(x - above.x) < size / 2)
+  width: number,
+): boolean => {
+  if (!/^[–-] /.test(text) || above.page !== page) return false
+  // The first line of an item begins with its number.
+  const label = hasLabel(above.text) ? LABEL * size : 0
+  if (FROM_RIGHT.test(text)) {
+    const free = width - above.end + above.x
+    return Math.abs(end + label / 2 - above.end) < size / 2 + label && free < DASH * size + label
+  }
+  return (
+    edge - above.end < DASH * size &&
+    (bullet ? x > bullet.x + size / 2 : Math.abs(x - label / 2 - above.x) < size / 2 + label / 2)
+  )
+}
 
 /** Text set as tightly as the item above it: it stands further out, or has a number. */
 const leaves = ({ bullet }: Block, line: PrintedLine): boolean =>

@@ -295,6 +295,13 @@ test.each([
     ['infor', '-', 'mation', 'self', 'service', ' '],
     'information\nself-service',
   ],
+  ['the half blank of Persian', '<000300020001> Tj', ['می', '\u200c', 'رود'], 'می\u200cرود'],
+  [
+    'what stands below the part that a page shows',
+    '<0001> Tj ET 0 690 600 100 re W n BT /F1 12 Tf 50 660 Td <0002> Tj',
+    ['next', 'page'],
+    'next',
+  ],
   ['two Arabic letters in one sign', '<00020001> Tj', ['ب', 'لا'], 'بلا'],
 ])('%s is read as it looks', async (_, drawing, letters, text) => {
   expect((await read('own.pdf', await ownFontPdf(drawing, letters))).markdown).toBe(`${text}\n`)

@@ -4,14 +4,16 @@ import type { PdfItem } from './pdf-extractor'
 /** A line's last word with the hyphen at which it was parted; some files hold that as a soft one. */
 const PARTED = /([\p{L}\p{N}][\p{L}\p{N}'’-]*)([-‐\u00ad])$/u
 /** Between two numbers, or before one: 31–73, 54/162, -15. */
-const RANGE = /\d[–/]$|(?:^| )[-−+]$/
+const RANGE = /\p{Nd}[–/]$|(?:^| )[-−+]$/u
 const WORD = /[\p{L}\p{N}]+(?:[-‐'’][\p{L}\p{N}]+)*/gu
 
 /** Behind a bracket, and before one, no program puts a hyphen: "„Start“-Knopf", "(Vor-)Tests". */
 const TYPED_BESIDE = /[\p{L}\p{N}][)\]“”"’»]+[-‐]$/u
 const CLOSES = /^[)\]/“”"’»]/
 /** Nor behind what opens: "«-s»". */
-const OPENED = /[([]$|[([«„“]-$/
+const OPENED = /[([]$|[([«„“]-$|(?:^| )["“«]$/
+/** A quote that ends in the line above. */
+const CLOSED = /^["”»](?=[ .,:;!?،؛؟]|$)/
 /** "and/" and "or", and addresses: before a slash of its own stands a blank. */
 const SLASH = /(?:^|[\s(])[^\s/]+\/$/
 const PATH = /\/$/
@@ -125,8 +127,9 @@ export function withPartedWords(lines: readonly string[], text: TextWords): stri
   for (const line of lines) {
     const above = whole.at(-1) ?? ''
     const isTogether =
-      (RANGE.test(above) && /^\d/.test(line)) ||
+      (RANGE.test(above) && /^\p{Nd}/u.test(line)) ||
       OPENED.test(above) ||
+      CLOSED.test(line) ||
       (TYPED_BESIDE.test(above) && /^\p{L}/u.test(line)) ||
       (PARTED.test(above) && CLOSES.test(line)) ||
       (SLASH.test(above) && /^\p{L}/u.test(line)) ||

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { pieceOf, textOfPieces } from './from-right'
+
+/** What was drawn first is in the second place; all else from left to right. */
+const read = (seen: string, first = ''): string =>
+  textOfPieces(
+    Array.from(seen, (sign, at) => pieceOf(sign, first.includes(sign) ? -1 : at)),
+    true,
+  )
+
+test.each([
+  ['.םולש', 'שלום.'],
+  ['.22–94 םולש', 'שלום 94–22.'],
+  ['97-22 םולש', 'שלום 97-22'],
+  ['2024- םולש', 'שלום 2024-'],
+  ['56-16 نيب', 'بين 16-56'],
+  ['%62 نم', 'من 62%'],
+  ['%62', '62%'],
+  ['.1', '1.'],
+  ['1.', '1.'],
+  [':Facebook (Meta) םולש', 'שלום Facebook (Meta):'],
+  ['(ףוס םולש)', '(שלום סוף)'],
+  [')ףוס םולש(', '(שלום סוף)'],
+  ['²51% םולש', 'שלום 51%²'],
+  ['51%² םולש', 'שלום 51%²'],
+  ['Hello (there).', 'Hello (there).'],
+])('%s reads as %s', (seen, text) => {
+  expect(read(seen)).toBe(text)
+})
+
+test('what was drawn first of two that look the same either way comes first', () => {
+  expect(read('Android (2.0) םולש')).toBe('שלום Android (2.0)')
+  expect(read('Android (2.0) םולש', '2.0')).toBe('שלום (2.0) Android')
+})

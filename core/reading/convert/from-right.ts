@@ -1,0 +1,151 @@
+/** A sign with its accents, or a blank. Its kind is one letter, so that a line's kinds can be searched. */
+export interface Piece {
+  text: string
+  kind: string
+  /** When it was drawn. */
+  at?: number
+}
+
+/**
+ * `R`ight-to-left, `A`rabic figures, `N`umbers, `L`etters, `%` beside a number, `-` or `.` within one, `;` behind
+ * words, `^` for what is raised, brackets for themselves, `_` for a blank, `r` for what the file says to be read from the
+ * right, and a blank for all others.
+ */
+const KINDS: [kind: string, signs: RegExp][] = [
+  ['^', /^[⁰¹²³⁴-⁹⁺⁻]/],
+  ['A', /^[٠-٩]/],
+  ['N', /^\p{N}/u],
+  ['%', /^[%‰°٪\p{Sc}]/u],
+  ['-', /^[+-]/],
+  ['.', /^[.,:/]/],
+  [';', /^[;!?،؛؟۔]/],
+  ['R', /^[\p{Script=Hebrew}\p{Script=Arabic}]/u],
+  ['L', /^\p{L}/u],
+  ['(', /^[([]/],
+  [')', /^[)\]]/],
+  ['_', /^\s/],
+]
+export function pieceOf(text: string, at?: number, isTurned = false): Piece {
+  const kind = KINDS.find(([, signs]) => signs.test(text))?.[0] ?? ' '
+  return { text, at, kind: isTurned && !/[RLNA^]/.test(kind) ? 'r' : kind }
+}
+
+/** Other words with what stands among them and in brackets behind; a stop behind a blank isn't theirs. */
+const WITHIN = '(?:[^RAr_]|_(?![.;]))*'
+const WORDS = String.raw`(?:N+_?)?L(?:${WITHIN}\([^RAr()]*[LN]%*\)(?!${WITHIN}[LN])|${WITHIN}[LN](?:[-.;%]*\^+)?%*)?`
+/** Of a date that goes on in the next line: 2024- and 12-31. */
+const DATE_START = '^(?:N{4}|N+-N+)-(?=[_r])'
+/** They are read from the left, as are numbers with their signs. */
+const FROM_LEFT = new RegExp(
+  String.raw`${DATE_START}|${WORDS}|(?:(?<=^|[_.;(r])-)?%*(?:N+(?:[-.]N+)*|A+(?:\.A+)*)(?:[-.%]*\^+)?%*|\^+`,
+  'g',
+)
+/** Behind Arabic letters, only what parts thousands, hours and the like stands within a number. */
+const FROM_LEFT_IN_ARABIC = new RegExp(String.raw`${WORDS}|[NA]+(?:\.[NA]+)*(?:\.?\^+)?|\^+`, 'g')
+
+const kindsOf = (pieces: readonly Piece[]): string => pieces.map(({ kind }) => kind).join('')
+const textOf = (pieces: readonly Piece[]): string => pieces.map(({ text }) => text).join('')
+
+/** In signs. Nobody reads a longer line. */
+const LONGEST = 2000
+
+/** The text of a line, or of a table's cell, whose signs are given as they stand from left to right. */
+export function textOfPieces(written: readonly Piece[], isFromRight: boolean): string {
+  if (written.length > LONGEST) return textOf(written)
+  const pieces = written.some(({ kind }) => kind === 'R') ? asDrawn(written) : written
+  const kinds = kindsOf(pieces)
+  // The label of a list's item, or a figure alone in its cell.
+  if (isFromRight && /^N+[.)]$|^[NA][NA.]*%$/.test(kinds)) return textOf(pieces)
+  const isOtherWay = /^[LN(]/.test(kinds) && !kinds.includes('R') && kinds.includes('L')
+  if (isFromRight && !isOtherWay) {
+    const read = fromRight(pieces)
+    // Only behind Arabic letters is a figure's sign on its left, and they may stand in the line above.
+    return kinds.includes('R')
+      ? read
+      : read.replace(/(?<=^|\s)([%٪])(\p{N}[\p{N}.,٫]*(?<=\p{N}))/gu, '$2$1')
+  }
+  let text = ''
+  let at = 0
+  for (const { 0: run, index } of kinds.matchAll(/[Rr](?:[^L]*[Rr])?/g)) {
+    const end = index + run.length
+    text += textOf(pieces.slice(at, index)) + fromRight(pieces.slice(index, end))
+    at = end
+  }
+  return text + textOf(pieces.slice(at))
+}
+
+function fromRight(pieces: readonly Piece[]): string {
+  const kinds = kindsOf(pieces)
+  const isArabic = /\p{Script=Arabic}/u.test(textOf(pieces.filter(({ kind }) => kind === 'R')))
+  const parts: string[] = []
+  let at = 0
+  const add = (end: number) => {
+    for (; at < end; at++) parts.push(otherHalf(pieces[at]!.text))
+  }
+  for (const { 0: run, index } of kinds.matchAll(isArabic ? FROM_LEFT_IN_ARABIC : FROM_LEFT)) {
+    add(index)
+    for (const [first, end] of drawnParts(pieces, index, index + run.length)) {
+      add(first)
+      at = end
+      parts.push(textOf(pieces.slice(first, end)))
+    }
+    add(index + run.length)
+  }
+  add(pieces.length)
+  return parts
+    .reverse()
+    .join('')
+    .replace(/([⁰¹²³⁴-⁹]+)⁻/g, '⁻$1')
+}
+
+/**
+ * `Android (2.0)` looks the same whichever of both comes first. Where the one on the right was drawn first, it does:
+ * gives where each part begins and ends.
+ */
+function drawnParts(pieces: readonly Piece[], first: number, end: number): [number, number][] {
+  const kinds = kindsOf(pieces.slice(first, end))
+  const words = Array.from(kinds.matchAll(/[LNA^](?:[^_()]*[LNA^])?/g), ({ 0: word, index }) => ({
+    start: first + index,
+    end: first + index + word.length,
+    at: pieces[first + index]!.at ?? 0,
+  }))
+  // A line may end in a year's stroke: 2024- and 12-31.
+  const isApart = /^-(?:N{4}(?!\.?N)|N+-)/.test(kinds)
+  const parts: [number, number][] = [[isApart ? first + 1 : first, end]]
+  for (const [place, word] of words.entries()) {
+    const before = words[place - 1]
+    if (!before || word.at > before.at) continue
+    parts.at(-1)![1] = before.end
+    parts.push([word.start, words.at(-1)!.end])
+  }
+  return parts
+}
+
+/** Each beside its other half. */
+const BRACKETS = '()[]{}«»‹›'
+const otherHalf = (sign: string): string => BRACKETS[BRACKETS.indexOf(sign) ^ 1] ?? sign
+
+/**
+ * Some programs write the brackets that are drawn and not those that were typed, and some do either. So their
+ * places tell which way each one is drawn.
+ */
+function asDrawn(pieces: readonly Piece[]): Piece[] {
+  let open = 0
+  const isWord = (piece: Piece | undefined) => piece !== undefined && /[RLNA%^-]/.test(piece.kind)
+  return pieces.map((piece, at) => {
+    // A stroke as large as the text stands higher, too.
+    if (piece.text === '-' && pieces[at + 1]?.kind === '^' && pieces[at - 1]?.kind === 'N')
+      return pieceOf('⁻', piece.at)
+    const pair = BRACKETS.indexOf(piece.text) & ~1
+    if (pair < 0) return piece
+    const [before, behind] = [isWord(pieces[at - 1]), isWord(pieces[at + 1])]
+    // Alone at a line's end, it belongs to the next one.
+    const isLast = at === 0 && pieces[1]?.kind === '_'
+    const opens = before === behind ? open === 0 && !isLast : behind
+    open = Math.max(0, open + (opens ? 1 : -1))
+    return {
+      ...pieceOf(BRACKETS[pair + (opens ? 0 : 1)]!, piece.at),
+      ...(piece.kind === 'r' && { kind: 'r' }),
+    }
+  })
+}
