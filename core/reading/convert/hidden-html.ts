@@ -18,20 +18,22 @@ const UNSEEN = new Set(['sr-only', 'visually-hidden', 'visuallyhidden', 'screen-
 /** A formula drawn from its letters, beside the same one in full. */
 const DRAWN_FORMULA = /\bclass\s*=\s*["']?katex-html\b/
 
-const isHidden = (name: string, attributes: string, styles: Shown): boolean =>
+const isHidden = (name: string, attributes: string, styles: PageStyles['visibility']): boolean =>
   !isEmptyTag(name, attributes) &&
   !PAGE.test(name) &&
   (NEVER_SHOWN.has(name) ||
     (name === 'dialog' && !/\bopen\b/i.test(attributes)) ||
     (attributes !== '' && isHiddenBy(attributes)) ||
     // What a script has shown says so itself.
-    (styles.hidden.size > 0 &&
+    (styles.size > 0 &&
       isStyledAway(selectorsOf(name, attributes), styles) &&
       !OWN_STYLE.test(htmlAttribute(attributes, 'style'))))
 
-const isStyledAway = ([tag, ...others]: string[], { hidden, shown }: Shown): boolean =>
-  others.some((each) => hidden.has(each)) ||
-  (hidden.has(tag!) && !others.some((each) => shown.has(each)))
+function isStyledAway(selectors: string[], styles: PageStyles['visibility']): boolean {
+  const said = selectors.flatMap((each) => styles.get(each) ?? [])
+  const most = said.reduce((heaviest, { weight }) => Math.max(heaviest, weight), 0)
+  return said.some(({ hides, weight }) => hides && weight === most)
+}
 
 const isHiddenBy = (attributes: string): boolean =>
   /(?:^|[\s"'])(?:hidden|popover)(?=[\s=/]|$)/i.test(
@@ -41,15 +43,13 @@ const isHiddenBy = (attributes: string): boolean =>
   hasClass(attributes, UNSEEN) ||
   DRAWN_FORMULA.test(attributes)
 
-type Shown = Pick<PageStyles, 'hidden' | 'shown'>
-
 const MOST_KNOWN = 1000
 
 /**
  * Tells of each piece of a web page in turn whether it belongs to something that the page says not to show:
  * menus, notes for its makers, answers of others. `styles` are the page's own.
  */
-export function hiddenSkipper(styles: Shown): (token: HtmlToken) => boolean {
+export function hiddenSkipper(styles: PageStyles['visibility']): (token: HtmlToken) => boolean {
   /** What is open from the hidden element on, itself first, and how often each name is among them. */
   const open: string[] = []
   const counts = new Map<string, number>()

@@ -148,6 +148,12 @@ test.each([
     '13567**8**',
   ],
   [
+    'what it shows in a computer’s window alone, and in a telephone’s',
+    `<style>.none{display:none!important}.btn{display:block}@media (min-width: 48em){.md\\:block{display:block!important}.md\\:none{display:none}}
+      @media only screen and (max-width:600px){p{display:none}}</style><p class="none md:block">1<p class="btn md:none">2<p class="btn none">3`,
+    '1',
+  ],
+  [
     'a page that hides all until its scripts have run',
     '<style>.p{display:none}</style><div class=p>a',
     'a',

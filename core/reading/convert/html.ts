@@ -68,12 +68,12 @@ interface Table {
 export function htmlMarkdown(html: string): string {
   const styles = pageStyles(html)
   // A page may also hide all of it until its scripts have run.
-  return readPage(html, styles) || readPage(html, { ...styles, hidden: new Set() })
+  return readPage(html, styles) || readPage(html, { ...styles, visibility: new Map() })
 }
 
 function readPage(html: string, styles: PageStyles): string {
   const reader = new HtmlReader(styles)
-  const isHidden = hiddenSkipper(styles)
+  const isHidden = hiddenSkipper(styles.visibility)
   const inTables = new LayoutTables()
   const read = (token: HtmlToken) => {
     if (token.kind === 'text') reader.text(token.text)
