@@ -16,6 +16,9 @@ const anAnswer = (turns: Turn[], random: Random, names: string[]): Turn =>
     turns.filter(({ speaker }, at) => speaker !== names[0] && turns[at + 1]?.speaker === names[0]),
   )
 
+/** In signs. */
+const SHORT = 14
+
 /** What happens once or twice in an interview. */
 export const ODD_TURNS: Record<string, Odd> = {
   'an answer in parts': {
@@ -33,8 +36,10 @@ export const ODD_TURNS: Record<string, Odd> = {
     needsTwo: true,
     isParagraph: true,
     change(turns, { random, language, names }) {
+      // "Excel: Yes." would be somebody's answer.
+      const sentences = language.words.filter((each) => each.length > SHORT)
       for (const thing of ['Excel', 'Amazon Prime', 'Excel'].slice(random.below(3)))
-        anAnswer(turns, random, names).paragraphs.push(`${thing}: ${random.pick(language.words)}`)
+        anAnswer(turns, random, names).paragraphs.push(`${thing}: ${random.pick(sentences)}`)
     },
   },
   'a question that comes again': {

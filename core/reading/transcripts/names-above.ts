@@ -3,9 +3,13 @@ import { takingTurns } from './speaker-name'
 import { speakingAmong } from './speaking-among'
 import { speakingNames } from './speaking-names'
 import { BEGINS_WITH_TIME, IS_TIME, mayBeName, type Turn } from './turn'
+import { isCased, looksLikeName } from './turn-names'
 
 const isName = (line: string): boolean =>
   mayBeName(line) && !/[.?!…。？！؟।,;]$|:(?:\s|$)|：/.test(line)
+
+/** Each word has a capital letter. */
+const isHeader = (line: string): boolean => isName(line) && isCased(line) && looksLikeName(line)
 
 /** Fewer may as well be short answers. */
 const FEWEST = 4
@@ -17,13 +21,14 @@ const FEWEST = 4
 export function withColons(lines: readonly string[], speakers: Set<string>): readonly string[] {
   const filled = lines.flatMap((line, index) => (line ? [index] : []))
   const written = filled.map((index) => lines[index]!)
-  const belowTimes = namesBelowTimes(written)
-  const again = belowTimes ?? namesAgain(written)
+  const besideTimes = namesBesideTimes(written)
+  const again = besideTimes ?? namesAgain(written)
   const turns = written.flatMap((line, place) => (again.has(line) ? [place] : []))
   // Without empty lines between them, there are no paragraphs.
   const begun = filled.filter((index) => !lines[index - 1])
   const named = begun.filter((index) => again.has(lines[index]!)).length
-  const areParagraphs = named * 2 >= turns.length && named * 4 >= begun.length * 3
+  const headed = begun.filter((index) => isHeader(lines[index]!) && lines[index + 1]).length
+  const areParagraphs = named * 2 >= turns.length && Math.max(named, headed) * 4 >= begun.length * 3
   const areMany = turns.length * 4 >= filled.length || areParagraphs
   if (again.size < 2 || again.size * 2 > turns.length || !areMany) return lines
   const usual = speakingAmong(lines)
@@ -41,7 +46,7 @@ export function withColons(lines: readonly string[], speakers: Set<string>): rea
     const index = filled[place]!
     return isAbove ? [{ index, name: line, at: 0, signAt: -1, isTimed, hasWords: false }] : []
   })
-  const speaking = belowTimes ?? speakingNames(above, lines)
+  const speaking = besideTimes ?? speakingNames(above, lines)
   for (const name of speaking) speakers.add(name)
   const spoken = new Set(above.flatMap(({ name, index }) => (speaking.has(name) ? [index] : [])))
   return lines.map((line, index) => (spoken.has(index) ? `${line}:` : withSaidColons(line)))
@@ -63,11 +68,16 @@ function namesAgain(written: readonly string[]): Set<string> {
   return names
 }
 
-/** Those on the second of three lines: a time, a name, the words. Somebody may speak once there. */
-function namesBelowTimes(written: readonly string[]): ReadonlySet<string> | null {
-  const below = written.filter((_, place) => IS_TIME.test(written[place - 1] ?? ''))
-  const names = new Set(below)
-  return below.length > FEWEST && names.size * 2 <= below.length && below.every(isName)
-    ? names
-    : null
+/**
+ * Those on a line of their own below each time, or above it, and below both stand words. Somebody may speak once
+ * there.
+ */
+function namesBesideTimes(written: readonly string[]): ReadonlySet<string> | null {
+  for (const step of [-1, 1]) {
+    const beside = written.filter((_, place) => IS_TIME.test(written[place + step] ?? ''))
+    const names = new Set(beside)
+    if (beside.length > FEWEST && names.size * 3 <= beside.length * 2 && beside.every(isName))
+      return names
+  }
+  return null
 }

@@ -25,19 +25,22 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
     (name) => counts.get(name)! >= often && (looksLikeName(name) || HAS_SIGN.test(name)),
   )
   const again = calledTwice(counts)
+  const counted = new Set(names.flatMap((name) => COUNTED.exec(name)?.[1] ?? []))
   const headings = headingsAmong(counts)
   const kinds = new Map<string, number>()
   for (const name of names) kinds.set(kindOf(name), (kinds.get(kindOf(name)) ?? 0) + 1)
   const [kind, alike] = [...kinds].sort(([, a], [, b]) => b - a)[0] ?? ['', 0]
   const hasSign = HAS_SIGN.test(kind)
   const mostWords = names.reduce((most, name) => Math.max(most, wordsIn(name)), 0)
-  const longest = names.reduce((most, name) => Math.max(most, name.length), 0)
+  const longest = names.reduce((most, name) => Math.max(most, withoutRole(name).length), 0)
   return (name) => {
     if (isNobody(name) || headings.has(name)) return 'nobody'
     const isName = looksLikeName(name)
     // Any word may look like `Ana`, and in some scripts any two like `Ana Horvat`.
     const isTelling = hasSign || (alike > 1 && kind !== 'a' && isCased(name))
-    if (again.has(name) || (isName && withoutRole(name) !== name)) return 'alike'
+    // `P3`, beside `P1`
+    const isCounted = counted.has(COUNTED.exec(name)?.[1] ?? '')
+    if (isCounted || again.has(name) || (isName && withoutRole(name) !== name)) return 'alike'
     if (isTelling && kindOf(name) === kind && (hasSign || isName)) return 'alike'
     const isLong =
       !isCased(name) &&
@@ -80,8 +83,8 @@ function calledTwice(counts: ReadonlyMap<string, number>): Set<string> {
 /** "我爸有一条规矩：…" is a sentence. */
 const WITHOUT_BLANKS = /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー]+$/u
 
-/** "Der Preis: …", "My rule: …", "On a scale from 1 to 10: …" */
+/** "Der Preis: …", "My rule: …", "On a scale from 1 to 10: …", "大事なのは二つ：…" */
 const NO_NAME =
-  /^(?:the|my|der|die|das|meine?|el|l[ao]s?|les?|mon|il|mi[ao]|het|mijn)\s|\s\d+\s.*\s\d+$/iu
+  /^(?:the|my|der|die|das|meine?|el|l[ao]s?|les?|mon|il|mi[ao]|het|mijn)\s|\s\d+\s.*\s\d+$|\p{Script=Han}\p{Script=Hiragana}{2,}\p{Script=Han}/iu
 
 const wordsIn = (name: string): number => name.split(/\s+/).length

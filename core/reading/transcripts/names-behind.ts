@@ -56,7 +56,10 @@ export function withNamesBefore(
   const paragraphs = begun * 4 > filled.length ? begun : filled.length
   let usual: Set<number> | null = null
   for (const shape of SHAPES) {
-    const found = filled.flatMap((index) => turnIn(written[index]!, index, shape) ?? [])
+    const all = filled.flatMap((index) => turnIn(written[index]!, index, shape) ?? [])
+    // Nobody laughs in each paragraph.
+    const areNames = all.length >= NEARLY_ALL * paragraphs
+    const found = areNames ? all : all.filter(({ index }) => !SOUND.test(written[index]!))
     if (found.length < 2) continue
     // Below a name stand words, and only there.
     const isSure = ({ index, time, words }: FoundTurn) =>
@@ -84,7 +87,7 @@ export function withNamesBefore(
 
 function turnIn(line: string, index: number, shape: RegExp): FoundTurn | null {
   const { time = '', name, words = '' } = shape.exec(line)?.groups ?? {}
-  return name && mayBeName(name) && !SOUND.test(line) ? { index, time, name, words } : null
+  return name && mayBeName(name) ? { index, time, name, words } : null
 }
 
 /**

@@ -9,17 +9,37 @@ const NEAR = 8
 /** Of all turns. Where more follow one of the same person, anybody may go on with a name. */
 const GO_ON_SHARE = 1 / 20
 
-/** What a turn between two of somebody else counts: less where people are named again as they go on. */
-export function weightBetween(turns: readonly Turn[]): number {
+interface Weights {
+  /** What a turn between two of somebody else counts: less where people are named again as they go on. */
+  between: number
+  /** "Hm, yes.": whoever says it, too, is somebody. */
+  saidByMany: ReadonlySet<string>
+}
+
+/** In signs: "I don't know." */
+const LONGEST_COMMON = 14
+
+const SENTENCE = /^.+?[.!。！।]/su
+
+const wordsOf = ({ index, signAt }: Turn, lines: readonly string[]): string =>
+  signAt > 0 ? lines[index]!.slice(signAt + 1, signAt + 3 + LONGEST_COMMON).trim() : ''
+
+export function weightsAmong(turns: readonly Turn[], lines: readonly string[]): Weights {
   const again = turns.filter(({ name }, place) => name === turns[place - 1]?.name).length
-  return again > turns.length * GO_ON_SHARE ? 0.5 : 1
+  const saidBy = new Map<string, string>()
+  const saidByMany = new Set<string>()
+  for (const turn of turns) {
+    const [words = ''] = SENTENCE.exec(wordsOf(turn, lines)) ?? []
+    if (words && (saidBy.get(words) ?? turn.name) !== turn.name) saidByMany.add(words)
+    saidBy.set(words, turn.name)
+  }
+  return { between: again > turns.length * GO_ON_SHARE ? 0.5 : 1, saidByMany }
 }
 
 /**
- * How many of a name's turns only a person takes: one that answers a question, or stands between two turns of
+ * How many of a name's turns only a person takes: one that answers a question, says what others do, or stands between two turns of
  * somebody else, who would go on without a name. `counts` says how often each name comes, and `speaking` who
- * is known to be somebody;
- * `between` is what the second counts.
+ * is known to be somebody.
  */
 export function countReplies(
   places: readonly number[],
@@ -27,7 +47,7 @@ export function countReplies(
   lines: readonly string[],
   counts: ReadonlyMap<string, number>,
   speaking: ReadonlySet<string>,
-  between: number,
+  { between, saidByMany }: Weights,
 ): number {
   const nextTo = (place: number, step: number): string | undefined => {
     const { name } = turns[place]!
@@ -42,12 +62,15 @@ export function countReplies(
   }
   const answers = ({ index }: Turn) =>
     ASKS.test(lineAbove(index, lines)) && !ASKS.test(lines[index]!)
+  const isCommon = (turn: Turn) => saidByMany.has(wordsOf(turn, lines))
   const isBetween = (place: number) => {
     const before = nextTo(place, -1)
     return before !== undefined && before === nextTo(place, 1)
   }
   return places.reduce(
-    (sum, place) => sum + (answers(turns[place]!) ? 1 : isBetween(place) ? between : 0),
+    (sum, place) =>
+      sum +
+      (answers(turns[place]!) || isCommon(turns[place]!) ? 1 : isBetween(place) ? between : 0),
     0,
   )
 }

@@ -1,5 +1,5 @@
 import { formsAmong, type NameForm } from './names-alike'
-import { countReplies, weightBetween } from './replies'
+import { countReplies, weightsAmong } from './replies'
 import type { Turn } from './turn'
 import { habitsOf } from './turn-habits'
 import { countNames } from './turn-names'
@@ -50,9 +50,9 @@ export function speakingNames(turns: readonly Turn[], lines: readonly string[]):
   for (const [place, { name }] of turns.entries()) places.get(name)!.push(place)
   const speaking = new Set(counts.keys())
   const formOf = formsAmong(counts)
-  const between = weightBetween(turns)
+  const weights = weightsAmong(turns, lines)
   const repliesOf = (own: readonly number[]) =>
-    countReplies(own, turns, lines, counts, speaking, between)
+    countReplies(own, turns, lines, counts, speaking, weights)
   // In a small group, "Honestly: …" may come as often as anybody.
   const all = [...places]
   const first = all.find(([name]) => formOf(name) !== 'nobody')

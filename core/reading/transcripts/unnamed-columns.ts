@@ -37,7 +37,9 @@ export function columnsOf(rows: Rows): Columns | null {
   const text = given?.text ?? lengths.indexOf(longest)
   if (!given && longest * 2 <= lengths.reduce((sum, length) => sum + length, 0)) return null
   const mayBe = (column: number) => column !== text && column !== start
-  const speaker = columns.findIndex((cells, column) => mayBe(column) && areNames(cells))
+  const speaker = columns.findIndex(
+    (cells, column) => mayBe(column) && areNames(given ? cells.slice(1) : cells, start >= 0),
+  )
   if (speaker < 0) return null
   const speakers = takingTurns(columns[speaker]!)
   const header = columns.map((_, column) => (given ? (first[column] ?? '') : ''))
@@ -55,12 +57,14 @@ const timeIn = (cell: string): string =>
 
 const isTime = (cell: string): boolean => clockSeconds(timeIn(cell)) !== null
 
-function areNames(cells: readonly string[]): boolean {
+/** Of a short meeting's many people, some speak once. */
+function areNames(cells: readonly string[], isTimed: boolean): boolean {
   const names = cells.filter(Boolean)
+  const { size } = new Set(names)
   return (
-    takingTurns(names).size > 1 &&
-    names.every((name) => name.length <= LONGEST_NAME) &&
-    new Set(names).size <= 1 + names.length / 2
+    takingTurns(names).size > (isTimed ? 0 : 1) &&
+    names.every((name) => name.length <= LONGEST_NAME && !/[.?!。？！]$/.test(name)) &&
+    size <= 2 + names.length * (isTimed ? 2 / 3 : 1 / 2)
   )
 }
 
