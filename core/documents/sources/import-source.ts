@@ -27,6 +27,7 @@ import {
   type SourceRequest,
 } from '../model/source'
 import { readSource } from './list-sources'
+import { withOwnNumbers } from './own-numbers'
 import { checkDate, checkKind, stakeholderOf } from './source-fields'
 
 export const SOURCE_HEADER = [
@@ -132,7 +133,9 @@ async function addInJob(
 
 async function textOf(file: string, { signal }: JobContext) {
   try {
-    return await readSourceFile(file, signal)
+    const { format, markdown } = await readSourceFile(file, signal)
+    // What was written as Markdown means its lists.
+    return { format, markdown: format === 'md' ? markdown : withOwnNumbers(markdown) }
   } catch (problem) {
     throw problem instanceof SourceFormatError ? new SourceError(problem.message) : problem
   }
