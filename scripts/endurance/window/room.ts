@@ -266,8 +266,9 @@ export class Room {
         const typed = linesOf(rows.map((row) => row.textContent))
         // biome-ignore lint/performance/useDomNodeTextContent: what is folded away isn't seen
         const seenIn = (element: HTMLElement) => linesOf(element.innerText.split('\n'))
-        // Only heard, and gone again after a while.
-        const heard = [...document.querySelectorAll<HTMLElement>('[aria-live]')].flatMap(seenIn)
+        // What is only heard is gone again after a while, and terminals are looked at apart.
+        const others = [...document.querySelectorAll<HTMLElement>('[aria-live], .xterm')]
+        const apart = new Set(others.flatMap(seenIn))
         const words = seenIn(document.body)
         return {
           over: names(layer),
@@ -276,7 +277,7 @@ export class Room {
           terminals: names('.qm-terminal-tabs [role=tab]'),
           editors: String(document.querySelectorAll(`${view} [data-editing]`).length),
           typed: typed.join('\n').trimEnd(),
-          words: words.filter((line) => ![...typed, ...heard].includes(line)).join('\n'),
+          words: words.filter((line) => !apart.has(line)).join('\n'),
           fields: [...fields].map((field) => `${field.value} ${field.checked}`).join('\n'),
           states: [...set]
             .map((each) => {
