@@ -117,6 +117,7 @@ test.each([
     '<table><tr><th>x<td>a<table><tr><td>b</td><td>c</td></tr></table>d</td></tr></table>',
     '| x | a b c d |\n| --- | --- |',
   ],
+  ['code that would end its cell', '<table><tr><td><code>a|b_c</code>', '| a\\|b\\_c |\n| --- |'],
   [
     'tables that only give a page its places',
     '<table><tr><td>Menu<td><h1>News</h1><p>One<table><tr><td>Who<td>Age<tr><td>Ana<td>7</table><ul><li>a</ul></table><table role=presentation><tr><td>x<td><table><tr><td>y</table></table>',

@@ -1,11 +1,11 @@
 import { inSignFont, signFontOf, withFontSigns } from '../symbol-font'
 import { cellOnOneLine, markdownTable } from '../tables/markdown-table'
-import { TableGrid } from '../tables/table-grid'
 import { hiddenSkipper } from './hidden-html'
 import { LINE, partedText, StandingApart } from './html-apart'
 import { HtmlLists } from './html-lists'
 import { HtmlMath } from './html-math'
 import { decodeHtml } from './html-references'
+import { HtmlTable } from './html-table'
 import { type HtmlToken, hasClass, htmlAttribute, htmlTokens } from './html-tokens'
 import { LayoutTables } from './layout-tables'
 import {
@@ -54,16 +54,6 @@ interface Mark {
   href: string
 }
 
-interface Table {
-  grid: TableGrid
-  isInRow: boolean
-  cell: Pieces | null
-  /** The attributes of the cell. */
-  attributes: string
-  /** Tables open within the cell; their text is the cell's. */
-  inner: number
-}
-
 /** The Markdown of a web page. Markup it doesn't know is dropped and its text kept. */
 export function htmlMarkdown(html: string): string {
   const styles = pageStyles(html)
@@ -106,7 +96,7 @@ class HtmlReader {
   private readonly math = new HtmlMath()
   private readonly marks = new Map<string, Mark[]>()
   private preformatted: string | null = null
-  private table: Table | null = null
+  private table: HtmlTable | null = null
 
   private readonly apart: StandingApart
 
@@ -241,7 +231,9 @@ class HtmlReader {
     const text = pieces.splice(mark.pieces === pieces ? mark.at : 0).join('')
     // Marks within code would be read as letters of it.
     const isInCode = this.marks.get('code')?.at(-1)?.pieces === pieces
-    pieces.push(text.trim() && !isInCode ? marked(name, text, mark.href) : text)
+    // And in a cell, code can't have the sign that ends it.
+    const endsCell = name === 'code' && this.table?.cell && text.includes('|')
+    pieces.push(text.trim() && !isInCode && !endsCell ? marked(name, text, mark.href) : text)
   }
 
   private startBlock(name: string, attributes: string): void {
@@ -330,53 +322,20 @@ class HtmlReader {
     this.preformatted = null
   }
 
-  /** Rows and cells also end where the next begins, as their end tags may be left out. */
-  private tableTag(name: 'table' | 'tr' | 'td' | 'th', isStart: boolean, attributes: string): void {
-    const table = this.table
-    if (!table) {
-      if (name !== 'table' || !isStart) return
+  private tableTag(name: string, isStart: boolean, attributes: string): void {
+    if (this.table) {
+      this.raisedBy = ''
+      if (this.table.tag(name, isStart, attributes)) this.endTable()
+    } else if (name === 'table' && isStart) {
       this.flush()
-      this.table = { grid: new TableGrid(), isInRow: false, cell: null, attributes, inner: 0 }
-    } else if (name === 'table' && (isStart || table.inner > 0)) {
-      table.inner += isStart ? 1 : -1
-      this.target.push(' ')
-    } else if (table.inner > 0) this.target.push(' ')
-    else if (name === 'table') this.endTable()
-    else if (name === 'tr') {
-      this.endRow(table)
-      table.isInRow = isStart
-    } else {
-      this.endCell(table)
-      if (isStart) table.cell = []
-      table.attributes = attributes
+      this.table = new HtmlTable()
     }
   }
 
-  private endCell(table: Table): void {
-    this.raisedBy = ''
-    if (!table.cell) return
-    const text = partedText(table.cell.join('')).replace(/\s+/g, ' ').trim()
-    const { attributes } = table
-    if (attributes)
-      table.grid.add(text, spanOf(attributes, 'colspan'), spanOf(attributes, 'rowspan'))
-    else table.grid.add(text)
-    table.isInRow = true
-    table.cell = null
-  }
-
-  private endRow(table: Table): void {
-    this.endCell(table)
-    if (table.isInRow) table.grid.endRow()
-    table.isInRow = false
-  }
-
   private endTable(): void {
-    const { table } = this
-    if (!table) return
-    this.endRow(table)
+    const rows = this.table?.rows() ?? []
     this.table = null
     this.flush()
-    const rows = table.grid.rows.filter((row) => row.length > 0)
     if (rows.length > 0) this.blocks.push({ text: markdownTable(rows), list: 0 })
   }
 }
@@ -387,9 +346,6 @@ function withPrefix(prefix: string, text: string): string {
   if (!prefix) return asParagraph(text)
   return prefix.startsWith('#') ? prefix + cellOnOneLine(text) : listItem(prefix, text)
 }
-
-const spanOf = (attributes: string, name: string): number =>
-  Number.parseInt(htmlAttribute(attributes, name), 10)
 
 /** Text that isn't blank, with the marks of its tag. */
 function marked(name: string, text: string, href: string): string {
