@@ -11,6 +11,9 @@ import { answersReaders } from './answers-readers'
 /** Enough to tell, and read at once. */
 const MOST_SIGNS = 10_000
 
+/** In a text whose lines were broken, the next one is no line of its own. */
+const GOES_ON = /.{50}[\p{Ll},]$/su
+
 /** Lines that begin with a time or a name. */
 const FEWEST_BEGUN = 5
 /** Of all lines. */
@@ -25,7 +28,7 @@ export function looksLikeTranscript(markdown: string): boolean {
   const speakers = new Set(turns.map(({ speaker }) => speaker))
   const lines = withoutMarks(text)
     .split('\n')
-    .filter((line) => /\p{L}/u.test(line))
+    .filter((line, index, all) => /\p{L}/u.test(line) && !GOES_ON.test(all[index - 1] ?? ''))
   const labelled = lines.filter((line, index) => turnOn(line, index)).length
   const begun = (timed ? segments : turns).length
   if (Math.max(labelled, begun) < FEWEST_BEGUN || begun * 2 < labelled) return false
@@ -35,7 +38,8 @@ export function looksLikeTranscript(markdown: string): boolean {
   const alone = lines.filter((line) => speakers.has(line.replace(/[:：]$/, ''))).length
   if (!timed && turns.length + alone < SHARE_BEGUN * lines.length) return false
   if (speakers.size === 1) return isMonologue(turns)
-  return (timed || somebodyAsks(turns)) && areTurns(turns) && !answersReaders(turns)
+  const isTalk = timed || somebodyAsks(turns) || !areOrdered(turns)
+  return isTalk && areTurns(turns) && !answersReaders(turns)
 }
 
 function read(text: string): Pick<ParsedTranscript, 'segments' | 'timed'> {
@@ -91,6 +95,21 @@ const BEGINS_AS_WRITTEN = /^\P{L}*\p{Lu}/u
 const somebodyAsks = (turns: readonly TranscriptSegment[]): boolean =>
   turns.filter(({ text }) => ASKS.test(text)).length > 1 ||
   shareOf(turns, (text) => isSentence(text) || BEGINS_AS_WRITTEN.test(text)) < 0.5
+
+const NEARLY_ALL = 0.8
+
+/** "Problem: …", "Solution: …": below each label stands the same one. People speak as it comes. */
+function areOrdered(turns: readonly TranscriptSegment[]): boolean {
+  const names = turns.map(({ speaker }) => speaker)
+  const followers = [...takingTurns(names.slice(0, -1))].map((name) =>
+    names.slice(1).filter((_, index) => names[index] === name),
+  )
+  const usual = followers.map((own) =>
+    Math.max(...own.map((name) => own.filter((other) => other === name).length)),
+  )
+  const sum = (numbers: readonly number[]) => numbers.reduce((all, one) => all + one, 0)
+  return sum(usual) >= NEARLY_ALL * sum(followers.map(({ length }) => length))
+}
 
 /** A guide does hardly anything else. */
 const MOST_ASKING = 0.7
