@@ -2,6 +2,7 @@ import { withoutWidening, withWholeLam } from './arabic-items'
 import { raised } from './markdown-text'
 import type { PdfItem } from './pdf-extractor'
 import { isAccent, lineText, type ScriptFromRight } from './reading-order'
+import { signsOfTex, TEX_SIGN } from './tex-signs'
 import { withoutStretching } from './unspaced-lines'
 
 export interface PrintedLine {
@@ -38,10 +39,6 @@ const isMarkBelow = (item: PdfItem, above: PdfItem): boolean =>
   above.y - item.y > 0.6 * above.size &&
   !above.isRightToLeft
 
-/** What TeX's own fonts say of • and †. */
-const TEX_BULLET = /\u0088/g
-const TEX_DAGGER = /\u0084/g
-
 const scriptOf = (items: readonly PdfItem[]): ScriptFromRight =>
   items.some(({ text }) => /\p{Script=Arabic}/u.test(text)) ? 'Arabic' : 'Hebrew'
 
@@ -56,6 +53,7 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
     )
   const isRightToLeft = lettersOf(true) > lettersOf(false)
   const script = isRightToLeft ? scriptOf(items) : null
+  const texSigns = signsOfTex(items)
   const end = () => {
     const written = withWholeLam(lineText(withRaised(line), script)).replace(/\s+/g, ' ')
     const text = withoutStretching(written.trim())
@@ -63,8 +61,7 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
       .replace(DRAWN_HYPHEN, '-')
       .replace(APART_HYPHEN, '')
       .replace(APART, '')
-      .replace(TEX_BULLET, '•')
-      .replace(TEX_DAGGER, '†')
+      .replace(TEX_SIGN, (sign) => texSigns.get(sign) ?? sign)
       .replace(STRUCK, (_, sign) => ` ${sign}\u0338`.normalize('NFC'))
     const signs = line.filter((item) => item.text.trim())
     line = []

@@ -288,6 +288,12 @@ test.each([
     ['ल', ' '],
     'लसल',
   ],
+  [
+    'the quotes that TeX draws in French',
+    '<000100020003> Tj',
+    ['du ≪\u00a0', 'libre-service', '\u00a0≫'],
+    'du « libre-service »',
+  ],
   ['an arrow of a font for signs', '/Span<</ActualText<FEFFF0E0>>> BDC <0001> Tj EMC', ['x'], '→'],
   [
     'a hyphen that a program has put, drawn on its own, and a typed one',

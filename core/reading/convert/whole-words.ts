@@ -50,24 +50,29 @@ export const endsInHyphen = (line: string): boolean => PARTED.test(line)
 
 /** Always parts words at the ends of lines. */
 const TEX = /\btex\b|pdftex|xetex|luatex|dvips|dvipdfm/i
+/** Draw the hyphens that they put at a line's end on their own. */
+const DRAW_APART = /LibreOffice|OpenOffice|Skia/
+
 const WITHIN_WORD = /\p{L}\u00ad\p{L}/u
 
 /**
  * A hyphen that was drawn on its own comes as a soft one. Some programs draw each so, also those that people
  * typed: then it tells nothing.
  */
-export const withTypedHyphens = (pages: PdfItem[][], program: string): PdfItem[][] =>
-  TEX.test(program) || pages.some((items) => items.some(({ text }) => WITHIN_WORD.test(text)))
+export function withTypedHyphens(pages: PdfItem[][], program: string): PdfItem[][] {
+  const tellsNothing =
+    TEX.test(program) ||
+    (!DRAW_APART.test(program) &&
+      pages.some((items) => items.some(({ text }) => WITHIN_WORD.test(text))))
+  return tellsNothing
     ? pages.map((items) =>
         items.map((item) => ({ ...item, text: item.text.replaceAll('\u00ad', '-') })),
       )
     : pages
-
-/** Draw the hyphens that they put at a line's end on their own. */
-const DRAW_APART = /LibreOffice|OpenOffice|Skia/
+}
 
 /** Of a text's lines: where a program parts words, more of them end in a hyphen. */
-const FEW = 0.02
+const FEW = 0.05
 /** Fewer lines tell nothing of that. */
 const ENOUGH = 20
 
