@@ -21,6 +21,13 @@ test.each([
   expect(text!.split(' ').at(-1)).toBe(word)
 })
 
+test.each([
+  ['le « menu » «', 'partition', 'le « menu » «|partition'],
+  ['le «menu» «', 'partition', 'le «menu» «partition'],
+])('%s %s keeps the blanks of its quotes', (above, line, whole) => {
+  expect(withPartedWords([above, line], wordsOfText([above, line])).join('|')).toBe(whole)
+})
+
 test('the words of a text tell more of those that its lines part', () => {
   const lines = [
     'Open-plan offices és auswählen, Information',

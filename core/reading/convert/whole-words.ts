@@ -85,6 +85,8 @@ export interface TextWords {
   secondHalves: ReadonlySet<string>
   /** The signs that no program has put at a line's end: whoever wrote "on-line" typed them. */
   typed: ReadonlySet<string>
+  /** As in French, there are blanks within its « quotes ». */
+  hasWideQuotes: boolean
   /** Its program parts no word that has a hyphen anywhere else. */
   isTex: boolean
 }
@@ -110,7 +112,8 @@ export function wordsOfText(lines: readonly string[], program = ''): TextWords {
     for (const half of halves) secondHalves.add(half)
   }
   const isTex = TEX.test(program)
-  return { words, firstHalves, secondHalves, typed: typedSigns(), isTex }
+  const hasWideQuotes = lines.some((line) => /« \S|\S »/.test(line))
+  return { words, firstHalves, secondHalves, typed: typedSigns(), hasWideQuotes, isTex }
 
   function typedSigns(): ReadonlySet<string> {
     const signs = new Set(parted.map(({ hyphen }) => hyphen))
@@ -131,6 +134,7 @@ export function withPartedWords(lines: readonly string[], text: TextWords): stri
   const whole: string[] = []
   for (const line of lines) {
     const above = whole.at(-1) ?? ''
+    const isApart = text.hasWideQuotes && (/«$/.test(above) || /^»/.test(line))
     const isTogether =
       (RANGE.test(above) && /^\p{Nd}/u.test(line)) ||
       OPENED.test(above) ||
@@ -141,7 +145,7 @@ export function withPartedWords(lines: readonly string[], text: TextWords): stri
       (PATH.test(above) && /^\p{Ll}/u.test(line)) ||
       (ADDRESS.test(above) && MORE_OF_IT.test(line)) ||
       isPartedByCell(above, line, text.words)
-    if (isTogether) {
+    if (isTogether && !isApart) {
       const [first = ''] = line.split(' ', 1)
       whole[whole.length - 1] = above + first
       if (first !== line) whole.push(line.slice(first.length + 1))
