@@ -233,7 +233,9 @@ function typeOf(
     if (isPlain && points.length <= 11 && points.every(isPoint) && !COUNTED.test(asked))
       return 'ordinal'
     const isOffered =
-      points.length <= Math.min(MOST_LENGTHS, answers.length / 2) && areMeasures(distinct)
+      points.length <= Math.min(MOST_LENGTHS, answers.length / 2) &&
+      points.every(Number.isInteger) &&
+      areMeasures(distinct)
     if (!isOffered && !answers.some((answer) => CODE.test(answer))) return 'numeric'
   }
   if (separatorOf(answers, distinct, facts)) return 'multiple'

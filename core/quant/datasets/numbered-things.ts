@@ -1,4 +1,4 @@
-import { headerKey } from '../model/answers'
+import { headerKey, withoutNumbering } from '../model/answers'
 
 /** What is counted or measured where "number" stands behind it, as in "Total number". */
 const AMOUNT =
@@ -31,6 +31,6 @@ const ROOM =
 
 /** Whether the numbers below it name something, as those of rooms do: nobody wants their mean. */
 export function namesByNumber(header: string, numbers: readonly number[]): boolean {
-  const key = headerKey(header)
+  const key = headerKey(withoutNumbering(header))
   return NUMBER_OF_ONE.test(key) || (ROOM.test(key) && numbers.every((number) => number >= 100))
 }

@@ -1,4 +1,4 @@
-import { headerKey, listed } from '../model/answers'
+import { headerKey, listed, withoutNumbering } from '../model/answers'
 import { FURTHER_FACTS, FURTHER_WORDS, plain } from './personal-words'
 
 interface HeaderRule {
@@ -103,7 +103,7 @@ const ABOUT_SOMEBODY: ReadonlySet<string> = new Set([
 
 /** Whether a header says by itself that it asks for something else than a person's name. */
 export function asksNoName(header: string): boolean {
-  const key = plain(headerKey(header))
+  const key = plain(headerKey(withoutNumbering(header)))
   return (
     ABOUT_SOMEBODY.has(key.replace(/^(?:your|ihre?|deine?|votre|ton|ta|su|tu|jouw|uw) /, '')) ||
     NAMES_ONLY_A_THING.test(key)

@@ -233,6 +233,25 @@ test.each([
   expect((await readRaw(file)).table.rows.length).toBe(count)
 })
 
+test.each([
+  ['Source: paper forms;;;;\n', 10],
+  ['collected in two schools;;;;\n', 10],
+  ['Total;45;;;\nSource: paper forms;;;;\n', 10],
+  [';;Source: paper forms;;\n* without children;;;;\n', 10],
+  ['11;;;;\n', 11], // who only got a number
+  [';Ana Silva;;;\n', 11],
+])('notes below the answers are no respondents: %j', async (below, count) => {
+  const answers = Array.from({ length: 10 }, (_, n) => `${n + 1};${n};Yes;Bus;Good\n`)
+  const file = await fileOf('x.csv', `Nr;Age;Again?;By;Food\n${answers.join('')}${below}`)
+  const { table } = await readRaw(file)
+  expect(table.rows.length).toBe(count)
+  const whole = await readRaw(
+    file,
+    table.asides!.map(({ kind }) => kind),
+  )
+  expect(whole.table.rows.length).toBe(10 + below.split('\n').length - 1)
+})
+
 test('times of a page keep their decimal commas', async () => {
   const ids = '"{""ImportId"":""QID1_PAGE_SUBMIT""}";"{""ImportId"":""QID2_TEXT""}"'
   const text = `Q1_Zeit;Q2\nZeit;Pay\n${ids}\n12,345;9,150\n3;8,500\n`

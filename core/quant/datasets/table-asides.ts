@@ -45,15 +45,50 @@ export function partedTable(
   asAnswers: readonly AsideKind[],
 ): { rows: Rows; asides: AsideRows[] } {
   const start = headerRow(rows)
-  const end = firstSums(rows.slice(start)) + start
+  const notes = firstNote(rows.slice(start)) + start
+  const sums = firstSums(rows.slice(start, notes)) + start
   const asides: AsideRows[] = []
+  const kept = rows.slice(start, sums)
   if (start > 0) asides.push({ kind: 'title', text: asideText(rows.slice(0, start)) })
-  if (end < rows.length) asides.push({ kind: 'figures', text: asideText(rows.slice(end)) })
-  const kept = rows.slice(
-    asAnswers.includes('title') ? 0 : start,
-    asAnswers.includes('figures') ? rows.length : end,
-  )
+  if (sums < notes) asides.push({ kind: 'figures', text: asideText(rows.slice(sums, notes)) })
+  if (notes < rows.length) asides.push({ kind: 'notes', text: asideText(rows.slice(notes)) })
+  if (asAnswers.includes('title')) kept.unshift(...rows.slice(0, start))
+  if (asAnswers.includes('figures')) kept.push(...rows.slice(sums, notes))
+  if (asAnswers.includes('notes')) kept.push(...rows.slice(notes))
   return { rows: kept, asides }
+}
+
+/** `Source: paper forms`, `* without children` */
+const NOTE = /^[*†]|^\p{L}{2,20}[ \u00a0]?[:：]\s*\S/u
+
+/** Fewer answers each may be all that somebody gave. */
+const MANY_ANSWERS = 3
+
+/**
+ * Where notes on the table begin below it; behind the last row where there are none. Each stands alone
+ * in its row, among numbers or with a word for what it is: a name alone is somebody who didn't answer.
+ */
+function firstNote(rows: Rows): number {
+  if (rows.length > MOST_ROWS) return rows.length
+  const respondents = rows.slice(1).filter((row) => filledIn(row).length > 1)
+  const isNote = (row: readonly string[]) => {
+    const [text = '', ...others] = filledIn(row)
+    if (others.length > 0) return false
+    const column = row.indexOf(text)
+    const answers = respondents.flatMap((answer) => answer[column] || [])
+    const isCounted = (cell: string) => isNumber(cell) || isDate(cell)
+    return (
+      NOTE.test(text) ||
+      (answers.length >= ENOUGH &&
+        !isCounted(text) &&
+        / \S+ /.test(text) &&
+        answers.every(isCounted))
+    )
+  }
+  let first = rows.length
+  while (first > rows.length - MOST_BELOW && first > 2 && isNote(rows[first - 1]!)) first--
+  const filled = rows.slice(1, first).reduce((sum, row) => sum + filledIn(row).length, 0)
+  return filled >= MANY_ANSWERS * (first - 1) ? first : rows.length
 }
 
 /** Titles stand alone in their rows, and the headers below them are words. */
@@ -120,12 +155,12 @@ function areSums(row: readonly string[], answers: Rows, isBelowOthers = false): 
   return hasFigures && (isBelowOthers || standsAlone(row, answers))
 }
 
-/** Whether it says nothing but its figures and their name, where respondents say far more. */
+/** Whether it says nothing but its figures and their name, where respondents say more. */
 function standsAlone(row: readonly string[], answers: Rows): boolean {
   const filled = answers.reduce((sum, answer) => sum + filledIn(answer).length, 0) / answers.length
   const given = new Set(answers.flat().map(norm))
   return (
-    2 * filledIn(row).length < filled &&
+    filledIn(row).length < filled - 1 &&
     row.every((cell) => !cell || isNumber(cell) || !given.has(norm(cell)))
   )
 }

@@ -48,7 +48,7 @@ export interface PersonalColumn {
 }
 
 /** What stands in a table beside the answers: a title, the questions below their codes, sums and means. */
-export type AsideKind = 'title' | 'questions' | 'figures'
+export type AsideKind = 'title' | 'questions' | 'figures' | 'notes'
 
 /** Rows that seem to be no respondent's, and so aren't imported unless the researcher says so. */
 export interface AsideRows {

@@ -81,6 +81,8 @@ export function asideLabel({ kind, text }: AsideRows): string {
       return `Read “${text}” as the questions, not as answers`
     case 'figures':
       return `Leave out “${text}”, counted from the answers above`
+    case 'notes':
+      return `Leave out “${text}”, written below the answers`
   }
 }
 
