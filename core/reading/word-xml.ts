@@ -118,17 +118,21 @@ export function wordSkipper(styles: WordStyles): (piece: XmlPiece) => boolean {
  * made from. No code goes on behind its paragraph: a damaged one would hide the rest.
  */
 function fieldCodes(): (piece: XmlPiece) => boolean {
-  /** Of each open field, whether its code is still being read. */
-  const open: boolean[] = []
+  /** Of each field that is open in the paragraph, whether its code is still being read. */
+  let open: boolean[] = []
+  let codes = 0
   return (piece) => {
-    if (piece.kind === 'text') return open.includes(true)
+    if (piece.kind === 'text') return codes > 0
     if (piece.name === 'fldChar' && piece.kind !== 'close') {
       const type = propertyValue(piece, 'fldCharType')
-      if (type === 'begin') open.push(true)
-      else if (type === 'end') open.pop()
-      else if (open.length > 0) open[open.length - 1] = false
-    } else if (piece.name === 'p' && piece.kind === 'close') open.fill(false)
-    return open.includes(true)
+      if (type !== 'begin' && open.pop()) codes--
+      if (type === 'begin') codes++
+      if (type !== 'end') open.push(type === 'begin')
+    } else if (piece.name === 'p' && piece.kind === 'close') {
+      open = []
+      codes = 0
+    }
+    return codes > 0
   }
 }
 

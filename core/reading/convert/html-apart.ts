@@ -17,7 +17,8 @@ export interface Display {
 
 const DISPLAY = /(?:^|[;\s])display\s*:\s*([\w-]+)/i
 const WHITE_SPACE = /(?:^|[;\s])white-space\s*:\s*([\w-]+)/i
-const SPACED = /(?:^|[;\s])(?:(?:min-)?width|(?:padding|margin)(?:-left|-right)?)\s*:[^;]*[1-9]/i
+const SPACED =
+  /(?:^|[;\s])(?:(?:min-)?width|(?:padding|margin)(?:-left|-right)?)\s*:[^;]{0,40}?[1-9]/i
 /** A large first letter belongs to its word. */
 const FLOATS = /(?:^|[;\s])float\s*:\s*(?:left|right)/i
 

@@ -5,6 +5,7 @@ interface Part {
   name: string
   /** Those within it so far that hold text. */
   parts: number
+  isRaised: boolean
   /** The signs that its properties name. */
   signs: Record<string, string | undefined>
 }
@@ -17,7 +18,7 @@ export class WordMath {
   private readonly open: Part[] = []
 
   get isRaised(): boolean {
-    return this.open.some(({ name }, at) => name === 'sup' && this.open[at - 1]?.name !== 'nary')
+    return this.open.at(-1)?.isRaised ?? false
   }
 
   /** Takes each tag; gives the sign to write for it. */
@@ -30,7 +31,8 @@ export class WordMath {
     // They stand in the element's properties.
     const owner = this.open.at(-2)
     if (owner && /chr$/i.test(name)) owner.signs[name] = decode(propertyValue(tag))
-    if (kind === 'open') this.open.push({ name, parts: 0, signs: {} })
+    const isRaised = around?.isRaised || (name === 'sup' && around?.name !== 'nary')
+    if (kind === 'open') this.open.push({ name, parts: 0, isRaised, signs: {} })
     return sign
   }
 
@@ -45,11 +47,12 @@ export class WordMath {
   }
 
   private end(name: string): string {
-    const at = this.open.findLastIndex((part) => part.name === name)
-    const [part] = at < 0 ? [] : this.open.splice(at)
-    if (name === 'd') return part?.signs.endChr ?? ')'
+    const part = this.open.at(-1)
+    if (part?.name !== name) return ''
+    this.open.pop()
+    if (name === 'd') return part.signs.endChr ?? ')'
     // A mean's x̅: such signs stand on the letter before them.
-    if (name === 'acc') return part?.signs.chr ?? '\u0302'
+    if (name === 'acc') return part.signs.chr ?? '\u0302'
     return name === 'bar' ? '\u0305' : ''
   }
 }

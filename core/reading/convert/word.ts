@@ -125,11 +125,10 @@ function readItems(xml: string, styles: WordStyles): Item[] {
     const table = tables.pop()
     const rows = table?.grid.rows.filter((row) => row.length > 0)
     if (!table || !rows?.length) return
-    const around = tables.at(-1)?.cell ?? items
-    const [framed, ...others] = table.cells
-    if (framed && others.length === 0 && isText(framed))
-      for (const item of framed) around.push(item)
-    else around.push({ table: rows })
+    const outerCell = tables.at(-1)?.cell
+    if (outerCell) outerCell.push({ table: rows })
+    else if (table.cells.length > 1 || !isText(table.cells[0]!)) items.push({ table: rows })
+    else for (const item of table.cells[0]!) items.push(item)
   }
 
   const isSkipped = wordSkipper(styles)
@@ -213,13 +212,13 @@ function readItems(xml: string, styles: WordStyles): Item[] {
   return items
 }
 
-const cellText = (cell: Item[]): string =>
-  cell
-    .flatMap((item) =>
-      'table' in item ? item.table.flat() : cellOnOneLine(formatRuns(item.runs)).trim(),
-    )
-    .filter((text) => text)
-    .join(' ')
+function cellText(cell: Item[]): string {
+  const texts: string[] = []
+  for (const item of cell)
+    if ('table' in item) for (const text of item.table.flat()) texts.push(text)
+    else texts.push(cellOnOneLine(formatRuns(item.runs)).trim())
+  return texts.length === 1 ? texts[0]! : texts.filter((text) => text).join(' ')
+}
 
 /** A frame around a part of the text is a table, too: on one line, its headings and lists would be lost. */
 const isText = (cell: Item[]): boolean =>
