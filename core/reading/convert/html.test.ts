@@ -171,8 +171,8 @@ test.each([
   ],
   [
     'boxes that a page draws itself',
-    '<div role=radio aria-checked=true></div><span>Yes</span><p><i class="checkbox checkbox-off"></i> No',
-    '☒ Yes\n\n☐ No',
+    '<div role=radio aria-checked=true></div><span>Yes</span><p><i class="checkbox checkbox-off"></i> No<p>Price <i role=radio aria-checked=false></i><i role=radio aria-checked=true></i><p>Speed',
+    '☒ Yes\n\n☐ No\n\nPrice ☐ ☒\n\nSpeed',
   ],
   [
     'formulas say the same figures on one line',

@@ -91,6 +91,7 @@ class HtmlReader {
   private signs: { font: string; by: string } | null = null
   /** One that a page draws itself, for the words behind it. */
   private box = ''
+  private isAmongBoxes = false
   /** Open forms and labels. */
   private forms = 0
   private readonly math = new HtmlMath()
@@ -117,6 +118,7 @@ class HtmlReader {
     else {
       const blanks = this.apart.keepsLines ? /[^\S\u3000\n]+/g : /[^\S\u3000]+/g
       const words = escapeMarkdown(text.replace(blanks, ' '))
+      if (this.isAmongBoxes && text.trim()) this.isAmongBoxes = false
       if (!this.box || !text.trim()) this.target.push(words)
       else {
         this.target.push(this.box, words.trimStart())
@@ -186,13 +188,22 @@ class HtmlReader {
   /** What attributes alone say: an answer drawn as a picture, and where the sign of Word's list ends. */
   private look(name: string, attributes: string): void {
     const ticked = name === 'input' ? null : TICKED.exec(attributes)
-    if (ticked) this.box = /true|on$/i.test(ticked[0]) ? '☒ ' : '☐ '
+    if (ticked) this.addBox(/true|on$/i.test(ticked[0]) ? '☒ ' : '☐ ')
     if (name !== 'span' || !isBehindSign(attributes) || this.prefix || this.table?.cell) return
     this.prefix = listSign(this.pieces.join('').trim(), this.paragraph)
     if (!this.prefix) return
     this.pieces = []
     this.isListItem = true
     if (!this.blocks.at(-1)?.list) this.lists.top++
+  }
+
+  /** Boxes in a row belong to the words before them, and none to the next row. */
+  private addBox(sign: string): void {
+    if (this.box || this.isAmongBoxes) {
+      this.target.push(this.box, sign)
+      this.box = ''
+      this.isAmongBoxes = true
+    } else this.box = sign
   }
 
   /** What was ticked or typed. Outside of forms, boxes open menus; only those of lists can't be changed. */
