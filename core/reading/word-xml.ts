@@ -128,7 +128,7 @@ function fieldCodes(): (piece: XmlPiece) => boolean {
       if (type !== 'begin' && open.pop()) codes--
       if (type === 'begin') codes++
       if (type !== 'end') open.push(type === 'begin')
-    } else if (piece.name === 'p' && piece.kind === 'close') {
+    } else if (open.length > 0 && piece.name === 'p' && piece.kind === 'close') {
       open = []
       codes = 0
     }

@@ -41,28 +41,35 @@ export const strong = (text: string): string =>
  * Within a word an underscore is one: "_re_design" has no emphasis, "*re*design" has. And a mark that
  * stands among the words would end it.
  */
-export const withEmphasis = (markdown: string): string =>
-  outerOnly(outerOnly(markdown, STRONG, STRONG_END), EMPHASIS, EMPHASIS_END)
+export function withEmphasis(markdown: string): string {
+  if (!ANY_MARK.test(markdown)) return markdown
+  return outerOnly(outerOnly(markdown, STRONG, STRONG_END), EMPHASIS, EMPHASIS_END)
     .replace(/\ue010([^\ue010\ue011]*)\ue011/g, (whole, words, at, text) => {
       const beside = [text[at - 1], text[at + whole.length]]
       const inWord = beside.some((sign) => /[\p{L}\p{N}_]/u.test(sign ?? ''))
       // Three asterisks would end both at once.
       const isInStrong = beside.some((sign) => sign === STRONG || sign === STRONG_END)
       const marks = [...(inWord ? [] : ['_']), ...(isInStrong ? [] : ['*'])]
-      const mark = marks.find((each) => !words.replace(/[\ue012\ue013]/g, '*').includes(each)) ?? ''
+      const mark = marks.find((each) => !words.replace(STRONG_MARK, '*').includes(each)) ?? ''
       return mark + words + mark
     })
-    .replace(/[\ue012\ue013]/g, '**')
+    .replace(STRONG_MARK, '**')
+}
 
 /** What is marked twice, or goes on in the next piece, has one pair of marks. */
 function outerOnly(markdown: string, start: string, end: string): string {
+  if (!markdown.includes(start)) return markdown
   let open = 0
   return markdown
     .replaceAll(end + start, '')
-    .replace(RegExp(`[${start}${end}]`, 'g'), (mark) =>
+    .replace(start === STRONG ? STRONG_MARK : EMPHASIS_MARK, (mark) =>
       (mark === start ? open++ : --open) === 0 ? mark : '',
     )
 }
+
+const ANY_MARK = /[\ue010-\ue013]/
+const EMPHASIS_MARK = /[\ue010\ue011]/g
+const STRONG_MARK = /[\ue012\ue013]/g
 
 /** Marks around the words; white space at the ends stays outside, or they wouldn't count. */
 export function wrapIn(text: string, before: string, after: string): string {

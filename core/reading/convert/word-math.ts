@@ -21,10 +21,13 @@ export class WordMath {
     return this.open.at(-1)?.isRaised ?? false
   }
 
-  /** Takes each tag; gives the sign to write for it. */
+  get isOpen(): boolean {
+    return this.open.length > 0
+  }
+
+  /** Takes each tag of the formula, itself first; gives the sign to write for it. */
   tag(tag: WordTag): string {
     const { kind, name } = tag
-    if (this.open.length === 0 && name !== 'oMath') return ''
     if (kind === 'close') return this.end(name)
     const around = this.open.at(-1)
     const sign = around ? this.before(name, around) : ''

@@ -142,9 +142,11 @@ function readItems(xml: string, styles: WordStyles): Item[] {
     }
     const answer = answerOf(piece)
     if (answer) addText(answer)
-    const sign = math.tag(piece)
-    if (sign) paragraphs.at(-1)?.runs.push({ ...PLAIN, text: sign })
     const { kind, name } = piece
+    if (name === 'oMath' || math.isOpen) {
+      const sign = math.tag(piece)
+      if (sign) paragraphs.at(-1)?.runs.push({ ...PLAIN, text: sign })
+    }
     const starts = kind !== 'close'
     const ends = kind !== 'open'
     const paragraph = paragraphs.at(-1)

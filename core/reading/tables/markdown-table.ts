@@ -16,7 +16,8 @@ export function markdownTable(rows: Rows): string {
 }
 
 /** A cell's text on one line. */
-export const cellOnOneLine = (cell: string): string => cell.replace(/(?<!\s)\s*[\r\n]\s*/g, ' ')
+export const cellOnOneLine = (cell: string): string =>
+  /[\r\n]/.test(cell) ? cell.replace(/(?<!\s)\s*[\r\n]\s*/g, ' ') : cell
 
 /** The same with every cell on one line, and a line break at the end. */
 export const tableMarkdown = (rows: Rows): string =>
