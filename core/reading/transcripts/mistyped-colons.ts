@@ -2,7 +2,7 @@ import { TIME } from './clock-time'
 import { takingTurns } from './speaker-name'
 import { speakingNames } from './speaking-names'
 import { AHEAD, ANYBODY, mayBeName, turnsOn } from './turn'
-import { looksLikeName, SMALL } from './turn-names'
+import { HAS_SIGN, kindOf, looksLikeName, SMALL } from './turn-names'
 
 const anyOf = (names: readonly string[]): string =>
   names.map((name) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')).join('|')
@@ -33,8 +33,10 @@ export function withMistypedColons(written: readonly string[]): readonly string[
   // Above the first turn, "P7 – session notes" is a title, and "AR – Ana, 34" tells who is who.
   const again = takingTurns(turns.map(({ name }) => name))
   const begin = turns.find(({ name }) => known.has(name) && again.has(name))?.index ?? 0
+  // Most lines begin with neither, and are left at once.
+  const mayBegin = new RegExp(`^(?:${anyOf(names)}|[^\\p{L}])`, 'u')
   const mended = lines.map((line, index) => {
-    if (known.has(usual.get(index) ?? '')) return line
+    if (known.has(usual.get(index) ?? '') || !mayBegin.test(line)) return line
     const isSure = usual.has(index) || index < begin
     const slip = slips.find((each, at) => (at === 0 || !isSure) && each.test(line))
     return slip ? line.replace(slip, '$1$2: ') : line.replace(besideTime, '$1 ($2) ')
@@ -49,8 +51,16 @@ const GLUED = new RegExp(`^(${AHEAD}?)(${ANYBODY}):(?!${SMALL}|[\\s\\d:/])`, 'su
 function withGluedNames(lines: readonly string[]): readonly string[] {
   const usual = turnsOn(lines)
   const again = takingTurns(usual.map((turn) => turn?.name))
-  const names = lines.map((line, index) => (usual[index] ? '' : (GLUED.exec(line)?.[2] ?? '')))
-  if (!names.some((name) => again.has(name))) return lines
+  const names = lines.map((line, index) =>
+    usual[index] || !line.includes(':') ? '' : (GLUED.exec(line)?.[2] ?? ''),
+  )
+  // `B3:words`, beside `B1: words`
+  const signed = new Set(
+    usual.flatMap((turn) => (turn && HAS_SIGN.test(turn.name) ? kindOf(turn.name) : [])),
+  )
+  const isSure = (name: string) =>
+    again.has(name) || (HAS_SIGN.test(name) && signed.has(kindOf(name)))
+  if (!names.some(isSure)) return lines
   const mayBegin = (name = '') => mayBeName(name) && looksLikeName(name)
   const parted = lines.map((line, index) =>
     mayBegin(names[index]) ? line.replace(GLUED, '$1$2: ') : line,

@@ -45,7 +45,7 @@ const ON_SOME_LINES: { line: RegExp; other: Other }[] = [
   },
   {
     // `Ana 10:02 AM`, `Ana 10:02 AM: words`, `10:02 AM Ana: words`
-    line: /(?<=^(?:[^.?!…:]{1,80}\s)?)\d{1,2}:\d\d [AP]M(?=$|:\s|\s[^:]{1,60}:\s)/,
+    line: /^(?:[^.?!…:]{1,80}\s)?\d{1,2}:\d\d [AP]M(?=$|:\s|\s[^:]{1,60}:\s)/,
     other: [
       /(?<=^(?:[^.?!…:]{1,80}\s)?)(\d{1,2})(:\d\d) ([AP])M(?=$|:\s|\s[^:]{1,60}:\s)/g,
       onWholeDay,

@@ -40,11 +40,23 @@ const GROUP_SHARE = 1 / 10
 
 type Places = [name: string, places: number[]]
 
-/**
- * Of all names that lines begin with, those that somebody has. Two that come most often are; all others are
- * held against them.
- */
-export function speakingNames(turns: readonly Turn[], lines: readonly string[]): Set<string> {
+const known = new WeakMap<readonly string[], { turns: readonly Turn[]; names: Set<string> }>()
+
+/** Of all names that lines begin with, those that somebody has. Most files have no slips, and are asked again. */
+export function speakingNames(
+  turns: readonly Turn[],
+  lines: readonly string[],
+): ReadonlySet<string> {
+  const before = known.get(lines)
+  const isSame = before?.turns.length === turns.length
+  if (isSame && turns.every((turn, at) => turn === before.turns[at])) return before.names
+  const names = namesAmong(turns, lines)
+  known.set(lines, { turns, names })
+  return names
+}
+
+/** Two that come most often speak; all others are held against them. */
+function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<string> {
   const counts = countNames(turns)
   const places = new Map<string, number[]>([...counts.keys()].map((name) => [name, []]))
   for (const [place, { name }] of turns.entries()) places.get(name)!.push(place)
