@@ -16,7 +16,7 @@ export type Drawn = DrawnSign | { type: string; tag?: string | null; actual?: st
 
 /** Their signs stand above, below and before each other, and don't lie in the file as they are read. */
 export const IS_COMPLEX =
-  /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Devanagari}\p{Script=Bengali}\p{Script=Tamil}\p{Script=Gurmukhi}\p{Script=Gujarati}\p{Script=Oriya}\p{Script=Telugu}\p{Script=Kannada}\p{Script=Malayalam}\p{Script=Sinhala}]/u
+  /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Devanagari}\p{Script=Bengali}\p{Script=Tamil}\p{Script=Gurmukhi}\p{Script=Gujarati}\p{Script=Oriya}\p{Script=Telugu}\p{Script=Kannada}\p{Script=Malayalam}\p{Script=Sinhala}\p{Script=Ethiopic}\p{Script=Armenian}\p{Script=Georgian}]/u
 const FROM_RIGHT = /(?=\p{L})[\p{Script=Hebrew}\p{Script=Arabic}]/u
 
 interface Sign {
@@ -47,8 +47,12 @@ export function linesOfSigns(
   const blanks = signs.filter(isBlank).length
   const hasBlanks = blanks > MOST_BLANKS * signs.length
   const isFromLeft = isDrawnFromLeft(signs)
-  const lines = partedInLines(signs).flatMap((line) => seenLine(line, isFromLeft) ?? [])
-  return withoutWidening(lines).map((line) => itemOf(line, hasBlanks, isFromRight))
+  const lines = partedInLines(signs, isFromLeft).flatMap(
+    (line) => seenLine(line, isFromLeft, isFromRight) ?? [],
+  )
+  return withoutWidening(lines).map((line, at, all) =>
+    itemOf(line, hasBlanks, isFromRight, goesOnBelow(all[at - 1], line)),
+  )
 }
 
 /** A line that a page's end has cut stands beyond its edge, too. */
@@ -66,7 +70,7 @@ const CELLS = 0.6
 
 const isBlank = ({ text }: Sign): boolean => /^\s+$/.test(text)
 const isJoiner = ({ text }: { text: string }): boolean => /^[\u200c\u200d]$/.test(text)
-const isMark = ({ text }: Sign): boolean => /^\p{M}+$/u.test(text)
+const isMark = ({ text }: Sign): boolean => /^[\p{M}\u200c\u200d]+$/u.test(text)
 
 /** Where a part has a text that it stands for, its signs are that text. Null where some text is turned. */
 function signsOf(drawn: readonly Drawn[]): Sign[] | null {
@@ -123,10 +127,17 @@ const SAME_LINE = 0.35
 const NEAR_LINE = 0.9
 const TOUCHING = 0.35
 
-function partedInLines(signs: readonly Sign[]): Sign[][] {
+function partedInLines(signs: readonly Sign[], isFromLeft: boolean): Sign[][] {
   const lines: Sign[][] = []
+  /** Accents are drawn before their letter there, maybe the first of a line. */
+  let marks: Sign[] = []
   let [y, size, x, end] = [0, 0, 0, 0]
   for (const sign of signs) {
+    if (isMark(sign)) {
+      if (isFromLeft || lines.length === 0) marks.push(sign)
+      else lines.at(-1)!.push(sign)
+      continue
+    }
     const line = lines.at(-1)
     const above = (sign.y - y) / Math.max(size, sign.size)
     const isSmall = sign.size < 0.9 * size && /^\d$/.test(sign.text)
@@ -134,18 +145,21 @@ function partedInLines(signs: readonly Sign[]): Sign[][] {
     const touches = sign.x < end + near && sign.end > x - near
     // The mark of a footnote; what stands beside it may be drawn from its other end.
     const isFirst = size < 0.9 * sign.size && line?.every(({ text }) => /^[\d\s]$/.test(text))
-    const isNear =
-      Math.abs(above) < NEAR_LINE && (isFirst || (touches && (above > 0 || isMark(sign))))
-    if (line && (Math.abs(above) < SAME_LINE || isNear)) {
-      line.push(sign)
+    // Words of Urdu begin high above their end.
+    const isNear = touches && above > 0 && above < (ARABIC.test(sign.text) ? 1.5 : 1) * NEAR_LINE
+    const isSame =
+      Math.abs(above) < SAME_LINE || isNear || (isFirst && above > -NEAR_LINE && above < 0)
+    if (line && isSame) {
+      line.push(...marks, sign)
       ;[x, end] = [Math.min(x, sign.x), Math.max(end, sign.end)]
-      if (sign.size <= 1.1 * size || isMark(sign)) continue
+      if (sign.size > 1.1 * size) [y, size] = [sign.y, sign.size]
     } else {
-      lines.push([sign])
-      ;[x, end] = [sign.x, sign.end]
+      lines.push([...marks, sign])
+      ;[x, end, y, size] = [sign.x, sign.end, sign.y, sign.size]
     }
-    ;[y, size] = [sign.y, sign.size]
+    marks = []
   }
+  lines.at(-1)?.push(...marks)
   return lines
 }
 
@@ -157,17 +171,39 @@ interface SeenLine {
   size: number
 }
 
-function seenLine(line: readonly Sign[], isFromLeft: boolean): SeenLine | null {
+function seenLine(
+  line: readonly Sign[],
+  isFromLeft: boolean,
+  isFromRight: boolean,
+): SeenLine | null {
   const written = line.filter((sign) => !isBlank(sign))
   if (written.length === 0) return null
   const size = written.reduce((most, sign) => Math.max(most, sign.size), 0)
   const large = written.filter((sign) => sign.size > 0.9 * size && !isMark(sign))
   const ys = large.map((sign) => sign.y).sort((a, b) => a - b)
   const y = ys[Math.floor(ys.length / 2)] ?? written[0]!.y
-  return { signs: asSeen(withMarks(line, isFromLeft)), y, size }
+  return { signs: asSeen(withMarks(line, isFromLeft), isFromRight), y, size }
 }
 
-function itemOf({ signs, y, size }: SeenLine, hasBlanks: boolean, isFromRight: boolean): PdfItem {
+/** Whether a line begins below one with Arabic letters: figures that go on there are drawn as behind those. */
+function goesOnBelow(above: SeenLine | undefined, { signs, size, y }: SeenLine): boolean {
+  const [end, endAbove] = [signs, above?.signs].map((all) =>
+    all?.findLast((sign) => !isBlank(sign)),
+  )
+  return (
+    above !== undefined &&
+    above.y - y < 2.5 * size &&
+    Math.abs(endAbove!.end - end!.end) < size / 2 &&
+    above.signs.some(({ text }) => ARABIC.test(text))
+  )
+}
+
+function itemOf(
+  { signs, y, size }: SeenLine,
+  hasBlanks: boolean,
+  isFromRight: boolean,
+  isBelowArabic: boolean,
+): PdfItem {
   /** Those of a table's cells are read each for itself. */
   const cells: Piece[][] = [[]]
   const add = (text: string, { at, isTurned }: Sign) =>
@@ -177,9 +213,10 @@ function itemOf({ signs, y, size }: SeenLine, hasBlanks: boolean, isFromRight: b
     // Joined letters may leave more free than a blank takes.
     const isJoined = hasBlanks && before && isOneWord(before, sign)
     const free = before && !isJoined ? (sign.x - before.end) / size : 0
+    const isSmall = /^\d$/.test(sign.text) && isRaised(sign, y, size)
     const isCell = free > (hasBlanks ? CELLS : 2.5 * CELLS)
     if (isCell && !isBlank(sign) && !isBlank(before!)) cells.push([])
-    else if (free > (hasBlanks && !isNewWord(before, sign) ? CELLS : BLANK))
+    else if (free > (hasBlanks && (isSmall || !isNewWord(before, sign)) ? CELLS : BLANK))
       add(' ', { ...sign, isTurned: false })
     const next = signs[place + 1]
     if (isBlank(sign)) {
@@ -192,19 +229,40 @@ function itemOf({ signs, y, size }: SeenLine, hasBlanks: boolean, isFromRight: b
         before.end > sign.end - 0.1
       if (!isBelow && (next?.x ?? sign.end) - sign.x > sign.size / 20) add(' ', sign)
     } else {
-      const touches = (other: Sign | undefined) =>
-        !other ||
-        (!isBlank(other) && Math.max(sign.x - other.end, other.x - sign.end) < BLANK * size)
-      const isMark = isRaised(sign, y, size) && (touches(before) || touches(next))
+      const isMark = isRaised(sign, y, size) && touchesWord(signs, place, y, size, hasBlanks)
       add(isMark ? raised(sign.text) : sign.text, sign)
     }
   }
   const written = signs.filter((sign) => !isBlank(sign))
   const x = written.reduce((least, sign) => Math.min(least, sign.x), written[0]!.x)
   const end = written.reduce((most, sign) => Math.max(most, sign.end), x)
-  const texts = cells.map((pieces) => textOfPieces(pieces, isFromRight).trim())
+  const texts = cells.map((pieces) =>
+    textOfPieces(pieces, isFromRight, isBelowArabic && cells.length === 1).trim(),
+  )
   const text = (isFromRight ? texts.reverse() : texts).join(' ')
   return { text, x, y, width: end - x, size, isRightToLeft: false, endsLine: true }
+}
+
+/** Small figures that stand for themselves are no marks, as in a dashboard. */
+function touchesWord(
+  signs: readonly Sign[],
+  place: number,
+  y: number,
+  size: number,
+  hasBlanks: boolean,
+): boolean {
+  const most = (hasBlanks ? 2 : 1) * BLANK * size
+  const reaches = (step: 1 | -1): boolean => {
+    let at = place
+    for (; signs[at + step]; at += step) {
+      const [left, right] = step > 0 ? [signs[at]!, signs[at + 1]!] : [signs[at - 1]!, signs[at]!]
+      const next = signs[at + step]!
+      if (isBlank(next) || right.x - left.end > most) return false
+      if (!isRaised(next, y, size)) return true
+    }
+    return signs[place]!.size < 0.9 * size
+  }
+  return reaches(1) || reaches(-1)
 }
 
 const isOneWord = (before: Sign, sign: Sign): boolean =>
@@ -212,9 +270,13 @@ const isOneWord = (before: Sign, sign: Sign): boolean =>
 
 const ENCLOSES = /^["'“”„‘’()[\]«»‹›–-]/
 
+/** Of the text's size: office programs leave nearly as much beside other figures. */
+const NEW_WORD = 0.22
+
 /** Where the file has blanks, a narrow gap is one between two cells that were drawn each for itself. */
 const isNewWord = (before: Sign | undefined, sign: Sign): boolean =>
   before !== undefined &&
+  sign.x - before.end > NEW_WORD * sign.size &&
   before.block !== sign.block &&
   [before, sign].every(({ text }) => !ENCLOSES.test(text))
 
@@ -226,9 +288,10 @@ const isRaised = (sign: Sign, y: number, size: number): boolean =>
 
 /** Whether the letters that are read from the right were drawn from the left. */
 function isDrawnFromLeft(signs: readonly Sign[]): boolean {
+  const letters = signs.filter((sign) => !isMark(sign))
   let more = 0
-  for (const [at, sign] of signs.entries()) {
-    const before = signs[at - 1]
+  for (const [at, sign] of letters.entries()) {
+    const before = letters[at - 1]
     if (before && FROM_RIGHT.test(before.text) && FROM_RIGHT.test(sign.text))
       more += Math.sign(sign.x - before.x)
   }
@@ -243,15 +306,17 @@ function withMarks(signs: readonly Sign[], isFromLeft: boolean): Sign[] {
   let drawn = 0
   for (const sign of signs) {
     if (!isMark(sign)) {
-      whole.push({ ...sign, text: sign.text + waiting })
-      waiting = ''
+      // What widens the word may stand between both.
+      const isLetter = !waiting || FROM_RIGHT.test(sign.text)
+      whole.push(isLetter ? { ...sign, text: sign.text + waiting } : { ...sign })
+      if (isLetter) waiting = ''
       drawn++
       continue
     }
     const before = whole.at(-1)
-    const next = letters[drawn]
-    const isOfNext = isFromLeft && next && FROM_RIGHT.test(next.text)
-    if (isOfNext && Math.abs(next.x - sign.x) < 2 * sign.size) waiting = sign.text + waiting
+    const next = letters.slice(drawn, drawn + 4).find(({ text }) => FROM_RIGHT.test(text))
+    if (isFromLeft && next && Math.abs(next.x - sign.x) < 2 * sign.size)
+      waiting = sign.text + waiting
     else if (before) {
       before.text += sign.text
       before.end = Math.max(before.end, sign.end)
@@ -260,21 +325,41 @@ function withMarks(signs: readonly Sign[], isFromLeft: boolean): Sign[] {
   return whole
 }
 
-/** From left to right: letters that lie above each other stay in the order in which they were drawn. */
-function asSeen(signs: readonly Sign[]): Sign[] {
+/**
+ * From left to right: letters that lie above each other stay in the order in which they were drawn. So does what is
+ * drawn over others, where the line is read from the left.
+ */
+function asSeen(signs: readonly Sign[], isFromRight: boolean): Sign[] {
   let place = Number.NEGATIVE_INFINITY
-  const placed = signs.map((sign) => {
-    place = sign.x > place - sign.size / 4 ? Math.max(place, sign.x) : sign.x
+  const isOver = (sign: Sign, at: number) => {
+    const middle = (sign.x + sign.end) / 2
+    return signs
+      .slice(Math.max(0, at - MOST_BEFORE), at)
+      .some((other) => !isBlank(other) && other.x < middle && other.end > middle)
+  }
+  const placed = signs.map((sign, at) => {
+    const isNext = sign.x > place - sign.size / 4
+    if (isNext || (!isFromRight && !isBlank(sign) && isOver(sign, at)))
+      place = Math.max(place, sign.x)
+    else place = sign.x
     return { sign, place }
   })
   const room = ({ sign }: { sign: Sign }) => sign.end - sign.x
+  const isSame = (one: number, other: number) => Math.abs(one - other) < 0.05
   return placed
-    .sort((a, b) => (Math.abs(a.place - b.place) < 0.05 ? room(a) - room(b) : a.place - b.place))
+    .sort((a, b) =>
+      isSame(a.place, b.place) ? (isFromRight ? room(a) - room(b) : 0) : a.place - b.place,
+    )
     .map(({ sign }) => sign)
 }
 
+/** As many signs before one may lie below it. */
+const MOST_BEFORE = 60
+
 /** Fonts draw a letter in no more. */
 const MOST_PARTS = 8
+/** Without blanks, as in yes/no. */
+const STANDS_BETWEEN = /[-–—/.,:،؛؟·…"'“”„‘’()[\]{}«»‹›]/
 /** Of such signs in a row. */
 const MOST_WIDENING = 50
 /** For once elsewhere, a figure must widen words more often. */
@@ -304,15 +389,16 @@ function withoutWidening(lines: SeenLine[]): SeenLine[] {
   const isOverAnother = (signs: readonly Sign[], at: number): boolean =>
     isBetween(signs, at) &&
     (isDoubled(signs[at]!, signs[at + 1]) || (at > 0 && isDoubled(signs[at - 1]!, signs[at]!)))
+  const isLongRow = (signs: readonly Sign[], at: number): boolean =>
+    isBetween(signs, at) && [1, 2, 3].every((step) => signs[at + step]?.text === signs[at]!.text)
   const known = new Set<string>()
   const likely = new Map<string, number>()
   for (const { signs } of lines)
     for (const [at, sign] of signs.entries()) {
       if (ARABIC.test(sign.text) || isJoiner(sign) || isBlank(sign)) continue
       const name = nameOf(sign)
-      if (isOverAnother(signs, at)) known.add(name)
-      // Not the stroke of yes/no.
-      const isLikely = /[\p{L}\p{N}]/u.test(sign.text) && isBetween(signs, at)
+      if (isOverAnother(signs, at) || isLongRow(signs, at)) known.add(name)
+      const isLikely = !STANDS_BETWEEN.test(sign.text) && isBetween(signs, at)
       likely.set(name, (likely.get(name) ?? 0) + (isLikely ? 1 : -SELDOM))
     }
   const isWidening = (signs: readonly Sign[], at: number): boolean => {

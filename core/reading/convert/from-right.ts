@@ -33,15 +33,18 @@ export function pieceOf(text: string, at?: number, isTurned = false): Piece {
 /** Other words with what stands among them and in brackets behind; a stop behind a blank isn't theirs. */
 const WITHIN = '(?:[^RAr_]|_(?![.;]))*'
 const WORDS = String.raw`(?:N+_?)?L(?:${WITHIN}\([^RAr()]*[LN]%*\)(?!${WITHIN}[LN])|${WITHIN}[LN](?:[-.;%]*\^+)?%*)?`
-/** Of a date that goes on in the next line: 2024- and 12-31. */
-const DATE_START = '^(?:N{4}|N+-N+)-(?=[_r])'
+/** Of what goes on in the next line: 2024- and 12-31, Wi- and Fi. */
+const PARTED = '^(?:N{4}|N+-N+|L[^RAr_]*)-(?=[_r])'
 /** They are read from the left, as are numbers with their signs. */
 const FROM_LEFT = new RegExp(
-  String.raw`${DATE_START}|${WORDS}|(?:(?<=^|[_.;(r])-)?%*(?:N+(?:[-.]N+)*|A+(?:\.A+)*)(?:[-.%]*\^+)?%*|\^+`,
+  String.raw`${PARTED}|${WORDS}|(?:(?<=^|[_.;(r])-)?%*(?:N+(?:[-.]N+)*|A+(?:\.A+)*)(?:[-.%]*\^+)?%*|\^+`,
   'g',
 )
 /** Behind Arabic letters, only what parts thousands, hours and the like stands within a number. */
-const FROM_LEFT_IN_ARABIC = new RegExp(String.raw`${WORDS}|[NA]+(?:\.[NA]+)*(?:\.?\^+)?|\^+`, 'g')
+const FROM_LEFT_IN_ARABIC = new RegExp(
+  String.raw`${PARTED}|${WORDS}|[NA]+(?:\.[NA]+)*(?:\.?\^+)?|\^+`,
+  'g',
+)
 
 const kindsOf = (pieces: readonly Piece[]): string => pieces.map(({ kind }) => kind).join('')
 const textOf = (pieces: readonly Piece[]): string => pieces.map(({ text }) => text).join('')
@@ -50,7 +53,11 @@ const textOf = (pieces: readonly Piece[]): string => pieces.map(({ text }) => te
 const LONGEST = 2000
 
 /** The text of a line, or of a table's cell, whose signs are given as they stand from left to right. */
-export function textOfPieces(written: readonly Piece[], isFromRight: boolean): string {
+export function textOfPieces(
+  written: readonly Piece[],
+  isFromRight: boolean,
+  isBelowArabic = false,
+): string {
   if (written.length > LONGEST) return textOf(written)
   const pieces = written.some(({ kind }) => kind === 'R') ? asDrawn(written) : written
   const kinds = kindsOf(pieces)
@@ -58,7 +65,7 @@ export function textOfPieces(written: readonly Piece[], isFromRight: boolean): s
   if (isFromRight && /^N+[.)]$|^[NA][NA.]*%$/.test(kinds)) return textOf(pieces)
   const isOtherWay = /^[LN(]/.test(kinds) && !kinds.includes('R') && kinds.includes('L')
   if (isFromRight && !isOtherWay) {
-    const read = fromRight(pieces)
+    const read = fromRight(pieces, isBelowArabic)
     // Only behind Arabic letters is a figure's sign on its left, and they may stand in the line above.
     return kinds.includes('R')
       ? read
@@ -74,9 +81,10 @@ export function textOfPieces(written: readonly Piece[], isFromRight: boolean): s
   return text + textOf(pieces.slice(at))
 }
 
-function fromRight(pieces: readonly Piece[]): string {
+function fromRight(pieces: readonly Piece[], isBelowArabic = false): string {
   const kinds = kindsOf(pieces)
-  const isArabic = /\p{Script=Arabic}/u.test(textOf(pieces.filter(({ kind }) => kind === 'R')))
+  const letters = textOf(pieces.filter(({ kind }) => kind === 'R'))
+  const isArabic = letters ? /\p{Script=Arabic}/u.test(letters) : isBelowArabic
   const parts: string[] = []
   let at = 0
   const add = (end: number) => {
