@@ -302,21 +302,24 @@ function isDrawnFromLeft(signs: readonly Sign[]): boolean {
 function withMarks(signs: readonly Sign[], isFromLeft: boolean): Sign[] {
   const whole: Sign[] = []
   let waiting = ''
+  let start = Number.POSITIVE_INFINITY
   const letters = signs.filter((sign) => !isMark(sign))
   let drawn = 0
   for (const sign of signs) {
     if (!isMark(sign)) {
       // What widens the word may stand between both.
       const isLetter = !waiting || FROM_RIGHT.test(sign.text)
-      whole.push(isLetter ? { ...sign, text: sign.text + waiting } : { ...sign })
-      if (isLetter) waiting = ''
+      // A half blank may take some room.
+      const x = Math.min(sign.x, start)
+      whole.push(isLetter ? { ...sign, x, text: sign.text + waiting } : { ...sign })
+      if (isLetter) [waiting, start] = ['', Number.POSITIVE_INFINITY]
       drawn++
       continue
     }
     const before = whole.at(-1)
     const next = letters.slice(drawn, drawn + 4).find(({ text }) => FROM_RIGHT.test(text))
     if (isFromLeft && next && Math.abs(next.x - sign.x) < 2 * sign.size)
-      waiting = sign.text + waiting
+      [waiting, start] = [sign.text + waiting, isJoiner(sign) ? sign.x : start]
     else if (before) {
       before.text += sign.text
       before.end = Math.max(before.end, sign.end)
