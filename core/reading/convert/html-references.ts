@@ -50,3 +50,20 @@ const withNames = (text: string): string =>
   text
     .replace(OPEN_ENDED, '&$1;')
     .replace(/&([a-zA-Z]+\d*);/g, (written, name) => NAMED.get(name) ?? written)
+
+const SPEECH: Record<string, string> = {
+  ar: '”“',
+  cs: '„“',
+  de: '„“',
+  el: '«»',
+  fr: '«»',
+  he: '””',
+  it: '«»',
+  ja: '「」',
+  pl: '„”',
+  ru: '«»',
+}
+
+/** What browsers write before and behind a `<q>` in a page's language. */
+export const speechSigns = (language: string): string =>
+  SPEECH[language.slice(0, 2).toLowerCase()] ?? '“”'

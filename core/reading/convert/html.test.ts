@@ -184,6 +184,7 @@ test.each([
     '<center>a</center>b<pre>c<br>d</pre>',
     'a\n\nb\n\n```\nc\nd\n```',
   ],
+  ['what somebody said', '<html lang=de-AT><q>Ja</q>', '„Ja“'],
   ['text that never ends', '<pre>kept', '```\nkept\n```'],
 ])('%s', (_, html, markdown) => {
   expect(htmlMarkdown(html)).toBe(markdown)

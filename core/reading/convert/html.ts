@@ -4,7 +4,7 @@ import { hiddenSkipper } from './hidden-html'
 import { LINE, partedText, StandingApart } from './html-apart'
 import { HtmlLists } from './html-lists'
 import { HtmlMath } from './html-math'
-import { decodeHtml } from './html-references'
+import { decodeHtml, speechSigns } from './html-references'
 import { HtmlTable } from './html-table'
 import { type HtmlToken, hasClass, htmlAttribute, htmlTokens } from './html-tokens'
 import { LayoutTables } from './layout-tables'
@@ -85,6 +85,8 @@ class HtmlReader {
   /** The attributes of the last one begun. */
   private paragraph = ''
   private quotes = 0
+  /** The signs around what somebody said, which browsers add in the page's language. */
+  private speech = speechSigns('')
   /** The tag that raises the text; empty on the line. */
   private raisedBy = ''
   /** The font that draws signs for letters, and the tag that chose it. */
@@ -145,7 +147,7 @@ class HtmlReader {
       else this.endMark(name)
     } else if (name === 'br') this.target.push('\n')
     else if (FRAMED_TAGS.has(name)) this.target.push(' ')
-    else if (name === 'q') this.target.push(isStart ? '“' : '”')
+    else if (name === 'q') this.target.push(this.speech[isStart ? 0 : 1]!)
     else if (name === 'rt') this.target.push(isStart ? '(' : ')')
     else if (name === 'input') this.target.push(this.answer(attributes))
     else if (name === 'img') {
@@ -185,8 +187,9 @@ class HtmlReader {
       this.raisedBy ||= name
   }
 
-  /** What attributes alone say: an answer drawn as a picture, and where the sign of Word's list ends. */
+  /** What attributes alone say: the language, an answer drawn as a picture, and where the sign of Word's list ends. */
   private look(name: string, attributes: string): void {
+    if (name === 'html') this.speech = speechSigns(htmlAttribute(attributes, 'lang'))
     const ticked = name === 'input' ? null : TICKED.exec(attributes)
     if (ticked) this.addBox(/true|on$/i.test(ticked[0]) ? '☒ ' : '☐ ')
     if (name !== 'span' || !isBehindSign(attributes) || this.prefix || this.table?.cell) return
