@@ -45,11 +45,20 @@ function widthsOf(text: string): number[][] {
   return widths
 }
 
-/** Whichever gives the first rows the most cells, the same number each; else the first row alone. */
+/** Whichever gives the first rows the most cells, the same number each; else the headers alone. */
 export function delimiterOf(text: string): string {
   const widths = widthsOf(text)
   const first = widths[0] ?? []
   const even = first.map((width, each) => (widths.every((row) => row[each] === width) ? width : 1))
   const most = Math.max(...even)
-  return DELIMITERS[most > 1 ? even.indexOf(most) : first.indexOf(Math.max(...first))] ?? ','
+  if (most > 1) return DELIMITERS[even.indexOf(most)]!
+  const headers = headersAmong(widths)
+  return DELIMITERS[headers.indexOf(Math.max(...headers))] ?? ','
+}
+
+/** The first row that isn't far shorter than most, as a title above the table is. */
+function headersAmong(widths: readonly number[][]): readonly number[] {
+  const most = widths.map((row) => Math.max(...row))
+  const usual = [...most].sort((a, b) => a - b)[Math.floor(most.length / 2)] ?? 1
+  return widths[most.findIndex((width) => 2 * width >= usual)] ?? []
 }

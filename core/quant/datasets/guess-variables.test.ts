@@ -330,7 +330,9 @@ test.each([
   // Several were chosen.
   ['Too far, No time / Too far / No time, Too dear / Too far, Too dear', 'multiple'],
   ['Email, phone / Phone / Email / Email, letter / Letter, phone', 'multiple'],
-])('commas in few answers: %s', (text, type) => {
+  ['Mail/Fax / Chat / Mail/Chat / Chat/Fax/Mail / Chat', 'multiple'],
+  ['Yes/Oui / No/Non / Yes/Oui / No/Non / Maybe/Peut-être', 'single'],
+])('signs in few answers: %s', (text, type) => {
   expect(guessVariable('Q1', 'Q1', text.split(' / ')).type).toBe(type)
 })
 

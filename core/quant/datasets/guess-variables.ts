@@ -40,7 +40,7 @@ const CODE = /^0\d/
 /** How long somebody took for a page, in seconds. */
 const MEASURED = /_(?:first click|last click|page submit)$/i
 
-const SEPARATORS = [';', '|', ',']
+const SEPARATORS = [';', '|', '/', ',']
 const MOST_OPTIONS = 30
 /** So many in a hundred may name what isn't among the options. */
 const MOST_OWN = 0.15

@@ -96,6 +96,13 @@ test.each([
   expect(parseCsv(text)[0]).toHaveLength(width)
 })
 
+test('a title above a table doesn’t tell what stands between its cells', () => {
+  const rows = parseCsv(
+    'Visitors, spring 2026\nAge;Price;Why?\n30;3,50;near\n41;4;cheap, good;late\n',
+  )
+  expect(rows[2]).toEqual(['30', '3,50', 'near'])
+})
+
 test('a caller who knows the delimiter gets every line', () => {
   expect(parseCsv('sep=;\na;b,c', ',')).toEqual([['sep=;'], ['a;b', 'c']])
 })
