@@ -1,4 +1,5 @@
 import type { PrintedLine } from './printed-lines'
+import { type AreJoined, goesOnAnyway, restOfWord } from './unspaced-lines'
 import { endsInHyphen, type TextWords, withPartedWords } from './whole-words'
 
 /** A header or footer stands in the same place on other pages, too; maybe with another number. */
@@ -16,6 +17,7 @@ export function withWordsAcrossPages(
   lines: readonly PrintedLine[],
   words: TextWords,
   bodySize: number,
+  areJoined: AreJoined,
 ): PrintedLine[] {
   const pages = new Map<string, Set<number>>()
   for (const line of lines) {
@@ -36,6 +38,10 @@ export function withWordsAcrossPages(
       const [start = '', rest = ''] = withPartedWords([above.text, line.text], words)
       whole[last[kind]] = { ...above, text: start }
       whole[at] = { ...line, text: rest }
+    } else if (last[kind] < at - 1 && goesOnAnyway(above, line, areJoined)) {
+      const rest = restOfWord(above!.text, line.text)
+      whole[last[kind]] = { ...above!, text: above!.text + rest }
+      whole[at] = { ...line, text: line.text.slice(rest.length).trimStart() }
     }
     last[kind] = at
   }

@@ -1,35 +1,59 @@
+import { oddsOfBlank } from './korean-syllables'
+import type { PrintedLine } from './printed-lines'
+
 const PAIR = /(\p{Script=Hangul})(?=( ?)(\p{Script=Hangul}))/gu
+const LAST = /\p{Script=Hangul}*$/u
+const FIRST = /^\p{Script=Hangul}*/u
 
 /** Particles, and what verbs are made of: no word of their own. */
 const ENDING =
   /^(?:[을를은는가의에와과로도며요고면다]|에서|에게|에는|으로|까지|부터|처럼|보다|들[은을이의]?|하(?:고|지|는|여|거나|려면)|합니다|했습니다|되(?:지|는|어|었습니다)|됩니다|습니다|입니다|니다)(?=[\s.,!?)]|$)/
 
-/** Of the ends of lines that tell: in a text that parts no words, fewer seem to. */
-const FEW = 0.15
+export const beginsWithEnding = (text: string): boolean => ENDING.test(text)
+
+/** What the text's own words count for, beside what all of Korean tells. */
+const WHOLE = -4
+const WORD = 1
+const SIDE_BY_SIDE = 1.5
+/** Where a line may end anywhere, so many of the ends are between words. */
+const BETWEEN = 0.35
+/** No single end counts for more. */
+const MOST = 3
 
 /**
- * Korean has blanks between its words, but most programs end a line within one, and without a hyphen. Tells
- * whether two lines do so: the second begins with an ending; or by the text's other words: it has this one, or the
- * two syllables stand side by side in words and never where one ends.
+ * Korean has blanks between its words, but many programs end a line within one, and without a hyphen. Tells whether
+ * two lines do so: by the syllables around the place, and by the text's other words.
  */
-export function partedKorean(texts: readonly string[]): (above: string, line: string) => boolean {
+export function partedKorean(
+  lines: readonly PrintedLine[],
+): (above: PrintedLine, line: PrintedLine) => boolean {
   const words = new Set<string>()
-  const inWords = new Set<string>()
-  const between = new Set<string>()
-  for (const text of texts) {
-    const pairs = [...text.matchAll(PAIR)]
-    if (pairs.length > 0) for (const word of text.split(' ').slice(1, -1)) words.add(word)
-    for (const [, first, blank, second] of pairs) (blank ? between : inWords).add(first! + second!)
+  /** Above zero where one more often ends a word than both are in one. */
+  const pairs = new Map<string, number>()
+  for (const { text } of lines) {
+    if (!/\p{Script=Hangul}/u.test(text)) continue
+    for (const word of text.split(' ').slice(1, -1)) words.add(word.replace(/[.,!?]+$/, ''))
+    for (const [, first = '', blank, second = ''] of text.matchAll(PAIR))
+      pairs.set(first + second, (pairs.get(first + second) ?? 0) + (blank ? 1 : -1))
   }
-  const isParted = (above: string, line: string): boolean => {
-    const pair = above.slice(-1) + line.slice(0, 1)
-    if (!/^\p{Script=Hangul}{2}$/u.test(pair)) return false
-    const whole = above.slice(above.lastIndexOf(' ') + 1) + line.split(' ', 1)[0]!
-    return ENDING.test(line) || words.has(whole) || (inWords.has(pair) && !between.has(pair))
+  const oddsOf = ({ text: above }: PrintedLine, { text: line }: PrintedLine): number => {
+    const [before, behind] = [LAST.exec(above)![0], FIRST.exec(line)![0]]
+    const pair = Math.sign(pairs.get(before.slice(-1) + behind.slice(0, 1)) ?? 0)
+    return (
+      oddsOfBlank(before, behind) +
+      (words.has(before + behind) ? WHOLE : 0) +
+      (words.has(before) ? WORD : 0) +
+      (words.has(behind) ? WORD : 0) +
+      SIDE_BY_SIDE * pair
+    )
   }
-  if (inWords.size === 0) return () => false
-  const ends = texts.slice(1).map((text, at) => isParted(texts[at]!, text))
-  // Short paragraphs have few ends that tell.
-  const isSure = texts.filter((text) => ENDING.test(text)).length > 1
-  return isSure || ends.filter(Boolean).length > FEW * ends.length ? isParted : () => false
+  /** Above zero where all ends are between words: each counts by how much more likely that makes it. */
+  let whole = 0
+  for (const [at, line] of lines.slice(1).entries()) {
+    const above = lines[at]!
+    if (!LAST.exec(above.text)![0] || !FIRST.exec(line.text)![0]) continue
+    const chance = above.endsInBlank ? 1 : 1 / (1 + Math.exp(-oddsOf(above, line)))
+    whole += Math.max(-MOST, Math.log(chance / BETWEEN))
+  }
+  return (above, line) => whole < 0 && oddsOf(above, line) <= 0
 }

@@ -12,6 +12,26 @@ const MENDED: [asItStands: string, right: string][] = [
     String.raw`"^(\\s)|(\\p{Mn})|(\\p{Cf})$"`,
     String.raw`"^(?:(\\s)|(\\p{Mn})|(?!\\u00ad)(\\p{Cf}))$"`,
   ],
+  /**
+   * It gives a blank for each gap, too, and drops those at the ends of lines. Here a gap is a form feed, and a
+   * line's end knows whether a blank was drawn there.
+   */
+  ['function pushWhitespace({', 'let isDrawn = true; function pushWhitespace({'],
+  [
+    'function compareWithLastPosition(glyphWidth) {',
+    'function compareWithLastPosition(glyphWidth) { isDrawn = shouldAddWhitepsace();',
+  ],
+  ['str: " ",', String.raw`str: isDrawn ? " " : "\f",`],
+  [
+    'textContentItem.str.push(" ");',
+    String.raw`textContentItem.str.push(isDrawn || width > 3.2 * textContentItem.spaceInFlowMin ? " " : "\f");`,
+  ],
+  ['textContentItem.hasEOL = true;', 'textContentItem.hasEOL = isDrawn ? "blank" : true;'],
+  ['hasEOL: true', 'hasEOL: isDrawn ? "blank" : true'],
+  [
+    'flushTextContentItem();\n      enqueueChunk();',
+    'isDrawn = !prevRefs && shouldAddWhitepsace(); if (isDrawn) appendEOL(); flushTextContentItem(); enqueueChunk();',
+  ],
   /** It turns right-to-left text round letter by letter, also where one sign stands for two: لا would be ال. */
   [
     'const glyphUnicode = glyph.unicode;',

@@ -6,12 +6,18 @@ import { hasSignsBelow, withComposedLetters } from './composed-letters'
 import { type Drawn, IS_COMPLEX, linesOfSigns } from './drawn-signs'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
+import { withTypedBlanks } from './typed-blanks'
 
 /** Several at once, since each waits for others of the library's steps. */
 const PAGES_AT_ONCE = 8
 
 /** Chinese radicals and joined Arabic letters that look like the ones people type. */
 const DRAWN_FORMS = /[\u2f00-\u2fd5\ufe70-\ufefc]+/g
+
+/** Other radicals, each before the letter that looks the same. */
+const RADICALS =
+  '⺟母⺠民⻁虎⻄西⻅见⻆角⻉贝⻋车⻑長⻒镸⻓长⻔门⻘青⻙韦⻚页⻛风⻜飞⻝食⻢马⻣骨⻤鬼⻥鱼⻦鸟⻧卤⻨麦⻩黄⻪黾⻫斉⻬齐⻭歯⻮齿⻯竜⻰龙⻱龜⻲亀⻳龟'
+const RADICAL = /[⺟⺠⻁⻄-⻆⻉⻋⻑-⻔⻘-⻝⻢-⻳]/g
 
 /** Where letters on both sides of a soft hyphen are drawn as one, the text that stands for them has it. */
 const UNDRAWN_HYPHEN = /(?<=[^\u00ad])\u00ad|\u00ad(?=[^\u00ad])/g
@@ -27,6 +33,8 @@ export interface PdfItem {
   size: number
   isRightToLeft: boolean
   endsLine: boolean
+  /** Many programs draw the blank at which a line ends. */
+  endsInBlank?: boolean
 }
 
 interface PdfText {
@@ -51,7 +59,7 @@ export const pdfText = (bytes: Uint8Array): Promise<PdfText> =>
 async function pageItems(document: PDFDocumentProxy, number: number): Promise<PdfItem[]> {
   const page = await document.getPage(number)
   const read = async (disableNormalization: boolean) =>
-    withActualTexts((await page.getTextContent({ disableNormalization })).items)
+    withActualTexts(withTypedBlanks((await page.getTextContent({ disableNormalization })).items))
   const [quick, notes] = await Promise.all([read(false), page.getAnnotations()])
   if (quick.some(({ text }) => IS_COMPLEX.test(text))) {
     const { items } = await page.getTextContent({ includeMarkedContent: true })
@@ -138,10 +146,11 @@ function inPlaceOf(signs: PdfItem[], text: string): PdfItem[] {
   const last = signs.indexOf(written.at(-1)!)
   const [before = ''] = /^\s*/.exec(written[0]!.text) ?? []
   const [behind = ''] = /\s*$/.exec(written.at(-1)!.text) ?? []
-  const endsLine = signs[last]!.endsLine
+  const { endsLine, endsInBlank } = signs[last]!
   // From the right, the place alone tells of a blank.
   const words = widest.isRightToLeft ? text : before + text + behind
-  const whole = { ...widest, text: words, x, width: end - x, endsLine }
+  const whole: PdfItem = { ...widest, text: words, x, width: end - x, endsLine }
+  if (endsInBlank !== undefined) whole.endsInBlank = endsInBlank
   // Where an accent is drawn first, the line above it ends there.
   const isNewLine = signs.slice(first, last).some((sign) => sign.endsLine)
   const lineEnd = { ...whole, text: '', y: Number.NaN, endsLine: true }
@@ -184,10 +193,12 @@ const withoutFalseBlanks = (items: PdfItem[]): PdfItem[] =>
   })
 
 const asTyped = (text: string): string =>
-  withFontSigns(text).replace(DRAWN_FORMS, (signs) =>
-    // An accent that stands alone becomes one above a blank.
-    signs.normalize('NFKC').replace(/ (?=\p{M})/gu, ''),
-  )
+  withFontSigns(text)
+    .replace(DRAWN_FORMS, (signs) =>
+      // An accent that stands alone becomes one above a blank.
+      signs.normalize('NFKC').replace(/ (?=\p{M})/gu, ''),
+    )
+    .replace(RADICAL, (sign) => RADICALS[RADICALS.indexOf(sign) + 1]!)
 
 /** A blank may begin where the letter does whose accent stands before it. */
 const roomBehind = (before: PdfItem, blank: PdfItem): number =>
@@ -202,6 +213,7 @@ function itemOf(item: TextItem): PdfItem {
     width: item.width,
     size: Math.hypot(skew, size) || item.height,
     isRightToLeft: item.dir === 'rtl',
-    endsLine: item.hasEOL,
+    endsLine: Boolean(item.hasEOL),
+    endsInBlank: (item.hasEOL as unknown) === 'blank',
   }
 }

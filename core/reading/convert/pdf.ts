@@ -2,14 +2,15 @@ import { BULLET_SIGNS } from '../../base/bullet-signs'
 import { messageOf } from '../../base/errors'
 import { hasLabel } from '../questionnaire-lines'
 import { withWordsAcrossPages } from './across-pages'
-import { partedKorean } from './korean-lines'
+import { textSize, withEdges } from './column-edges'
+import { joinedLines } from './line-ends'
 import { gapBelow, paragraphGap } from './line-spacing'
 import { asParagraph, escapeMarkdown, SourceFormatError } from './markdown-text'
 import { pdfText } from './pdf-extractor'
 import { picturesHint } from './pdf-pictures'
 import { checkPdfSize } from './pdf-size'
 import { isReadable, type PrintedLine, pageLines } from './printed-lines'
-import { columnEdges, isUnspaced, withUnspacedLines } from './unspaced-lines'
+import { beginsAnew, goesOnAnyway, isUnspaced, withUnspacedLines } from './unspaced-lines'
 import {
   endsInHyphen,
   goesOnWithWord,
@@ -80,13 +81,12 @@ function linesMarkdown(printed: readonly PrintedLine[], program: string): string
     printed.map(({ text }) => text),
     program,
   )
-  const sizes = printed.map((line) => line.size).sort((a, b) => a - b)
-  const bodySize = sizes[Math.floor(sizes.length / 2)] || 1
-  const lines = withWordsAcrossPages(printed, words, bodySize)
+  const bodySize = textSize(printed)
+  const withRoom = withEdges(printed)
+  const areJoined = joinedLines(withRoom)
+  const lines = withWordsAcrossPages(withRoom, words, bodySize, areJoined)
   const widest = paragraphGap(lines)
-  const isPartedKorean = partedKorean(printed.map(({ text }) => text))
   const width = textWidth(lines, bodySize)
-  const edges = columnEdges(lines)
   const blocks: Block[] = []
   const begin = (line: PrintedLine, marks = '', bullet: PrintedLine | null = null): Block => {
     const block = { marks, lines: [line], bullet }
@@ -98,23 +98,26 @@ function linesMarkdown(printed: readonly PrintedLine[], program: string): string
   for (const [index, line] of lines.entries()) {
     const { text, size } = line
     const previous = lines[index - 1]
-    const isWithin =
-      open !== null &&
-      previous !== undefined &&
-      hasDash(open, previous, line, edges[index - 1]!, width)
+    const isWithin = open !== null && previous !== undefined && hasDash(open, previous, line, width)
     const bullet = isWithin ? undefined : BULLET.exec(text)?.[0]
     if (size >= HEADING_SIZE * bodySize && text.length < LONGEST_HEADING) {
       const last = blocks.at(-1)
       const above = last && isHeading(last) ? last.lines.at(-1)! : null
       if (
         above &&
-        (endsInHyphen(above.text) || isNextOfHeading(above, line, widest, width, edges[index - 1]!))
+        (endsInHyphen(above.text) || isNextOfHeading(above, line, widest, width, previous!.edge!))
       )
         last!.lines.push(line)
       else begin(line, size >= TOP_HEADING_SIZE * bodySize ? '# ' : '## ')
       open = null
     } else if (bullet) open = begin({ ...line, text: text.slice(bullet.length) }, '- ', line)
-    else if (!open || beginsParagraph(line, previous, widest, bodySize) || leaves(open, line))
+    else if (
+      !open ||
+      (beginsParagraph(line, previous, widest, bodySize) &&
+        !goesOnAnyway(previous, line, areJoined)) ||
+      leaves(open, line) ||
+      (open.bullet && beginsAnew(previous, line))
+    )
       open = begin(line)
     else open.lines.push(line)
   }
@@ -123,7 +126,7 @@ function linesMarkdown(printed: readonly PrintedLine[], program: string): string
       const { marks, bullet } = block
       const gap = bullet && blocks[index - 1]?.bullet ? '\n' : '\n\n'
       const texts = withPartedWords(
-        withUnspacedLines(block.lines, isPartedKorean, isHeading(block)),
+        withUnspacedLines(block.lines, areJoined, isHeading(block)),
         words,
       )
       const written = (isHeading(block) ? [texts.join(' ')] : texts).map((text, at) =>
@@ -174,7 +177,6 @@ const hasDash = (
   { bullet }: Block,
   above: PrintedLine,
   { text, x, end, size, page }: PrintedLine,
-  edge: number,
   width: number,
 ): boolean => {
   if (!/^[–-] /.test(text) || above.page !== page) return false
@@ -185,7 +187,7 @@ const hasDash = (
     return Math.abs(end + label / 2 - above.end) < size / 2 + label && free < DASH * size + label
   }
   return (
-    edge - above.end < DASH * size &&
+    above.edge! - above.end < DASH * size &&
     (bullet ? x > bullet.x + size / 2 : Math.abs(x - label / 2 - above.x) < size / 2 + label / 2)
   )
 }

@@ -10,9 +10,14 @@ export interface PrintedLine {
   x: number
   /** Where it ends on the right. */
   end: number
+  /** Where lines begin and end in its column: `withEdges` knows. */
+  left?: number
+  edge?: number
   y: number
   size: number
   page: number
+  /** Whether a blank was drawn there, if that is known: where a program does so, other lines end within a word. */
+  endsInBlank?: boolean | undefined
 }
 
 /** Of all signs: as many as a reader can do without. */
@@ -64,6 +69,7 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
       .replace(TEX_SIGN, (sign) => texSigns.get(sign) ?? sign)
       .replace(STRUCK, (_, sign) => ` ${sign}\u0338`.normalize('NFC'))
     const signs = line.filter((item) => item.text.trim())
+    const last = line.at(-1)
     line = []
     if (!text) return
     const x = signs.reduce((least, item) => Math.min(least, item.x), Number.POSITIVE_INFINITY)
@@ -71,7 +77,10 @@ export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
     // A footnote begins with its mark, which stands higher.
     const y = signs.find((item) => item.size === size)!.y
     const right = signs.reduce((most, item) => Math.max(most, item.x + item.width), x)
-    lines.push({ text, x, end: right, y, size, page })
+    // Signs of a second font are drawn behind the others.
+    const isLast = last?.endsLine && signs.at(-1)!.x + signs.at(-1)!.width > right - size / 2
+    const endsInBlank = isLast ? last.endsInBlank : undefined
+    lines.push({ text, x, end: right, y, size, page, endsInBlank })
   }
   for (const [at, item] of items.entries()) {
     const before = line.at(-1)

@@ -1,66 +1,67 @@
 import { expect, test } from 'vitest'
-import { partedKorean } from './korean-lines'
+import { withEdges } from './column-edges'
+import { joinedLines } from './line-ends'
+import type { PrintedLine } from './printed-lines'
 import { withoutStretching, withUnspacedLines } from './unspaced-lines'
+
+/** Lines of 10 points a letter; `_` is a blank drawn at their end. */
+const printed = (texts: string[], page = 0): PrintedLine[] =>
+  texts.map((written, at) => {
+    const text = written.replace('_', '')
+    const end = 50 + 10 * text.replace(/\p{M}/gu, '').length
+    return { text, x: 50, end, y: -15 * at, size: 10, page, endsInBlank: text !== written }
+  })
+
+const whole = (texts: string[]): string => {
+  const lines = withEdges(printed(texts))
+  return withUnspacedLines(lines, joinedLines(lines)).join('|')
+}
 
 test.each([
   [
     'words that lines part, and a paragraph set tightly below',
-    [
-      '参加者の多くは見つけることができ',
-      'ず、途中であきらめ、価格は1か月',
-      '12,500円でした。',
-      '次の人もそうだった。',
-    ],
-    [
-      '参加者の多くは見つけることができず、途中であきらめ、価格は1か月12,500円でした。',
-      '次の人もそうだった。',
-    ],
+    '参加者の多くは見つけることができ|ず、途中であきらめ、価格は1か月|12,500円でした。|次の人もそうだった。',
+    '参加者の多くは見つけることができず、途中であきらめ、価格は1か月12,500円でした。|次の人もそうだった。',
   ],
   [
     'a language whose lines end behind a word',
-    ['ไม่สามารถคัดลอกไดเรกทอรีทั้ง', 'ยวงได้'],
-    ['ไม่สามารถคัดลอกไดเรกทอรีทั้งยวงได้'],
+    'ไม่สามารถคัดลอกไดเรกทอรีทั้ง|ยวงได้',
+    'ไม่สามารถคัดลอกไดเรกทอรีทั้งยวงได้',
   ],
-  ['the fields of a form', ['お名前', 'お仕事', 'ご住所'], ['お名前', 'お仕事', 'ご住所']],
-  ['languages with blanks', ['The first line of it', 'and the second line'], null],
-])('%s', (_, lines, whole) => {
-  const printed = lines.map((text) => {
-    return { text, x: 50, end: 50 + 10 * text.length, y: 0, size: 10, page: 0 }
-  })
-  expect(withUnspacedLines(printed, () => false)).toEqual(whole ?? lines)
-})
-
-test('a Korean word that a line parts is whole, where the text has it', () => {
-  const texts = ['저는 필터를 씁니다', '그 필터를 매일 켜고 필', '터를 끕니다 그리고', '또 켭니다']
-  const lines = texts.map((text) => ({ text, x: 50, end: 200, y: 0, size: 10, page: 0 }))
-  expect(withUnspacedLines(lines, partedKorean(texts))).toEqual([
-    '저는 필터를 씁니다',
-    '그 필터를 매일 켜고 필터를',
-    '끕니다 그리고',
-    '또 켭니다',
-  ])
-})
-
-test('a Korean line goes on with the ending of a word', () => {
-  const texts = ['검색한 다음에 새 메뉴', '를 고르고 저장', '합니다 하지만']
-  const isParted = partedKorean(texts)
-  expect([isParted(texts[0]!, texts[1]!), isParted(texts[1]!, texts[2]!)]).toEqual([true, true])
+  ['the fields of a form', 'お名前|お仕事|ご住所', null],
+  ['languages with blanks', 'The first line of it|and the second line', null],
+  [
+    'English words in a text with blanks around them',
+    '我们 店里 用 iPad 点单，也会用 PayPal 收|钱，不过老顾客还是喜欢直接拿现金或者|Visa 卡付给我们店里的老板娘。',
+    '我们 店里 用 iPad 点单，也会用 PayPal 收钱，不过老顾客还是喜欢直接拿现金或者|Visa 卡付给我们店里的老板娘。',
+  ],
+  [
+    'Korean words that lines part',
+    '그 필터를 매일 켜고 검색한 다음에 새 메뉴|를 고르고 저장합니다. 하지만 저는 이것|이 무엇인지 몰라서 다시 물어보았습니다.',
+    '그 필터를 매일 켜고 검색한 다음에 새 메뉴를|고르고 저장합니다. 하지만 저는 이것이|무엇인지 몰라서 다시 물어보았습니다.',
+  ],
+  [
+    'drawn blanks, which tell a Korean word from a parted one',
+    '우리 동네 시장은 물건이 아주 싱싱하지만 주차_|할 곳이 없어서 아쉽다고 말하는 손님 고객|센터에 전화를 하신 분이 아주 많았습니다_',
+    '우리 동네 시장은 물건이 아주 싱싱하지만 주차|할 곳이 없어서 아쉽다고 말하는 손님 고객센터에|전화를 하신 분이 아주 많았습니다',
+  ],
+])('%s', (_, lines, expected) => {
+  expect(whole(lines.split('|'))).toBe(expected ?? lines)
 })
 
 test('a Chinese paragraph goes on in the next column, and items begin anew', () => {
   const line = (text: string, x: number, y: number) => {
     return { text, x, end: x + 10 * text.length, y, size: 10, page: 0 }
   }
-  const lines = [
+  const lines = withEdges([
     line('这一段文字在第一栏中开始并且在那里', 50, 100),
-    line('的末尾继续', 50, 88),
+    line('的末尾继续而不会因为这个就在那里停', 50, 88),
     line('到第二栏的顶部才会真正地结束', 300, 700),
     line('。', 300, 688),
     line('1. 第一个问题', 300, 676),
-  ]
-  expect(withUnspacedLines(lines, () => false)).toEqual([
-    '这一段文字在第一栏中开始并且在那里的末尾继续',
-    '到第二栏的顶部才会真正地结束。',
+  ])
+  expect(withUnspacedLines(lines, joinedLines(lines))).toEqual([
+    '这一段文字在第一栏中开始并且在那里的末尾继续而不会因为这个就在那里停到第二栏的顶部才会真正地结束。',
     '1. 第一个问题',
   ])
 })

@@ -1,4 +1,5 @@
 import { hasLabel } from '../questionnaire-lines'
+import { gapBelow } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
 
 const LETTER = String.raw`[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー々、，。・]`
@@ -19,25 +20,41 @@ const shortest = ({ text }: PrintedLine): number =>
   WITHIN.test(text) ? 0 : WHOLE_WORDS.test(text.slice(0, 2)) ? (2 / 3) * SHORTEST : SHORTEST
 
 /** So many letters may be left free at a line's end, as no comma begins the next one. */
-const MOST_FREE = 3
-/** Of a letter's size: what a Latin letter takes. */
+const MOST_FREE = 3.5
+/** Behind a sentence's end or a whole word, less says that something else begins. */
+const MOST_FREE_BEHIND = 1.1
+/** Of a letter's size: what a Latin letter takes, or one of Thai. */
 const LATIN = 0.6
-/** As long as a word of the others may be. */
-const LONGEST_WORD = 6
 
-/** How much a full line may leave free, as the next one begins with a word that isn't parted. */
-const mostFree = ({ text, size }: PrintedLine): number =>
-  size *
-  (MOST_FREE +
-    (WHOLE_WORDS.test(text.slice(0, 2))
-      ? LONGEST_WORD
-      : LATIN * (/^[\p{Script=Latin}\d.,%-]*/u.exec(text)?.[0].length ?? 0)))
+const NOT_PARTED = /^[\p{Script=Latin}\p{N}\p{M}.,%-]*/u
+
+/** How much room a line's first word takes that can't be parted. */
+export function roomOfFirst({ text, size }: PrintedLine): number {
+  const start = text.slice(0, LONGEST_WORD)
+  const word = WHOLE_WORDS.test(start.slice(0, 2))
+    ? (wordsOf(start).containing(0)?.segment ?? '')
+    : NOT_PARTED.exec(start)![0]
+  return LATIN * size * word.replace(/\p{M}/gu, '').length
+}
+
+const LONGEST_WORD = 40
+let words: Intl.Segmenter | undefined
+
+/** Those of Chinese, Japanese, Thai and its like: it knows all of them at once. */
+function wordsOf(text: string): Intl.Segments {
+  words ??= new Intl.Segmenter('th', { granularity: 'word' })
+  return words.segment(text)
+}
 
 /** Whether no blank is missing where one line of text goes on in the next. */
 export function isUnspaced(above: string, line: string): boolean {
   const [last, first] = [above.slice(-1), line.slice(0, 1)]
-  return UNSPACED.test(last) || UNSPACED.test(first) || WHOLE_WORDS.test(last + first)
+  return UNSPACED.test(last) || UNSPACED.test(first) || isWordsEnd(above, line)
 }
+
+/** Whether both are Thai or alike. */
+export const isWordsEnd = (above: string, line: string): boolean =>
+  WHOLE_WORDS.test(above.slice(-1) + line.slice(0, 1))
 
 const APART = new RegExp(`(?<=${LETTER}) (?=${LETTER})`, 'gu')
 const TOGETHER = new RegExp(`${LETTER}(?=${LETTER})`, 'gu')
@@ -48,56 +65,96 @@ export function withoutStretching(text: string): string {
   return apart > (text.match(TOGETHER)?.length ?? 0) ? text.replace(APART, '') : text
 }
 
-/** How far right the text goes around each line: a paragraph may go on at the top of the next column. */
-export function columnEdges(lines: readonly PrintedLine[]): number[] {
-  const edges: number[] = []
-  let first = 0
-  for (const [at, line] of lines.entries()) {
-    const next = lines[at + 1]
-    if (next && next.y <= line.y) continue
-    const column = lines.slice(first, at + 1)
-    const edge = column.reduce((most, { end }) => Math.max(most, end), 0)
-    edges.push(...column.map(() => edge))
-    first = at + 1
-  }
-  return edges
+/** Of a letter's size: in a justified text, no full line ends that far before the edge. */
+const JUSTIFIED = 0.3
+
+/** Whether a line left no room for the word that the next one begins with. */
+function isFull(above: PrintedLine, line: PrintedLine, isJustified = false): boolean {
+  const free = above.edge! - above.end
+  if (isJustified && SENTENCE_END.test(above.text)) return free < JUSTIFIED * above.size
+  const isEnd = SENTENCE_END.test(above.text) || isWordsEnd(above.text, line.text)
+  const most = isEnd ? MOST_FREE_BEHIND : MOST_FREE
+  // A row of a table may go on beyond the edge.
+  return free > -MOST_FREE_BEHIND * above.size && free < most * above.size + roomOfFirst(line)
 }
+
+/** Whether a line goes on in the next one without a blank between them. */
+export type AreJoined = (above: PrintedLine, line: PrintedLine) => boolean
+
+/** The first line of a paragraph may stand further in than the others; the first one of an item stands further out. */
+const beginsFurtherIn = (above: PrintedLine, { x, left = x, size }: PrintedLine): boolean =>
+  SENTENCE_END.test(above.text) && x - left > (2 / 3) * size && above.x - left < size / 2
+
+/** Of the text's size: Chinese and Japanese may be set so widely, where their lines are too few to tell. */
+const WIDE = 2.4
+/** Neither a bullet nor a box. */
+const BEGINNING = /^[\p{L}\p{M}\p{N}「『（“([]/u
+
+/** Whether a sentence that has no blank there goes on at the top of the next page, or below a wide gap. */
+export const goesOnAnyway = (
+  above: PrintedLine | undefined,
+  line: PrintedLine,
+  areJoined: AreJoined,
+): boolean =>
+  above !== undefined &&
+  (above.page !== line.page ||
+    (gapBelow(above, line) < WIDE && isUnspaced(above.text, line.text))) &&
+  BEGINNING.test(line.text) &&
+  Math.abs(above.size - line.size) < 1 &&
+  above.end - above.x >= shortest(line) * above.size &&
+  !beginsFurtherIn(above, line) &&
+  !SENTENCE_END.test(above.text) &&
+  !hasLabel(line.text) &&
+  isFull(above, line) &&
+  areJoined(above, line)
+
+/** With which a line begins, where the one above it ends within a word. */
+export function restOfWord(above: string, line: string): string {
+  const [start, end] = [above.slice(-LONGEST_WORD), line.slice(0, LONGEST_WORD)]
+  if (!isUnspaced(above, line)) return /^\S*/.exec(line)![0]
+  const { segment, index } = wordsOf(start + end).containing(start.length)!
+  return index < start.length ? segment.slice(start.length - index) : ''
+}
+
+/** Whether a line had room for what stands in the next one, which thus begins anew. */
+export const beginsAnew = (above: PrintedLine | undefined, line: PrintedLine): boolean =>
+  above !== undefined && isUnspaced(above.text, line.text) && !isFull(above, line)
 
 /** A paragraph's lines, with those in one that only the page's width has parted. */
 export function withUnspacedLines(
   lines: readonly PrintedLine[],
-  isPartedKorean: (above: string, line: string) => boolean,
+  areJoined: AreJoined,
   isHeading = false,
 ): string[] {
-  const edges = columnEdges(lines)
-  const isFull = (at: number) => edges[at]! - lines[at]!.end < mostFree(lines[at + 1]!)
+  const follow = lines.slice(1).map((line, at) => [lines[at]!, line] as const)
   // Items of a list, and sentences of their own, may end anywhere.
-  const ends = lines
-    .slice(1)
-    .flatMap(({ text }, at) =>
-      hasLabel(text) || (!isFull(at) && SENTENCE_END.test(lines[at]!.text)) ? [] : at,
-    )
-  const isText = ends.length === 0 || ends.filter(isFull).length > ends.length / 2
-  const texts: string[] = []
-  for (const [at, line] of lines.entries()) {
-    const above = lines[at - 1]
-    const isParted =
-      above &&
-      isUnspaced(above.text, line.text) &&
-      (isHeading ||
-        (isText &&
-          isFull(at - 1) &&
-          !hasLabel(line.text) &&
-          // Else one is a table's row of figures.
-          OWN_LETTER.test(above.text) &&
-          (OWN_LETTER.test(line.text) || WITHIN.test(line.text)) &&
-          above.end - above.x >= shortest(line) * above.size))
-    if (isParted) texts.push(texts.pop() + line.text)
-    else if (above && isText && isPartedKorean(above.text, line.text)) {
+  const ends = follow.filter(
+    ([above, line]) =>
+      !hasLabel(line.text) && (isFull(above, line) || !SENTENCE_END.test(above.text)),
+  )
+  const full = ends.filter(([above, line]) => isFull(above, line))
+  const isText = full.length >= ends.length / 3
+  const ended = full.filter(([above]) => above.edge! - above.end < JUSTIFIED * above.size)
+  const isJustified = ended.length > 2 && ended.length > 0.8 * full.length
+  const texts = lines.slice(0, 1).map(({ text }) => text)
+  for (const [above, line] of follow) {
+    const goesOn =
+      isHeading ||
+      (isText &&
+        isFull(above, line, isJustified) &&
+        !hasLabel(line.text) &&
+        !beginsFurtherIn(above, line) &&
+        // Else one is a table's row of figures.
+        OWN_LETTER.test(above.text) &&
+        (OWN_LETTER.test(line.text) || WITHIN.test(line.text)) &&
+        above.end - above.x >= shortest(line) * above.size)
+    if (!goesOn || !areJoined(above, line)) texts.push(line.text)
+    else if (isUnspaced(above.text, line.text)) texts.push(texts.pop() + line.text)
+    else {
       const [rest = ''] = line.text.split(' ', 1)
       texts.push(texts.pop() + rest)
       if (rest.length < line.text.length) texts.push(line.text.slice(rest.length + 1))
-    } else texts.push(line.text)
+    }
   }
   return texts
 }

@@ -1,0 +1,72 @@
+import { isOfSize, textSize } from './column-edges'
+import { partedKorean } from './korean-lines'
+import { gapBelow, paragraphGap } from './line-spacing'
+import type { PrintedLine } from './printed-lines'
+import { kindsAround, typedBeside } from './typed-beside'
+import { type AreJoined, isUnspaced, isWordsEnd, roomOfFirst } from './unspaced-lines'
+
+/** Room left behind a line, in letters. */
+const freeBehind = ({ edge = 0, end, size }: PrintedLine): number => (edge - end) / size
+
+/** Of the lines that go on: so many left room for the next word. */
+const MOST = 0.6
+/** Fewer lines may as well be items of a list. */
+const ENOUGH = 4
+/** In letters: more is free behind a paragraph's last line. */
+const LONGEST = 12
+
+/** Some programs end lines only at blanks, which Thai has between its sentences: many a next word had room. */
+function endAtBlanks(lines: readonly PrintedLine[]): boolean {
+  const widest = paragraphGap(lines)
+  let [early, all] = [0, 0]
+  for (const [at, line] of lines.slice(1).entries()) {
+    const above = lines[at]!
+    if (!isWordsEnd(above.text, line.text)) continue
+    const gap = gapBelow(above, line)
+    const goesOn = above.page === line.page && above.size === line.size && gap > 0 && gap <= widest
+    if (!goesOn || freeBehind(above) > LONGEST) continue
+    all++
+    if (freeBehind(above) > 1 + roomOfFirst(line) / line.size) early++
+  }
+  return all >= ENOUGH && early > MOST * all
+}
+
+/** Of a letter's size: as wide as most blanks. */
+const BLANK = 0.4
+/** In letters: shorter lines are labels, and may end in a blank in any file. */
+const LABEL = 6
+/** Of the full lines: some programs draw a blank beyond the edge now and then. */
+const FEW = 0.1
+
+const KOREAN_END = /^[.,:;!?]H$/
+/** What Thai has a blank behind, and before. */
+const THAI_END = /ๆ$/
+const THAI_BEGINNING = /^(?:ๆ|แต่(?!ละ|ง)|ซึ่ง|โปรด|กรุณา)/
+
+/**
+ * Tells for a text whether one of its lines goes on in the next one without a blank. Where a program draws the blanks
+ * at the ends of lines, that is certain; but some leave out those that have no room before the edge.
+ */
+export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
+  const isDrawn = ({ text, endsInBlank }: PrintedLine) => endsInBlank && text.length > LABEL
+  const areDrawn = lines.some(isDrawn)
+  const size = textSize(lines)
+  const full = lines.filter(
+    (line) => isOfSize(line, size) && freeBehind(line) < BLANK / 4 && !isUnspaced(line.text, ''),
+  )
+  const areAllDrawn = full.filter(isDrawn).length > FEW * full.length
+  const isTyped = typedBeside(lines)
+  const isPartedKorean = partedKorean(lines)
+  const areAtBlanks = endAtBlanks(lines)
+  return (above, line) => {
+    const kinds = kindsAround(above.text, line.text)
+    if (above.endsInBlank || KOREAN_END.test(kinds)) return false
+    if (!/[AH]/.test(kinds)) return isUnspaced(above.text, line.text)
+    const isKnown = areAllDrawn || (areDrawn && freeBehind(above) > BLANK)
+    if (isKnown && above.endsInBlank === false) return true
+    if (kinds === 'HH') return isPartedKorean(above, line)
+    if (THAI_END.test(above.text) || THAI_BEGINNING.test(line.text)) return false
+    if (kinds === 'AA') return !(areAtBlanks && isWordsEnd(above.text, line.text))
+    return !isTyped(above.text, line.text)
+  }
+}

@@ -1,0 +1,52 @@
+import { beginsWithEnding } from './korean-lines'
+import type { PrintedLine } from './printed-lines'
+
+const KOREAN = String.raw`\p{Script=Hangul}`
+const UNSPACED = String.raw`[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]`
+const OWN = `(?:${KOREAN}|${UNSPACED})`
+const OTHER = String.raw`[\p{Script=Latin}\p{N}.,:;!?%()]`
+/** Where people may or may not type a blank: "3 つ" or "3つ". */
+const BESIDE = new RegExp(`(${OTHER})( ?)(?=${OWN})|(${OWN})( ?)(?=${OTHER})`, 'gu')
+
+const KINDS: [kind: string, signs: RegExp][] = [
+  ['H', new RegExp(KOREAN, 'u')],
+  ['A', new RegExp(UNSPACED, 'u')],
+  ['L', /\p{L}/u],
+  ['N', /\p{N}/u],
+]
+
+/** Of the signs on both sides of a place: `H`angul, `A`sian letters without blanks, others, `N`umbers, or itself. */
+export const kindsAround = (above: string, line: string): string =>
+  [above.slice(-1), line.slice(0, 1)]
+    .map((sign) => KINDS.find(([, signs]) => signs.test(sign))?.[0] ?? sign)
+    .join('')
+
+/** What Korean does, in a text that doesn't tell. */
+const KOREAN_BLANKS = /^(?:LH|H[LN])$/
+
+/** A dash between blanks. */
+const SIGN_ALONE = /\s[^\p{L}\p{M}\p{N}(「『“]$/u
+
+const LONGEST_ENDING = 6
+
+/** Whether this text has blanks where Asian letters and others meet, as between the end of a line and the next one. */
+export function typedBeside(
+  lines: readonly PrintedLine[],
+): (above: string, line: string) => boolean {
+  const counts = new Map<string, number>()
+  // Korean has particles behind names: "PDF를", but "PDF 파일".
+  const keyOf = (above: string, line: string) =>
+    kindsAround(above, line) + (beginsWithEnding(line) ? '-' : '')
+  for (const { text } of lines)
+    for (const { 0: found, index } of text.matchAll(BESIDE)) {
+      const at = index + found.length
+      const key = keyOf(found.trimEnd(), text.slice(at, at + LONGEST_ENDING))
+      counts.set(key, (counts.get(key) ?? 0) + (found.endsWith(' ') ? 1 : -1))
+    }
+  return (above, line) => {
+    if (SIGN_ALONE.test(above)) return true
+    const key = keyOf(above, line)
+    const count = counts.get(key) ?? 0
+    return count === 0 ? KOREAN_BLANKS.test(key) : count > 0
+  }
+}

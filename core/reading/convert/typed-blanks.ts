@@ -1,0 +1,54 @@
+import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
+
+/** Room between two signs where no blank was drawn, as the mended library tells it. */
+const GAP = /\f/g
+/** Of the text's size: more room parts columns, as the library also tells within a text. */
+const COLUMN = 0.33
+
+const HANGUL = String.raw`\p{Script=Hangul}`
+const ASIAN = String.raw`[${HANGUL}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー\u3001-\u303f\uff01-\uff60]`
+const THAI = String.raw`\p{Script=Thai}`
+/** Thai is only stretched between its own letters. */
+const ROOM = new RegExp(`${ASIAN}\f|\f${ASIAN}|${THAI}\f${THAI}`, 'u')
+/** These have blanks, too. */
+const SPACED = new RegExp(`[${HANGUL}${THAI}]\f|\f[${HANGUL}${THAI}]`, 'u')
+/** What an item of a list begins with. */
+const LABEL = /^\s*(?:[(（]?[\p{L}\p{N}]{1,3}[.)）]|[^\p{L}\p{N}\s])$/u
+const LONGEST_LABEL = 6
+
+type Drawn = TextItem | TextMarkedContent
+
+const isGap = (item: Drawn): boolean => 'str' in item && item.str === '\f'
+
+/**
+ * Programs leave room between Asian letters and others, and in justified lines between all of them, where nobody
+ * typed a blank. Any other gap is one: some programs draw none.
+ */
+export function withTypedBlanks(drawn: readonly Drawn[]): Drawn[] {
+  const items = drawn.filter((item) => 'str' in item)
+  const hasBlanks = items.some(({ str }) => str.includes(' '))
+  let next = 0
+  /** What stands before an item on its line, as far as it tells. */
+  let start = ''
+  let last = ''
+  let y = 0
+  const typed = (item: TextItem): string => {
+    if (Math.abs(item.transform[5] - y) > item.height) start = last = ''
+    y = item.transform[5]
+    const { str } = item
+    const behind = items[++next]?.str.slice(0, 2) ?? ''
+    const isColumn = isGap(item) && item.width > COLUMN * (items[next]?.height ?? 0)
+    const text = str.replace(GAP, (_, at: number) => {
+      const around = `${str.slice(Math.max(0, at - 2), at) || last}\f${str.slice(at + 1, at + 3) || behind}`
+      const isLabel = start.length + at < LONGEST_LABEL && LABEL.test(start + str.slice(0, at))
+      const isRoom = ROOM.test(around) && (hasBlanks || !SPACED.test(around))
+      return isRoom && !isColumn && !isLabel ? '' : ' '
+    })
+    start = item.hasEOL ? '' : (start + text).slice(0, LONGEST_LABEL)
+    last = item.hasEOL ? '' : str.slice(-2)
+    return text
+  }
+  return drawn
+    .map((item) => ('str' in item ? { ...item, str: typed(item) } : item))
+    .filter((item, at) => !('str' in item) || item.str || item.hasEOL || !isGap(drawn[at]!))
+}
