@@ -45,20 +45,24 @@ function widthsOf(text: string): number[][] {
   return widths
 }
 
+/** A title, a date and a remark. */
+const MOST_TITLES = 3
+
 /** Whichever gives the first rows the most cells, the same number each; else the headers alone. */
 export function delimiterOf(text: string): string {
   const widths = widthsOf(text)
-  const first = widths[0] ?? []
-  const even = first.map((width, each) => (widths.every((row) => row[each] === width) ? width : 1))
-  const most = Math.max(...even)
-  if (most > 1) return DELIMITERS[even.indexOf(most)]!
-  const headers = headersAmong(widths)
-  return DELIMITERS[headers.indexOf(Math.max(...headers))] ?? ','
-}
-
-/** The first row that isn't far shorter than most, as a title above the table is. */
-function headersAmong(widths: readonly number[][]): readonly number[] {
   const most = widths.map((row) => Math.max(...row))
+  // Titles above a table have fewer cells than its rows.
+  for (let titles = 0; titles <= MOST_TITLES && titles < Math.max(1, widths.length - 1); titles++) {
+    const [first = [], ...others] = widths.slice(titles)
+    const even = first.map((width, each) =>
+      others.every((row) => row[each] === width) ? width : 1,
+    )
+    const cells = Math.max(...even)
+    if (cells > 1 && most.slice(0, titles).every((width) => width < cells))
+      return DELIMITERS[even.indexOf(cells)]!
+  }
   const usual = [...most].sort((a, b) => a - b)[Math.floor(most.length / 2)] ?? 1
-  return widths[most.findIndex((width) => 2 * width >= usual)] ?? []
+  const headers = widths[most.findIndex((width) => 2 * width >= usual)] ?? []
+  return DELIMITERS[headers.indexOf(Math.max(...headers))] ?? ','
 }

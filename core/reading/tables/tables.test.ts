@@ -97,9 +97,7 @@ test.each([
 })
 
 test('a title above a table doesn’t tell what stands between its cells', () => {
-  const rows = parseCsv(
-    'Visitors, spring 2026\nAge;Price;Why?\n30;3,50;near\n41;4;cheap, good;late\n',
-  )
+  const rows = parseCsv('Visitors, spring 2026\nAge;Price;Why?\n30;3,50;near\n41;4;cheap, good\n')
   expect(rows[2]).toEqual(['30', '3,50', 'near'])
 })
 
