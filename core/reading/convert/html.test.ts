@@ -76,10 +76,10 @@ test.each([
   ],
   [
     'lists and titles of word processors',
-    `<p class=MsoTitle>Plan<p class=MsoListParagraph style='text-indent:-18.0pt'><span style='font-family:Symbol'>·<span style='font:7.0pt "Times New Roman"'>&nbsp;&nbsp; </span></span>One
+    `<p class=MsoTitle>Plan<p class=MsoTitle>&nbsp;</p><p>For you<p class=MsoListParagraph style='text-indent:-18.0pt'><span style='font-family:Symbol'>·<span style='font:7.0pt "Times New Roman"'>&nbsp;&nbsp; </span></span>One
       <p style='margin-left:72.0pt'>o<span style='font:7.0pt "Times New Roman"'>&nbsp; </span>Two<h2>1.<span style='font:7.0pt "Times New Roman"'>&nbsp; </span>Why</h2>
       <ol class="lst-kix_a-0" start=1><li>a</ol><ul class="lst-kix_a-1"><li>b</ul><ol class="lst-kix_a-0" start=2><li>c</ol>`,
-    '# Plan\n\n- One\n  - Two\n\n## 1. Why\n\n1. a\n  - b\n2. c',
+    '# Plan\n\nFor you\n\n- One\n  - Two\n\n## 1. Why\n\n1. a\n  - b\n2. c',
   ],
   [
     'signs that Markdown would take for its own',

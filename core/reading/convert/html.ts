@@ -187,7 +187,7 @@ class HtmlReader {
       this.raisedBy ||= name
   }
 
-  /** What attributes alone say: the language, an answer drawn as a picture, and where the sign of Word's list ends. */
+  /** Attributes tell the language, an answer drawn as a picture, and where the sign of Word's list ends. */
   private look(name: string, attributes: string): void {
     if (name === 'html') this.speech = speechSigns(htmlAttribute(attributes, 'lang'))
     const ticked = name === 'input' ? null : TICKED.exec(attributes)
@@ -259,6 +259,7 @@ class HtmlReader {
       this.flush()
       // Readers show the signs of a heading in a quote.
       this.prefix = this.quotes > 0 ? '' : `${'#'.repeat(Number(name[1]))} `
+      this.paragraph = ''
       this.isListItem = false
     } else if (name === 'blockquote') {
       this.flush()
@@ -266,12 +267,11 @@ class HtmlReader {
     } else if (name === 'pre') {
       this.flush()
       this.preformatted = ''
-    } else {
-      this.eitherBlock(name)
-      if (name !== 'p') return
+    } else if (name === 'p') {
+      this.eitherParagraph()
       this.paragraph = attributes
       if (isTitle(attributes) && this.quotes === 0) this.prefix = '# '
-    }
+    } else this.eitherBlock(name)
   }
 
   private endBlock(name: string): void {
@@ -283,17 +283,21 @@ class HtmlReader {
     else if (name === 'blockquote') {
       this.flush()
       this.quotes = Math.max(0, this.quotes - 1)
-    } else this.eitherBlock(name)
+    } else if (name === 'p') this.eitherParagraph()
+    else this.eitherBlock(name)
+  }
+
+  /** One within a heading is part of it, unless words stand before it: an end tag was left out. */
+  private eitherParagraph(): void {
+    const isInHeading = this.prefix.startsWith('#') && !isTitle(this.paragraph)
+    if (!isInHeading || this.pieces.some((piece) => piece.trim())) this.flush()
   }
 
   private eitherBlock(name: string): void {
     if (name !== 'hr' && !BLOCK_TAGS.has(name)) return
-    // Page builders put blocks into headings. A paragraph behind words is none: an end tag was left out.
-    if (this.prefix.startsWith('#') && name !== 'hr' && (name !== 'p' || !hasWords(this.pieces))) {
-      this.pieces.push(' ')
-      return
-    }
-    this.flush()
+    // Page builders put blocks into headings.
+    if (this.prefix.startsWith('#') && name !== 'hr') this.pieces.push(' ')
+    else this.flush()
     if (name === 'hr') this.blocks.push({ text: '---', list: 0 })
   }
 
@@ -353,8 +357,6 @@ class HtmlReader {
     if (rows.length > 0) this.blocks.push({ text: markdownTable(rows), list: 0 })
   }
 }
-
-const hasWords = (pieces: Pieces): boolean => pieces.some((piece) => piece.trim())
 
 function withPrefix(prefix: string, text: string): string {
   if (!prefix) return asParagraph(text)
