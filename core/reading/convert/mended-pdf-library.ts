@@ -79,8 +79,9 @@ const MENDED: [asItStands: string, right: string][] = [
     'if (category.isInvisibleFormatMark) {',
     `let isHidden = false;
         if (textState.shown) {
-          const [, , , height, , bottom] = getCurrentTextTransform();
-          isHidden = bottom + 0.5 * height < textState.shown[0] || bottom > textState.shown[1];
+          const { ctm, textMatrix, fontSize } = textState;
+          const bottom = ctm[1] * textMatrix[4] + ctm[3] * textMatrix[5] + ctm[5];
+          isHidden = bottom + 0.5 * ctm[3] * textMatrix[3] * fontSize < textState.shown[0] || bottom > textState.shown[1];
         }
         if ((isHidden || (includeMarkedContent && !keepWhiteSpace)) && !font.vertical) {
           const from = getCurrentTextTransform();

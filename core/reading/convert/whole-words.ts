@@ -3,6 +3,9 @@ import type { PdfItem } from './pdf-extractor'
 
 /** A line's last word with the hyphen at which it was parted; some files hold that as a soft one. */
 const PARTED = /([\p{L}\p{N}][\p{L}\p{N}'’-]*)([-‐\u00ad])$/u
+/** Looking for it in each line would take longer than all else. */
+const partedEnd = (line: string): RegExpExecArray | null =>
+  /[-‐\u00ad]/.test(line.slice(-1)) ? PARTED.exec(line) : null
 /** Between two numbers, or before one: 31–73, 54/162, -15. */
 const RANGE = /\p{Nd}[–/]$|(?:^| )[-−+]$/u
 const WORD = /[\p{L}\p{N}]+(?:[-‐'’][\p{L}\p{N}]+)*/gu
@@ -43,10 +46,10 @@ const isAnd = (start: string, word: string, words: ReadonlySet<string>): boolean
 
 /** Whether a line goes on with the word that the one above it ends in. */
 export const goesOnWithWord = (above: string, line: string): boolean =>
-  PARTED.test(above) && /^\p{Ll}/u.test(line)
+  endsInHyphen(above) && /^\p{Ll}/u.test(line)
 
 /** A heading goes on with that in any language, and the next page: "Background-" and "Worker". */
-export const endsInHyphen = (line: string): boolean => PARTED.test(line)
+export const endsInHyphen = (line: string): boolean => partedEnd(line) !== null
 
 /** Always parts words at the ends of lines. */
 const TEX = /\btex\b|pdftex|xetex|luatex|dvips|dvipdfm/i
@@ -99,7 +102,7 @@ export function wordsOfText(lines: readonly string[], program = ''): TextWords {
   for (const line of lines) {
     const found = line.match(WORD) ?? []
     if (start) parted.push({ whole: start[1]! + (found.shift() ?? ''), hyphen: start[2]! })
-    start = PARTED.exec(line)
+    start = partedEnd(line)
     if (start) found.pop()
     for (const word of found) words.add(word)
   }
@@ -134,24 +137,13 @@ export function withPartedWords(lines: readonly string[], text: TextWords): stri
   const whole: string[] = []
   for (const line of lines) {
     const above = whole.at(-1) ?? ''
-    const isApart = text.hasWideQuotes && (/«$/.test(above) || /^»/.test(line))
-    const isTogether =
-      (RANGE.test(above) && /^\p{Nd}/u.test(line)) ||
-      OPENED.test(above) ||
-      CLOSED.test(line) ||
-      (TYPED_BESIDE.test(above) && /^\p{L}/u.test(line)) ||
-      (PARTED.test(above) && CLOSES.test(line)) ||
-      (SLASH.test(above) && /^\p{L}/u.test(line)) ||
-      (PATH.test(above) && /^\p{Ll}/u.test(line)) ||
-      (ADDRESS.test(above) && MORE_OF_IT.test(line)) ||
-      isPartedByCell(above, line, text.words)
-    if (isTogether && !isApart) {
+    if (isTogether(above, line, text)) {
       const [first = ''] = line.split(' ', 1)
       whole[whole.length - 1] = above + first
       if (first !== line) whole.push(line.slice(first.length + 1))
       continue
     }
-    const [, start, hyphen] = PARTED.exec(above) ?? []
+    const [, start, hyphen] = partedEnd(above) ?? []
     const isSoft = hyphen === '\u00ad'
     const [rest = '', end = ''] = /^([\p{L}\p{N}]+)\S*/u.exec(line) ?? []
     // But not in "right-to-left".
@@ -179,6 +171,25 @@ export function withPartedWords(lines: readonly string[], text: TextWords): stri
     if (left) whole.push(left)
   }
   return whole
+}
+
+/** Whether nothing is missing between two lines, not even a blank. */
+function isTogether(above: string, line: string, text: TextWords): boolean {
+  if (text.hasWideQuotes && (above.endsWith('«') || line.startsWith('»'))) return false
+  const isMore =
+    CLOSED.test(line) ||
+    (/www\.|:\/\//.test(above) && ADDRESS.test(above) && MORE_OF_IT.test(line)) ||
+    isPartedByCell(above, line, text.words)
+  // Most lines end so.
+  if (isMore || /[\p{L}.,]/u.test(above.slice(-1))) return isMore
+  return (
+    (RANGE.test(above) && /^\p{Nd}/u.test(line)) ||
+    OPENED.test(above) ||
+    (TYPED_BESIDE.test(above) && /^\p{L}/u.test(line)) ||
+    (endsInHyphen(above) && CLOSES.test(line)) ||
+    (SLASH.test(above) && /^\p{L}/u.test(line)) ||
+    (PATH.test(above) && /^\p{Ll}/u.test(line))
+  )
 }
 
 /** A word that is wider than a table's cell goes on in the next line, without a hyphen. */
