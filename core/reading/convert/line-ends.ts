@@ -43,11 +43,15 @@ const KOREAN_END = /^[.,:;!?]H$/
 const THAI_END = /ๆ$/
 const THAI_BEGINNING = /^(?:ๆ|แต่(?!ละ|ง)|ซึ่ง|โปรด|กรุณา)/
 
+const ASIAN =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u
+
 /**
  * Tells for a text whether one of its lines goes on in the next one without a blank. Where a program draws the blanks
  * at the ends of lines, that is certain; but some leave out those that have no room before the edge.
  */
 export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
+  if (!lines.some(({ text }) => ASIAN.test(text))) return () => false
   const isDrawn = ({ text, endsInBlank }: PrintedLine) => endsInBlank && text.length > LABEL
   const areDrawn = lines.some(isDrawn)
   const size = textSize(lines)

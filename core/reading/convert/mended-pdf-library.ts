@@ -101,7 +101,7 @@ const MENDED: [asItStands: string, right: string][] = [
                 actual: (() => {
                   const about = args[1] instanceof Name ? resources.get("Properties")?.get?.(args[1].name) : args[1];
                   const text = about instanceof Dict ? about.get("ActualText") : null;
-                  return typeof text === "string" ? stringToPDFString(text) || null : null;
+                  return typeof text === "string" ? stringToPDFString(text) : null;
                 })(),`,
   ],
 ]

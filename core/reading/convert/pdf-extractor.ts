@@ -104,11 +104,13 @@ function withActualTexts(drawn: readonly DrawnItem[]): PdfItem[] {
     if (!('type' in each)) items.push(itemOf(each))
     else if (each.type.startsWith('begin')) {
       if (part) part.inner++
-      else if (each.actual) part = { text: each.actual, first: items.length, inner: 0 }
+      else if (typeof each.actual === 'string')
+        part = { text: each.actual, first: items.length, inner: 0 }
     } else if (part && part.inner-- === 0) {
       const signs = items.splice(part.first)
       const text = asTyped(part.text).replace(UNDRAWN_HYPHEN, '')
-      if (signs.length > 0) items.push(...inPlaceOf(signs, text))
+      if (!text) items.push(...(isDrawnAgain(signs, items) ? [] : signs))
+      else if (signs.length > 0) items.push(...inPlaceOf(signs, text))
       else if (/[\p{L}\p{M}]/u.test(text)) unseen.push({ text, at: items.length })
       part = null
     }
@@ -119,6 +121,12 @@ function withActualTexts(drawn: readonly DrawnItem[]): PdfItem[] {
       items.splice(at, 0, unseenSign(text, before, behind))
   }
   return items
+}
+
+/** Some programs make letters bold by drawing them twice, and say that the second ones stand for nothing. */
+function isDrawnAgain(signs: readonly PdfItem[], items: readonly PdfItem[]): boolean {
+  const textOf = (some: readonly PdfItem[]) => some.map(({ text }) => text).join('')
+  return signs.length > 0 && textOf(items.slice(-signs.length)) === textOf(signs)
 }
 
 /** Of the text's size: a letter with a blank is wider. */

@@ -308,6 +308,18 @@ test.each([
     ['next', 'page'],
     'next',
   ],
+  [
+    'bold letters that a program draws twice',
+    '<0001> Tj /Span<</ActualText<>>> BDC <0001> Tj EMC',
+    ['제목'],
+    '제목',
+  ],
+  [
+    'the room that a program leaves around English words, and a blank',
+    '[<0001> -200 <0002> -200 <0001> <0003> <0002>] TJ',
+    ['用', 'PDF', ' '],
+    '用PDF用 PDF',
+  ],
   ['two Arabic letters in one sign', '<00020001> Tj', ['ب', 'لا'], 'بلا'],
 ])('%s is read as it looks', async (_, drawing, letters, text) => {
   expect((await read('own.pdf', await ownFontPdf(drawing, letters))).markdown).toBe(`${text}\n`)

@@ -26,6 +26,7 @@ const isGap = (item: Drawn): boolean => 'str' in item && item.str === '\f'
  */
 export function withTypedBlanks(drawn: readonly Drawn[]): Drawn[] {
   const items = drawn.filter((item) => 'str' in item)
+  if (!items.some(({ str }) => str.includes('\f'))) return [...drawn]
   const hasBlanks = items.some(({ str }) => str.includes(' '))
   let next = 0
   /** What stands before an item on its line, as far as it tells. */
