@@ -258,7 +258,7 @@ function touchesWord(
       const [left, right] = step > 0 ? [signs[at]!, signs[at + 1]!] : [signs[at - 1]!, signs[at]!]
       const next = signs[at + step]!
       if (isBlank(next) || right.x - left.end > most) return false
-      if (!isRaised(next, y, size)) return true
+      if (!isRaised(next, y, size)) return Math.abs(next.y - y) < 0.2 * size
     }
     return signs[place]!.size < 0.9 * size
   }
@@ -341,7 +341,7 @@ function asSeen(signs: readonly Sign[], isFromRight: boolean): Sign[] {
       .some((other) => !isBlank(other) && other.x < middle && other.end > middle)
   }
   const placed = signs.map((sign, at) => {
-    const isNext = sign.x > place - sign.size / 4
+    const isNext = sign.x > place - sign.size / 4 && sign.end > place + sign.size / 50
     if (isNext || (!isFromRight && !isBlank(sign) && isOver(sign, at)))
       place = Math.max(place, sign.x)
     else place = sign.x
@@ -408,7 +408,9 @@ function withoutWidening(lines: SeenLine[]): SeenLine[] {
     const sign = signs[at]!
     // A blank's own width tells nothing.
     if (sign.text === 'ـ' || isBlank(sign)) return !isBlank(sign) || isOverAnother(signs, at)
-    return known.has(nameOf(sign)) || (likely.get(nameOf(sign)) ?? 0) > 1
+    // A single figure or letter there may be meant.
+    const enough = /[\p{L}\p{N}]/u.test(sign.text) ? 2 : 1
+    return known.has(nameOf(sign)) || (likely.get(nameOf(sign)) ?? 0) >= enough
   }
   return lines.map((line) => {
     const signs: Sign[] = []

@@ -18,7 +18,8 @@ const KINDS: [kind: string, signs: RegExp][] = [
   ['%', /^[%‰°٪\p{Sc}]/u],
   ['-', /^[+-]/],
   ['.', /^[.,:/]/],
-  [';', /^[;!?،؛؟۔]/],
+  ['r', /^[،؛؟۔]/],
+  [';', /^[;!?]/],
   ['R', /^[\p{Script=Hebrew}\p{Script=Arabic}]/u],
   ['L', /^\p{L}/u],
   ['(', /^[([]/],
@@ -122,7 +123,9 @@ function drawnParts(pieces: readonly Piece[], first: number, end: number): [numb
   const parts: [number, number][] = [[isApart ? first + 1 : first, end]]
   for (const [place, word] of words.entries()) {
     const before = words[place - 1]
-    if (!before || word.at > before.at) continue
+    // Figures of the text's font are drawn before the letters of another one: "Beta 2" stays.
+    const hasBracket = before && /[()]/.test(kindsOf(pieces.slice(before.end, word.start)))
+    if (!hasBracket || word.at > before.at) continue
     parts.at(-1)![1] = before.end
     parts.push([word.start, words.at(-1)!.end])
   }
