@@ -181,6 +181,7 @@ test.each([
     'Number of employees / Número de empleados / Passport to success: helpful? / Company number',
     NUMBERS,
   ],
+  ['Where someone is', 'Q15: CEP / 3. CAP', ['39798', '80293']],
   ['Where someone is', 'GPS / Lat', ['46.94809', '46.75799']],
   [null, 'How easy was it to find your insurance number?', [...NUMBERS, ...NUMBERS]],
   [null, 'What do you give for a birthday?', ['A card', 'Flowers']],

@@ -264,7 +264,7 @@ export function headerReason(
   { question = header, isChoice, isRating, isWords, isShort, isOption }: AskedColumn,
 ): string | undefined {
   if (isOption) return undefined
-  const key = isChoice && isQuestion(header) ? null : plain(headerKey(header))
+  const key = isChoice && isQuestion(header) ? null : plain(headerKey(withoutNumbering(header)))
   const asked = plain(headerKey(question))
   const numbered = isQuestion(question) && (isChoice || isWords) ? '' : asked
   const isAside = isWords && isQuestion(header)
