@@ -50,7 +50,7 @@ const MENDED: [asItStands: string, right: string][] = [
     'originalCharCode\n        } = glyph;',
     String.raw`originalCharCode
         } = glyph;
-        const isOwnHyphen = textContentItem.isFirst && /^[-‐]$/.test(glyph.unicode) && /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]$/u.test(textContentItem.letter) && !/[ạ-ỹ]/.test(textContentItem.letter);
+        const isOwnHyphen = textContentItem.isFirst && /^[-‐]$/.test(glyph.unicode) && /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}ʼ]$/u.test(textContentItem.letter) && !/[ạ-ỹ]/.test(textContentItem.letter);
         textContentItem.isFirst = false;
         if (!category.isWhitespace) textContentItem.letter = glyph.unicode;`,
   ],
