@@ -25,6 +25,8 @@ const SHAPES: [RegExp, number][] = [
   [form(`${ANYBODY})${DASH}`), 1 / 3],
   // `Ana:words`, and not `Interviewer:in 2: words`
   [form(`${ANYBODY}):(?!//|\\d\\d|[^\\s:]+(?: \\d+)?:\\s)`), 1 / 3],
+  // `Ana> words`
+  [form(`${ANYBODY})>\\s+`), 1 / 3],
   // The colons of Amharic
   [form(`${ANYBODY})[፦፡]\\s*`), 1 / 3],
   // `佐藤「words」`, in magazines

@@ -7,7 +7,9 @@ import { speakerAbove } from './timed-line'
 
 /** Markdown as plain lines, for the text reader. */
 export function markdownText(markdown: string): string {
-  const lines = cueLines(withoutFrontMatter(markdown))
+  const lines = cueLines(withoutFrontMatter(markdown)).map((line) =>
+    line.replace(MARKED_TIME, '$1$2$3'),
+  )
   const again = takingTurns(lines.map((line) => HEADING.exec(line)?.[1]))
   return lines
     .map((line) => {
@@ -18,6 +20,9 @@ export function markdownText(markdown: string): string {
     })
     .join('\n')
 }
+
+/** `00:12` as code, or with a link to that moment */
+const MARKED_TIME = /(?:`|(\[))(\d{1,2}(?::\d\d){1,2})(?:`|(\])\([^()\s]*\))/g
 
 const HEADING = /^\s*#{1,6}\s+(.*)$/
 /** Where a paragraph begins, and behind its time. */

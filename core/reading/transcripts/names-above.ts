@@ -30,7 +30,8 @@ export function withColons(lines: readonly string[], speakers: Set<string>): rea
   const headed = begun.filter((index) => isHeader(lines[index]!) && lines[index + 1]).length
   const areParagraphs = named * 2 >= turns.length && Math.max(named, headed) * 4 >= begun.length * 3
   const areMany = turns.length * 4 >= filled.length || areParagraphs
-  if (again.size < 2 || again.size * 2 > turns.length || !areMany) return lines
+  const areFew = besideTimes !== null || again.size * 2 <= turns.length
+  if (again.size < 2 || !areFew || !areMany) return lines
   const usual = speakingAmong(lines)
   const told = usual.turns.filter(
     (turn) => usual.speakers.has(turn.name) && !usual.others.has(turn),

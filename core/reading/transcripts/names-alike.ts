@@ -35,6 +35,7 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
   const longest = names.reduce((most, name) => Math.max(most, withoutRole(name).length), 0)
   return (name) => {
     if (isNobody(name) || headings.has(name)) return 'nobody'
+    if (NO_NAME.test(name)) return 'noName'
     const isName = looksLikeName(name)
     // Any word may look like `Ana`, and in some scripts any two like `Ana Horvat`.
     const isTelling = hasSign || (alike > 1 && kind !== 'a' && isCased(name))
@@ -46,7 +47,7 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
       !isCased(name) &&
       withoutRole(name) === name &&
       (wordsIn(name) > mostWords || (WITHOUT_BLANKS.test(name) && name.length > longest + 2))
-    if (!isName || isLong || NO_NAME.test(name)) return 'noName'
+    if (!isName || isLong) return 'noName'
     // Whoever asks may be called otherwise: `I`, beside `P1` and `P2`.
     return isTelling && alike > 1 && alike >= names.length - 1 ? 'unlike' : 'any'
   }
@@ -85,6 +86,6 @@ const WITHOUT_BLANKS = /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}�
 
 /** "Der Preis: …", "My rule: …", "On a scale from 1 to 10: …", "大事なのは二つ：…" */
 const NO_NAME =
-  /^(?:the|my|der|die|das|meine?|el|l[ao]s?|les?|mon|il|mi[ao]|het|mijn)\s|\s\d+\s.*\s\d+$|\p{Script=Han}\p{Script=Hiragana}{2,}\p{Script=Han}/iu
+  /^(?:[Tt]he|[Mm]y|[Dd](?:er|ie|as)|[Mm]eine?|[Ee]l|[Ll][ao]s?|[Ll]es?|[Mm]on|[Ii]l|[Mm]i[ao]|[Hh]et|[Mm]ijn)\s|\s\p{N}+\s.*\s\p{N}+$|\p{Script=Han}\p{Script=Hiragana}{2,}\p{Script=Han}/u
 
 const wordsIn = (name: string): number => name.split(/\s+/).length

@@ -24,19 +24,24 @@ const SHAPES = [
   form(
     `(?<time>${AHEAD}?)(?:[[【]|<(?!v[ .]))(?<name>${ANYBODY})[\\]】>]\\s*[:：]?\\s*(?<words>.*)`,
   ),
-  form(`(?<time>${AHEAD}?)\\((?<name>[^()]{1,80})\\)\\s*[:：]?\\s*(?<words>.*)`),
+  form(`(?<time>${AHEAD}?)\\((?<name>(?:[^()]|\\([^()]*\\)){1,80})\\)\\s*[:：]?\\s*(?<words>.*)`),
   // `Ana - 0:05`, `Ana | 0:05`, `Ana · 0:05`
   form(`(?<name>${ANYBODY})(?:,|\\s*[-–—|·•])\\s+(?<time>${STAMP})`),
+  // `[Ana - 0:05]`, `[Ana, 0:05] words`
+  form(
+    `\\[(?<name>${ANYBODY})(?:,|\\s*[-–—|·•])?\\s+(?<time>${STAMP})\\]\\s*(?::\\s)?(?<words>.*)`,
+  ),
   // `Ana 0:05 words`, `Ana 0:05: words`
   form(
     `(?<name>${ANYBODY})\\s+(?<time>${SPAN})(?!\\s*[-–—~→]+>?\\s*\\d)(?:\\s*(?::\\s|：)|\\s)\\s*(?<words>.+)`,
   ),
   // `Ana: [0:05] words`
-  form(`(?<name>${ANYBODY})(?::\\s|：)\\s*(?<time>${IN_BRACKETS})\\s*(?<words>.+)`),
+  form(`(?<name>${ANYBODY})[:：]\\s*(?<time>${IN_BRACKETS})\\s*(?<words>.+)`),
   // `- Ana: words`, `>> Ana: words`
   form(`(?:[-–—⁃•‣◦▪●*]|>{1,2})\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
 ]
 const NEARLY_ALL = 0.85
+const MOST = 0.75
 /** `[laughs]`, `(lacht)`: names have a capital letter, or a number. Georgian has none. */
 const SOUND = /^[[(](?!\p{Script=Georgian})\p{Ll}[^\p{N}\])]*[\])]/u
 
@@ -70,7 +75,7 @@ export function withNamesBefore(
     const most = Math.max(2 * others, found.some(({ time }) => time) ? timed.size : paragraphs)
     const sure = found.filter(isSure)
     // An answer may begin with a time.
-    const beginning = sure.length >= NEARLY_ALL * found.length ? found : sure
+    const beginning = sure.length >= MOST * found.length ? found : sure
     for (const { index, time, name, words } of speaking(found, beginning, most, written)) {
       speakers.add(name)
       const at = time.replace(/^[^\d]+|[^\d]+$/g, '')

@@ -32,10 +32,21 @@ function withSeenHead(line: string): string {
   return `${head.replace(UNSEEN, '')}${line.slice(head.length)}`
 }
 
+/** Words lined up without tabs: `Ana    words` */
+const ALIGNED = /^([^\s:：](?:[^:：\s]| (?! )){0,40}) {2,}(?=\S)/
+const MOST = 0.6
+
+function withAligned(lines: readonly string[]): readonly string[] {
+  const aligned = lines.filter((line) => ALIGNED.test(line)).length
+  return aligned > 0 && aligned >= MOST * lines.filter(Boolean).length
+    ? lines.map((line) => line.replace(ALIGNED, '$1\t'))
+    : lines
+}
+
 /** Trimmed lines with names, times and blanks in the signs that all forms know. */
 export function withPlainSigns(written: readonly string[]): PlainTimes {
   const { lines, asWritten } = withPlainTimes(
-    written.map((line) =>
+    withAligned(written).map((line) =>
       (line.search(UNSEEN) < 0 ? line : withSeenHead(line))
         .replace(WIDE_BLANK, '$1\t')
         .replace(OTHER_BLANKS, ' ')

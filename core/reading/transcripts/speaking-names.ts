@@ -17,7 +17,7 @@ const POINTS = {
   telling: 3,
   /** Lacks what the others' turns have. */
   missing: -3,
-  /** Has further paragraphs each time, as few others do. Counts thrice at most. */
+  /** Has further paragraphs each time, as few others do. Counts thrice at most, and less in a group. */
   goesOn: -1,
   /** Comes once or twice, and never replies. In a group anybody may. */
   rare: -1,
@@ -85,12 +85,13 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
     const isFew = own.length <= MOST_WITHIN && own.length < second[1].length
     const isRare = isFew && own.length < second[1].length * WITHIN_SHARE
     const form = formOf(name)
+    const missing = habits.missing(ownTurns)
     const points =
       POINTS.reply * Math.min(replies, 2) * Math.min(1, (2 * replies) / own.length) +
-      (own[0] === 0 ? POINTS.first : 0) +
+      (own[0] === 0 && missing === 0 ? POINTS.first : 0) +
       POINTS.telling * habits.telling(ownTurns) +
-      POINTS.missing * habits.missing(ownTurns) +
-      (habits.goOn(ownTurns) ? POINTS.goesOn * Math.min(own.length, 3) : 0) +
+      POINTS.missing * missing +
+      (habits.goOn(ownTurns) ? POINTS.goesOn * (Math.min(own.length, 3) - Number(isGroup)) : 0) +
       (isRare && replies === 0 && !isGroup ? POINTS.rare : 0) +
       (areWhole ? POINTS.whole : 0) +
       (isFew || TELLING.includes(form) ? POINTS_OF_FORM[form] : 0)

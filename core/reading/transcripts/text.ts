@@ -91,7 +91,9 @@ function speakingIn(lines: readonly WrittenLine[], known: ReadonlySet<string>): 
   const turns = takingTurns(names)
   const others = names.filter((name, index) => turns.has(name ?? '') && !isBesideTime(index))
   const again = [...turns].filter((name) => others.length > beside.length || beside.includes(name))
-  return new Set([...again, ...[...known].filter((name) => !turns.has(name))])
+  // On the first line, "Interview 4: Bikes" is a title.
+  const once = [...known].filter((name) => !turns.has(name) && names[0] !== name)
+  return new Set([...again, ...once])
 }
 
 /** Subtitles are numbered from the first one on; else a number above a time was said. */

@@ -65,6 +65,9 @@ const NOBODY = new RegExp(
     'наприклад|на пример|na prim(?:j)?er|například|napríklad|például|de exemplu|per exemple|για παράδειγμα|πρώτον|δεύτερον|τρίτον',
     'esimerkiksi|näiteks|piemēram|pavyzdžiui|misalnya|contohnya|halimbawa|kwa mfano|ví dụ|ตัวอย่างเช่น',
     'उदाहरण के लिए|যেমন|உதாரணமாக|לדוגמה|למשל|برای مثال|مثلا|مثال کے طور پر|მაგალითად|օրինակ',
+    'мысалы|мисалы|масалан|til dæmis|për shembull|ఉదాహరణకు|उदाहरणार्थ|ಉದಾಹರಣೆಗೆ|ഉദാഹരണത്തിന്|жишээ нь',
+    // "The result"
+    'התוצאה|النتيجة|결과|नतीजा|შედეგი|niðurstaðan|resultat(?:et)?|résultat|resultado|risultato|rezultat|итог|результат',
     // "Firstly", "secondly" and "another thing" in others.
     'för det (?:första|andra|tredje)|ensinnäkin|toiseksi|kolmanneksi|(?:za|po) ?(?:prvé|druhé|třetí|tretie)',
     'először(?: is)?|másodszor|harmadszor|în (?:primul|al doilea|al treilea) rând|по-(?:перше|друге|третє)',
