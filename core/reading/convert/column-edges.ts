@@ -18,26 +18,30 @@ function columnsOf(lines: readonly PrintedLine[]): PrintedLine[][] {
 /** A full stop or comma may stand behind the edge. */
 const HANGING = /[、。，．]$/
 
-/** Chinese and Japanese, whose full lines all end at one place. */
-const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー]$/u
+/** Full lines end at one place: all of Chinese and Japanese do, those of Thai and Korean where they are justified. */
+const ALIGNED: [end: RegExp, share: number][] = [
+  [/[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー]$/u, 0.15],
+  [/[\p{Script=Thai}\p{Script=Hangul}]$/u, 0.4],
+]
 /** Of a letter's size: so close together. */
 const CLOSE = 0.6
 /** As many lines don't end there by chance. */
 const ENOUGH = 3
-const MOST = 0.15
 
 /** The furthest place where several lines end, or any one does: a table may be wider than the text. */
 function edgeOf(lines: readonly PrintedLine[]): number {
-  const ends = lines
-    .filter(({ text }) => UNSPACED.test(text))
-    .map(({ end }) => end)
-    .sort((a, b) => b - a)
-  const several = Math.max(ENOUGH, Math.ceil(MOST * ends.length))
   const close = CLOSE * (lines[0]?.size ?? 0)
-  const edge =
-    ends.length > lines.length / 2 &&
-    ends.find((end, at) => end - (ends[at + several - 1] ?? 0) < close)
-  return edge || lines.reduce((most, { end }) => Math.max(most, end), 0)
+  for (const [sign, share] of ALIGNED) {
+    const ends = lines
+      .filter(({ text }) => sign.test(text))
+      .map(({ end }) => end)
+      .sort((a, b) => b - a)
+    if (ends.length <= lines.length / 2) continue
+    const several = Math.max(ENOUGH, Math.ceil(share * ends.length))
+    const edge = ends.find((end, at) => end - (ends[at + several - 1] ?? 0) < close)
+    if (edge) return edge
+  }
+  return lines.reduce((most, { end }) => Math.max(most, end), 0)
 }
 
 /** Of most lines. */
