@@ -58,7 +58,7 @@ const NOBODY = new RegExp(
     '(?:per|ad) esempio|primo|secondo|terzo|bijvoorbeeld|ten (?:eerste|tweede|derde)',
     'na przykład|po (?:pierwsze|drugie|trzecie)|örneğin|mesela|birincisi|[iİ]kincisi',
     'for eksempel|till exempel|for det (?:første|andet|andre|tredje)|например|во-первых|во-вторых|в-третьих',
-    'على سبيل المثال|مثلًا|مثلاً|أولا|ثانيا|例えば|たとえば|まず|次に|比如[说說]?|例如|\\p{Script=Han}{1,6}的是|第一|第二|第三|예를 들어|첫째|둘째|셋째',
+    'على سبيل المثال|مثلًا|مثلاً|أولا|ثانيا|例えば|たとえば|まず|次に|比如[说說]?|例如|\\p{Script=Han}{1,6}的是|第一|第二|第三|예를 들[어면]|첫째|둘째|셋째',
     '(?:and )?(?:another|one more) thing|(?:und )?noch (?:et)?was|(?:y )?otra cosa|(?:et )?autre chose',
     "(?:e )?un['’]altra cosa|(?:en )?nog iets|(?:i )?jeszcze jedno|bir şey daha|(?:och )?en sak till",
     // "For example" in others.
