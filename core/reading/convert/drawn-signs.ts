@@ -1,4 +1,4 @@
-import { type Piece, pieceOf, textOfPieces } from './from-right'
+import { type Piece, signPiece, textOfPieces } from './from-right'
 import { raised } from './markdown-text'
 import type { PdfItem } from './pdf-extractor'
 
@@ -12,7 +12,7 @@ interface DrawnSign {
 }
 
 /** What the library tells of each sign, and of a part of the page, when it is asked for text as it stands. */
-export type Drawn = DrawnSign | { type: string; tag?: string | null; actual?: string | null }
+export type SignOrMark = DrawnSign | { type: string; tag?: string | null; actual?: string | null }
 
 /** Their signs stand above, below and before each other, and don't lie in the file as they are read. */
 export const IS_COMPLEX =
@@ -34,7 +34,7 @@ interface Sign {
 
 /** A page's lines, each as one item that reads as it was typed; null where some of the text is turned. */
 export function linesOfSigns(
-  drawn: readonly Drawn[],
+  drawn: readonly SignOrMark[],
   view: readonly number[],
   asTyped: (text: string) => string,
 ): PdfItem[] | null {
@@ -73,7 +73,7 @@ const isJoiner = ({ text }: { text: string }): boolean => /^[\u200c\u200d]$/.tes
 const isMark = ({ text }: Sign): boolean => /^[\p{M}\u200c\u200d]+$/u.test(text)
 
 /** Where a part has a text that it stands for, its signs are that text. Null where some text is turned. */
-function signsOf(drawn: readonly Drawn[]): Sign[] | null {
+function signsOf(drawn: readonly SignOrMark[]): Sign[] | null {
   const signs: Sign[] = []
   let part: { text: string; first: number; inner: number } | null = null
   /** How many parts are open since one that is to be read from the right. */
@@ -207,7 +207,7 @@ function itemOf(
   /** Those of a table's cells are read each for itself. */
   const cells: Piece[][] = [[]]
   const add = (text: string, { at, isTurned }: Sign) =>
-    cells.at(-1)!.push(pieceOf(text, at, isTurned))
+    cells.at(-1)!.push(signPiece(text, at, isTurned))
   for (const [place, sign] of signs.entries()) {
     const before = signs[place - 1]
     // Joined letters may leave more free than a blank takes.

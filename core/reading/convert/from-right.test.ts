@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { pieceOf, textOfPieces } from './from-right'
+import { signPiece, textOfPieces } from './from-right'
 
 /** What was drawn first is in the second place; all else from left to right. */
 const read = (seen: string, first = ''): string =>
   textOfPieces(
-    Array.from(seen, (sign, at) => pieceOf(sign, first.includes(sign) ? -1 : at)),
+    Array.from(seen, (sign, at) => signPiece(sign, first.includes(sign) ? -1 : at)),
     true,
   )
 

@@ -26,7 +26,7 @@ const KINDS: [kind: string, signs: RegExp][] = [
   [')', /^[)\]]/],
   ['_', /^\s/],
 ]
-export function pieceOf(text: string, at?: number, isTurned = false): Piece {
+export function signPiece(text: string, at?: number, isTurned = false): Piece {
   const kind = KINDS.find(([, signs]) => signs.test(text))?.[0] ?? ' '
   return { text, at, kind: isTurned && !/[RLNA^]/.test(kind) ? 'r' : kind }
 }
@@ -146,7 +146,7 @@ function asDrawn(pieces: readonly Piece[]): Piece[] {
   return pieces.map((piece, at) => {
     // A stroke as large as the text stands higher, too.
     if (piece.text === '-' && pieces[at + 1]?.kind === '^' && pieces[at - 1]?.kind === 'N')
-      return pieceOf('⁻', piece.at)
+      return signPiece('⁻', piece.at)
     const pair = BRACKETS.indexOf(piece.text) & ~1
     if (pair < 0) return piece
     const [before, behind] = [isWord(pieces[at - 1]), isWord(pieces[at + 1])]
@@ -155,7 +155,7 @@ function asDrawn(pieces: readonly Piece[]): Piece[] {
     const opens = before === behind ? open === 0 && !isLast : behind
     open = Math.max(0, open + (opens ? 1 : -1))
     return {
-      ...pieceOf(BRACKETS[pair + (opens ? 0 : 1)]!, piece.at),
+      ...signPiece(BRACKETS[pair + (opens ? 0 : 1)]!, piece.at),
       ...(piece.kind === 'r' && { kind: 'r' }),
     }
   })

@@ -2,7 +2,7 @@ import { htmlAttribute, isEmptyTag, selectorsOf } from './html-tokens'
 import { ENDED_BY } from './omitted-tags'
 
 /** Stand for what parts words until the text around them is whole: no other text has these blanks. */
-export const LINE = '\v'
+export const OWN_LINE = '\v'
 const GAP = '\f'
 
 /** How an element has its place among the words. */
@@ -31,7 +31,7 @@ export function displayIn(style: string): Display | undefined {
     return blanks === undefined ? undefined : { sign: '', isRow: false, keepsLines }
   const isRow = /^(?:inline-)?(?:flex|grid)$/.test(display)
   if (/^(?:block|flex|grid|list-item|table|table-row)$/.test(display))
-    return { sign: LINE, isRow, keepsLines }
+    return { sign: OWN_LINE, isRow, keepsLines }
   const isSpaced = display === 'table-cell' || (display.startsWith('inline-') && SPACED.test(style))
   return isSpaced || isRow || blanks ? { sign: isSpaced ? GAP : '', isRow, keepsLines } : undefined
 }
@@ -102,7 +102,7 @@ export class StandingApart {
 export const partedText = (text: string): string =>
   /[\v\f]/.test(text)
     ? text
-        .split(LINE)
+        .split(OWN_LINE)
         .map((line) => line.trim())
         .filter((line) => line)
         .join('\n')

@@ -1,7 +1,7 @@
 import { inSignFont, signFontOf, withFontSigns } from '../symbol-font'
 import { cellOnOneLine, markdownTable } from '../tables/markdown-table'
 import { hiddenSkipper } from './hidden-html'
-import { LINE, partedText, StandingApart } from './html-apart'
+import { OWN_LINE, partedText, StandingApart } from './html-apart'
 import { HtmlLists } from './html-lists'
 import { HtmlMath } from './html-math'
 import { decodeHtml, speechSigns } from './html-references'
@@ -133,7 +133,7 @@ class HtmlReader {
     const sign =
       this.math.tag(name, isStart, attributes) || this.apart.tag(name, isStart, attributes)
     if (sign && this.preformatted === null) this.target.push(sign)
-    else if (sign === LINE && !/^$|\n$/.test(this.preformatted!)) this.preformatted += '\n'
+    else if (sign === OWN_LINE && !/^$|\n$/.test(this.preformatted!)) this.preformatted += '\n'
     if (isStart && attributes) this.look(name, attributes)
     if (name === 'form' || name === 'label') this.forms += isStart ? 1 : -1
     if (name === 'font' || name === 'span') this.chooseFont(name, isStart, attributes)

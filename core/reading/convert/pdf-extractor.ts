@@ -3,7 +3,7 @@ import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/a
 import { withFontSigns } from '../symbol-font'
 import { withWholeArabic } from './arabic-items'
 import { hasSignsBelow, withComposedLetters } from './composed-letters'
-import { type Drawn, IS_COMPLEX, linesOfSigns } from './drawn-signs'
+import { IS_COMPLEX, linesOfSigns, type SignOrMark } from './drawn-signs'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
 import { withTypedBlanks } from './typed-blanks'
@@ -63,7 +63,7 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Pd
   const [quick, notes] = await Promise.all([read(false), page.getAnnotations()])
   if (quick.some(({ text }) => IS_COMPLEX.test(text))) {
     const { items } = await page.getTextContent({ includeMarkedContent: true })
-    const lines = linesOfSigns(items as unknown as Drawn[], page.view, asTyped)
+    const lines = linesOfSigns(items as unknown as SignOrMark[], page.view, asTyped)
     page.cleanup()
     if (lines) return withFormAnswers(lines, notes)
   }
