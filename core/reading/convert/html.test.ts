@@ -180,6 +180,11 @@ test.each([
     '10⁻⁶·1/2 and 5',
   ],
   [
+    'brackets that a formula draws as lines, and powers that are no figures',
+    '<math><mfrac><mrow><mi>a</mi><mo>+</mo><mi>b</mi></mrow><mrow><mn>2</mn><mi>n</mi></mrow></mfrac></math>, <math><mn>2</mn><mfrac><mn>1</mn><mn>2</mn></mfrac><mi>x</mi></math>, <math><msqrt><mi>p</mi><mo>−</mo><mi>q</mi></msqrt></math>, <math><msup><mn>2</mn><mrow><mi>n</mi><mo>+</mo><mn>1</mn></mrow></msup><p>on',
+    '(a+b)/(2n), 2 1/2 x, √(p−q), 2^(n+1)\n\non',
+  ],
+  [
     'what stands in the middle is no part of the words around it',
     '<center>a</center>b<pre>c<br>d</pre>',
     'a\n\nb\n\n```\nc\nd\n```',
@@ -200,6 +205,7 @@ test.each([
   "<a b='",
   '<table><td>',
   '<i hidden><b></u>',
+  '<math><mfrac>',
   '.a{ ',
   '<style>',
   '<style>.a{ ',

@@ -1,12 +1,12 @@
 import { inSignFont, signFontOf, withFontSigns } from '../symbol-font'
 import { cellOnOneLine, markdownTable } from '../tables/markdown-table'
+import { Formula } from './formula'
 import { hiddenSkipper } from './hidden-html'
 import { OWN_LINE, partedText, StandingApart } from './html-apart'
 import { HtmlLists } from './html-lists'
-import { HtmlMath } from './html-math'
 import { decodeHtml, speechSigns } from './html-references'
 import { HtmlTable } from './html-table'
-import { type HtmlToken, hasClass, htmlAttribute, htmlTokens } from './html-tokens'
+import { type HtmlToken, hasClass, htmlAttribute, htmlTokens, isEmptyTag } from './html-tokens'
 import { LayoutTables } from './layout-tables'
 import {
   asParagraph,
@@ -30,6 +30,8 @@ const BLOCK_TAGS = new Set(
 
 /** Those that Markdown has its own signs for. */
 const OTHER_BLOCK = /^(?:h[1-6]|[uo]l|li|blockquote|pre|hr)$/
+
+const TABLE_TAG = /^(?:table|t[rdh])$/
 
 /** They stand apart by their frames: `<label>Daily</label><label>Never</label>` are two words. */
 const FRAMED_TAGS = new Set(['button', 'label', 'optgroup', 'option', 'select', 'textarea'])
@@ -96,7 +98,7 @@ class HtmlReader {
   private isAmongBoxes = false
   /** Open forms and labels. */
   private forms = 0
-  private readonly math = new HtmlMath()
+  private readonly formula = new Formula()
   private readonly marks = new Map<string, Mark[]>()
   private preformatted: string | null = null
   private table: HtmlTable | null = null
@@ -115,8 +117,9 @@ class HtmlReader {
   text(written: string): void {
     const decoded = decodeHtml(written)
     const plain = this.signs ? inSignFont(decoded, this.signs.font) : withFontSigns(decoded)
-    const text = this.raisedBy || this.math.isRaised ? raised(plain) : plain
-    if (this.preformatted !== null) this.preformatted += text
+    const text = this.raisedBy ? raised(plain) : plain
+    if (this.formula.isOpen) this.formula.text(text.trim())
+    else if (this.preformatted !== null) this.preformatted += text
     else {
       const blanks = this.apart.keepsLines ? /[^\S\u3000\n]+/g : /[^\S\u3000]+/g
       const words = escapeMarkdown(text.replace(blanks, ' '))
@@ -130,8 +133,8 @@ class HtmlReader {
   }
 
   tag(name: string, isStart: boolean, attributes: string): void {
-    const sign =
-      this.math.tag(name, isStart, attributes) || this.apart.tag(name, isStart, attributes)
+    if (name === 'math' || this.formula.isOpen) this.formulaTag(name, isStart, attributes)
+    const sign = this.apart.tag(name, isStart, attributes)
     if (sign && this.preformatted === null) this.target.push(sign)
     else if (sign === OWN_LINE && !/^$|\n$/.test(this.preformatted!)) this.preformatted += '\n'
     if (isStart && attributes) this.look(name, attributes)
@@ -153,8 +156,7 @@ class HtmlReader {
     else if (name === 'img') {
       const alt = decodeHtml(htmlAttribute(attributes, 'alt'))
       if (alt) this.target.push(`_${escapeMarkdown(alt)}_`)
-    } else if (name === 'table' || name === 'tr' || name === 'td' || name === 'th')
-      this.tableTag(name, isStart, attributes)
+    } else if (TABLE_TAG.test(name)) this.tableTag(name, isStart, attributes)
     // A cell is one line: its blocks are only kept apart.
     else if (this.table?.cell) {
       if (BLOCK_TAGS.has(name) || OTHER_BLOCK.test(name)) this.target.push(' ')
@@ -163,6 +165,7 @@ class HtmlReader {
   }
 
   finish(): string {
+    this.text(this.formula.endAll())
     if (this.preformatted !== null) this.endPreformatted()
     this.endTable()
     this.flush()
@@ -174,6 +177,17 @@ class HtmlReader {
       last = list
     }
     return withEmphasis(markdown)
+  }
+
+  private formulaTag(name: string, isStart: boolean, attributes: string): void {
+    const kind = isStart ? (isEmptyTag(name, attributes) ? 'empty' : 'open') : 'close'
+    const isOver =
+      (name === 'math' && !isStart) ||
+      BLOCK_TAGS.has(name) ||
+      OTHER_BLOCK.test(name) ||
+      TABLE_TAG.test(name)
+    const text = isOver ? this.formula.endAll() : this.formula.tag(kind, name)
+    if (text) this.text(text)
   }
 
   private raise(name: string, isStart: boolean, attributes: string): void {

@@ -115,9 +115,9 @@ test.each([
   [
     'formulas say the same figures on one line',
     p(
-      `${run('n = 10')}<m:oMath><m:sSup><m:e><m:r><m:t>·10</m:t></m:r></m:e><m:sup><m:r><m:t>6</m:t></m:r></m:sup></m:sSup><m:f><m:num><m:r><m:t>+1</m:t></m:r></m:num><m:den><m:r><m:t>2</m:t></m:r></m:den></m:f></m:oMath>`,
+      `${run('n = 10')}<m:oMath><m:sSup><m:e><m:r><m:t>·10</m:t></m:r></m:e><m:sup><m:r><m:t>6</m:t></m:r></m:sup></m:sSup><m:f><m:num><m:r><m:t>a+b</m:t></m:r></m:num><m:den><m:r><m:t>2</m:t></m:r></m:den></m:f></m:oMath>`,
     ),
-    'n = 10·10⁶+1/2',
+    'n = 10·10⁶ (a+b)/2',
   ],
   [
     'the brackets and signs of a formula, and a mean',

@@ -1,10 +1,12 @@
 import { BULLET_SIGNS } from '../../base/bullet-signs'
+import { decode } from '../../base/character-references'
 import { xmlPieces } from '../../base/xml'
 import type { Rows } from '../tables/csv'
 import { cellOnOneLine, markdownTable } from '../tables/markdown-table'
 import { TableGrid } from '../tables/table-grid'
 import { NO_OUTLINE, type WordStyles, wordStyles } from '../word-styles'
 import { isOn, propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
+import { Formula } from './formula'
 import {
   asParagraph,
   emphasised,
@@ -16,7 +18,6 @@ import {
   withEmphasis,
 } from './markdown-text'
 import { formAnswers } from './word-forms'
-import { WordMath } from './word-math'
 
 interface Run {
   text: string
@@ -55,6 +56,9 @@ const PLAIN: Format = { bold: false, italic: false, size: 0, isRaised: false, ab
 
 /** The others draw what their letters say. */
 const SIGN_FONT = /symbol|wingdings/i
+
+/** Properties that say what is drawn: brackets, sums, and fractions without their line. */
+const FORMULA_SIGN = /chr$|^type$/i
 
 /** Of its size: what stands this much higher is an exponent, or a footnote's mark. */
 const RAISED = 0.25
@@ -105,11 +109,12 @@ function readItems(xml: string, styles: WordStyles): Item[] {
   let inText = false
   let readingAt = 0
   let reading: Run[] = []
-  const math = new WordMath()
+  const formula = new Formula()
 
   const addText = (text: string) => {
+    if (formula.isOpen) return formula.text(text)
     const { bold, italic, size, above } = format
-    const isRaised = math.isRaised || format.isRaised || (size > 0 && above > RAISED * size)
+    const isRaised = format.isRaised || (size > 0 && above > RAISED * size)
     paragraphs.at(-1)?.runs.push({ text: isRaised ? raised(text) : text, bold, italic, size })
   }
   const endParagraph = () => {
@@ -143,9 +148,10 @@ function readItems(xml: string, styles: WordStyles): Item[] {
     const answer = answerOf(piece)
     if (answer) addText(answer)
     const { kind, name } = piece
-    if (name === 'oMath' || math.isOpen) {
-      const sign = math.tag(piece)
-      if (sign) paragraphs.at(-1)?.runs.push({ ...PLAIN, text: sign })
+    if (name === 'oMath' || formula.isOpen) {
+      if (FORMULA_SIGN.test(name)) formula.property(name, decode(propertyValue(piece)))
+      const text = formula.tag(kind, name)
+      if (text) paragraphs.at(-1)?.runs.push({ ...PLAIN, text })
     }
     const starts = kind !== 'close'
     const ends = kind !== 'open'
