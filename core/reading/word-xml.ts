@@ -51,9 +51,16 @@ export function signOf({ kind, name, attributes }: WordTag): string {
   if (name === 'tab' || name === 'ptab') return '\t'
   if (name === 'br' || name === 'cr') return '\n'
   if (name === 'noBreakHyphen') return '-'
+  // An emoji; how it looks in older programs stands in the part that is left out.
+  if (name === 'symEx') return codePoint(xmlAttribute(attributes, 'char'))
   return name === 'sym'
     ? namedSign(xmlAttribute(attributes, 'font'), xmlAttribute(attributes, 'char'))
     : ''
+}
+
+function codePoint(place = ''): string {
+  const code = Number.parseInt(place, 16)
+  return code <= 0x10ffff ? String.fromCodePoint(code) : ''
 }
 
 /** Fonts that draw letters as letters have their signs at the usual places. */

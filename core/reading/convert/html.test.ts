@@ -130,6 +130,16 @@ test.each([
     'abc <1 d\n\ne\n\nb',
   ],
   [
+    'bold signs beside a letter, and a new line without a blank',
+    '<p><b>田中：</b>は\n  い、<b>「紙」</b>です<p><b>Ana:</b>Yes<i><b>(so)</b></i>x, <b><a href="http://a.b/c">d</a></b>e',
+    '**田中**：はい、**「紙**」です\n\n**Ana**:Yes(**so**)x, [d](http://a.b/c)e',
+  ],
+  [
+    'a note’s number in brackets',
+    '<p>So<sup><a href="#1"><span>[</span>1<span>]</span></a></sup> 5<sup>2</sup>',
+    'So\\[1\\] 5²',
+  ],
+  [
     'raised figures, and a row of tildes',
     '<style>.c1{color:red}.c2{vertical-align:super}</style><p>30<span class="c1 c2">1</span> people, 10<span style="vertical-align:super">&minus;6</span>, the 1<sup>st</sup><p>~~~<p><sup>2<p>30 more',
     '30¹ people, 10⁻⁶, the 1st\n\n\\~~~\n\n²\n\n30 more',

@@ -33,6 +33,12 @@ const OTHER_BLOCK = /^(?:h[1-6]|[uo]l|li|blockquote|pre|hr)$/
 
 const TABLE_TAG = /^(?:table|t[rdh])$/
 
+const UNSPACED =
+  '[\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}ー\\u3001-\\u303f\\uff00-\\uffef]'
+
+/** Where a file has a new line, Japanese and Chinese have no blank. */
+const PARTED_LINE = new RegExp(`(?<=${UNSPACED})\\r?\\n[ \\t]*(?=${UNSPACED})`, 'gu')
+
 /** They stand apart by their frames: `<label>Daily</label><label>Never</label>` are two words. */
 const FRAMED_TAGS = new Set(['button', 'label', 'optgroup', 'option', 'select', 'textarea'])
 
@@ -117,12 +123,16 @@ class HtmlReader {
   text(written: string): void {
     const decoded = decodeHtml(written)
     const plain = this.signs ? inSignFont(decoded, this.signs.font) : withFontSigns(decoded)
+    // An encyclopedia writes the brackets of a note's [1] apart.
+    if (plain.includes('[')) this.raisedBy = ''
     const text = this.raisedBy ? raised(plain) : plain
     if (this.formula.isOpen) this.formula.text(text.trim())
     else if (this.preformatted !== null) this.preformatted += text
     else {
-      const blanks = this.apart.keepsLines ? /[^\S\u3000\n]+/g : /[^\S\u3000]+/g
-      const words = escapeMarkdown(text.replace(blanks, ' '))
+      const onLines = this.apart.keepsLines
+        ? text.replace(/[^\S\u3000\n]+/g, ' ')
+        : text.replace(PARTED_LINE, '').replace(/[^\S\u3000]+/g, ' ')
+      const words = escapeMarkdown(onLines)
       if (this.isAmongBoxes && text.trim()) this.isAmongBoxes = false
       if (!this.box || !text.trim()) this.target.push(words)
       else {

@@ -17,9 +17,12 @@ export const escapeMarkdown = (text: string): string =>
 const RAISED: Record<string, string> = { '+': '⁺', '-': '⁻', '−': '⁻' }
 for (const [digit, sign] of [...'⁰¹²³⁴⁵⁶⁷⁸⁹'].entries()) RAISED[digit] = sign
 
-/** Raised text, as in 10⁶ and 30¹ people: on the line, its digits would make another figure. */
+/**
+ * Raised text, as in 10⁶ and 30¹ people: on the line, its digits would make another figure. Those of "1st" and of
+ * a note's [1] would not.
+ */
 export const raised = (text: string): string =>
-  /\p{L}/u.test(text) ? text : text.replace(/[\d+−-]/g, (sign) => RAISED[sign]!)
+  /[\p{L}[]/u.test(text) ? text : text.replace(/[\d+−-]/g, (sign) => RAISED[sign]!)
 
 /**
  * "> 50 % agreed" and ">= 18 years" are no quotes, and "2024. Then" is no list's item. Other signs at a
@@ -44,6 +47,8 @@ export const strong = (text: string): string =>
 export function withEmphasis(markdown: string): string {
   if (!ANY_MARK.test(markdown)) return markdown
   return outerOnly(outerOnly(markdown, STRONG, STRONG_END), EMPHASIS, EMPHASIS_END)
+    .replace(/\ue010([^\ue010\ue011]*)\ue011/g, atWords)
+    .replace(/\ue012([^\ue012\ue013]*)\ue013/g, atWords)
     .replace(/\ue010([^\ue010\ue011]*)\ue011/g, (whole, words, at, text) => {
       const beside = [text[at - 1], text[at + whole.length]]
       const inWord = beside.some((sign) => /[\p{L}\p{N}_]/u.test(sign ?? ''))
@@ -54,6 +59,33 @@ export function withEmphasis(markdown: string): string {
       return mark + words + mark
     })
     .replace(STRONG_MARK, '**')
+}
+
+/** Blanks, signs and marks; a letter or a figure is none. */
+const PARTS = /^[\s\p{P}\p{S}\ue010-\ue013]?$/u
+const IN_WORD = /[\p{L}\p{M}\p{N}]/u
+const OWN_MARKS = /(?<!\\)[`_[]/
+
+/**
+ * Between a sign and a letter, readers take no asterisks for marks: "**Ana:**Yes" would show them, and so would
+ * most bold words of Japanese and Chinese, which have no blanks. There the sign stands outside.
+ */
+function atWords(whole: string, marked: string, at: number, text: string): string {
+  const isBehindWord = !PARTS.test(text[at - 1] ?? '')
+  const isBeforeWord = !PARTS.test(text[at + whole.length] ?? '')
+  const isRead =
+    (!isBehindWord || IN_WORD.test(marked[0]!)) && (!isBeforeWord || IN_WORD.test(marked.at(-1)!))
+  if (isRead) return whole
+  // One mark is enough there.
+  if (whole[0] === EMPHASIS && marked.includes(STRONG)) return marked
+  const words = marked.replace(EMPHASIS_MARK, '')
+  let [start, end] = [0, words.length]
+  while (isBehindWord && start < end && !IN_WORD.test(words[start]!)) start++
+  while (isBeforeWord && end > start && !IN_WORD.test(words[end - 1]!)) end--
+  const [before, inner, after] = [words.slice(0, start), words.slice(start, end), words.slice(end)]
+  // Code and links stay whole.
+  const cuts = OWN_MARKS.test(before + after) || /(?<!\\)\]\([^()\s]*$/.test(inner)
+  return cuts || !inner ? words : before + whole[0] + inner + whole.at(-1) + after
 }
 
 /** What is marked twice, or goes on in the next piece, has one pair of marks. */

@@ -151,10 +151,10 @@ test.each([
   ],
   [
     'a large first letter, a deleted break, and how a name is read',
-    p('T', '<w:framePr w:dropCap="drop"/>') +
+    p(run('T', '<w:sz w:val="84"/>'), '<w:framePr w:dropCap="drop"/>') +
       p('he study ', '<w:rPr><w:del w:id="1"/></w:rPr>') +
       p(
-        `${run('began. ')}<w:r><w:ruby><w:rt>${run('たなか')}</w:rt><w:rubyBase>${run('田中')}</w:rubyBase></w:ruby></w:r>`,
+        `${run('began. ', '<w:sz w:val="22"/>')}<w:r><w:ruby><w:rt>${run('たなか')}</w:rt><w:rubyBase>${run('田中')}</w:rubyBase></w:ruby></w:r>`,
       ),
     'The study began. 田中(たなか)',
   ],
@@ -198,11 +198,11 @@ test.each([
     '| out in ner side | z |\n| --- | --- |',
   ],
   [
-    'a text box comes once, and the paragraph around it stays',
+    'a text box and an emoji come once, and the paragraph around them stays',
     p(
-      `${run('Before ')}<w:r><mc:AlternateContent><mc:Choice><wps:txbx><w:txbxContent>${p('Boxed')}</w:txbxContent></wps:txbx></mc:Choice><mc:Fallback><w:txbxContent>${p('Boxed')}</w:txbxContent></mc:Fallback></mc:AlternateContent></w:r>${run('after')}`,
+      `${run('Before ')}<w:r><mc:AlternateContent><mc:Choice><wps:txbx><w:txbxContent>${p('Boxed')}</w:txbxContent></wps:txbx></mc:Choice><mc:Fallback><w:txbxContent>${p('Boxed')}</w:txbxContent></mc:Fallback></mc:AlternateContent></w:r>${run('after')}<w:r><mc:AlternateContent><mc:Choice><w16se:symEx w16se:font="Segoe UI Emoji" w16se:char="1F60A"/></mc:Choice><mc:Fallback><w:t>😊</w:t></mc:Fallback></mc:AlternateContent></w:r>`,
     ),
-    'Boxed\n\nBefore after',
+    'Boxed\n\nBefore after😊',
   ],
   [
     'text moved elsewhere comes once',

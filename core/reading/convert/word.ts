@@ -47,7 +47,7 @@ interface Paragraph {
   size: number
   runs: Run[]
   /** In the next one: a large first letter stands in a frame, and a deleted break in the file. */
-  goesOn?: boolean
+  goesOn?: 'letter' | 'text'
 }
 
 type Item = Paragraph | { table: Rows }
@@ -122,6 +122,8 @@ function readItems(xml: string, styles: WordStyles): Item[] {
     if (!paragraph) return
     const around = tables.at(-1)?.cell ?? items
     const before = around.at(-1)
+    // By the size of that letter, the paragraph would be a heading.
+    if (paragraph.goesOn === 'letter') for (const run of paragraph.runs) run.size = 0
     if (before && 'runs' in before && before.goesOn)
       around[around.length - 1] = { ...paragraph, runs: [...before.runs, ...paragraph.runs] }
     else around.push(paragraph)
@@ -210,8 +212,9 @@ function readItems(xml: string, styles: WordStyles): Item[] {
       paragraph.size = style?.size ?? usualSize
       // Some programs write the list before the style.
       paragraph.level ??= style?.level ?? null
-    } else if (name === 'framePr') paragraph.goesOn = propertyValue(piece, 'dropCap') !== ''
-    else if (name === 'del' && inFormat) paragraph.goesOn = true
+    } else if (name === 'framePr') {
+      if (propertyValue(piece, 'dropCap')) paragraph.goesOn = 'letter'
+    } else if (name === 'del' && inFormat) paragraph.goesOn = 'text'
     else if (name === 'numPr') paragraph.level ??= 0
     else if (name === 'ilvl') paragraph.level = Number(propertyValue(piece)) || 0
     else if (name === 'numId') paragraph.isUnlisted = propertyValue(piece) === '0'
