@@ -1,4 +1,5 @@
 import { withoutWidening, withWholeLam } from './arabic-items'
+import { withLabelsInPlace } from './late-labels'
 import { raised } from './markdown-text'
 import type { PdfItem } from './pdf-extractor'
 import { isAccent, lineText, type ScriptFromRight } from './reading-order'
@@ -48,7 +49,8 @@ const scriptOf = (items: readonly PdfItem[]): ScriptFromRight =>
   items.some(({ text }) => /\p{Script=Arabic}/u.test(text)) ? 'Arabic' : 'Hebrew'
 
 /** A page's lines from top to bottom, without blank ones. */
-export function pageLines(items: PdfItem[], page: number): PrintedLine[] {
+export function pageLines(drawn: readonly PdfItem[], page: number): PrintedLine[] {
+  const items = withLabelsInPlace(drawn)
   const lines: PrintedLine[] = []
   let line: PdfItem[] = []
   const lettersOf = (isRightToLeft: boolean) =>
