@@ -18,9 +18,18 @@ const UNSEEN = new Set(['sr-only', 'visually-hidden', 'visuallyhidden', 'screen-
 /** A formula drawn from its letters, beside the same one in full. */
 const DRAWN_FORMULA = /\bclass\s*=\s*["']?katex-html\b/
 
+/** Shown all the same: what appears when one scrolls there, and the formula beside its picture. */
+const SEEN = new Set([
+  'elementor-invisible',
+  'wow',
+  'mwe-math-mathml-inline',
+  'mwe-math-mathml-display',
+])
+
 const isHidden = (name: string, attributes: string, styles: PageStyles['visibility']): boolean =>
   !isEmptyTag(name, attributes) &&
   !PAGE.test(name) &&
+  !hasClass(attributes, SEEN) &&
   (NEVER_SHOWN.has(name) ||
     (name === 'dialog' && !/\bopen\b/i.test(attributes)) ||
     (attributes !== '' && isHiddenBy(attributes)) ||

@@ -153,8 +153,8 @@ test.each([
     'what its own styles hide, unless they show it elsewhere',
     `<style>/* .d{display:none} */ .a, .b:hover { color:red; display: none }
       @media screen { .c{visibility:hidden} } @media print{.d{display:none} .a{display:block}}
-      @media (max-width:9em){.e{display:none}} .f{display:none} .on .f{display:block}</style>
-      <p>1<span class="x a">2</span><span class=b>3</span><span class=c>4</span><span class=d>5</span><span class=e>6</span><span class=f>7</span><b class=a style="display:inline">8</b>
+      @media (max-width:9em){.e{display:none}} .f{display:none} .on .f{display:block} .g{display:none} p:hover > .g{display:block}</style>
+      <p>1<span class="x a">2</span><span class=b>3</span><span class=c>4</span><span class=d>5</span><span class=e>6</span><span class=f>7</span><i class=g>0</i><b class=a style="display:inline">8</b>
       <dialog>9</dialog><video>10</video>`,
     '13567**8**',
   ],
@@ -163,6 +163,11 @@ test.each([
     `<style>.none{display:none!important}.btn{display:block}@media (min-width: 48em){.md\\:block{display:block!important}.md\\:none{display:none}}
       @media only screen and (max-width:600px){p{display:none}}</style><p class="none md:block">1<p class="btn md:none">2<p class="btn none">3`,
     '1',
+  ],
+  [
+    'what appears when one scrolls there, and a formula beside its picture',
+    '<style>.elementor-invisible{visibility:hidden}</style><p class="a elementor-invisible">a<p><span class="mwe-math-mathml-inline" style="display: none;"><math><msup><mi>b</mi><mn>2</mn></msup></math></span><img class="mwe-math-fallback-image-inline" alt="{\\displaystyle b^{2}}">',
+    'a\n\nb²',
   ],
   [
     'a page that hides all until its scripts have run',

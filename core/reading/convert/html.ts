@@ -31,6 +31,9 @@ const BLOCK_TAGS = new Set(
 /** Those that Markdown has its own signs for. */
 const OTHER_BLOCK = /^(?:h[1-6]|[uo]l|li|blockquote|pre|hr)$/
 
+/** An encyclopedia's, beside the formula itself. */
+const FORMULA_PICTURE = /\bmwe-math-fallback-image\b/
+
 const TABLE_TAG = /^(?:table|t[rdh])$/
 
 const UNSPACED =
@@ -165,7 +168,7 @@ class HtmlReader {
     else if (name === 'input') this.target.push(this.answer(attributes))
     else if (name === 'img') {
       const alt = decodeHtml(htmlAttribute(attributes, 'alt'))
-      if (alt) this.target.push(`_${escapeMarkdown(alt)}_`)
+      if (alt && !FORMULA_PICTURE.test(attributes)) this.target.push(`_${escapeMarkdown(alt)}_`)
     } else if (TABLE_TAG.test(name)) this.tableTag(name, isStart, attributes)
     // A cell is one line: its blocks are only kept apart.
     else if (this.table?.cell) {

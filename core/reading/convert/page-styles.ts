@@ -24,6 +24,7 @@ const CLASS = /\.([\w-]+)/g
 /** For elements wherever they stand, and what each part of a selector names. */
 const ANYWHERE = /^(?:[a-z][a-z\d]*)?(?:[.#](?:[\w-]|\\.)+)?$/i
 const NAMED = /[.#]?(?:[\w-]|\\.)+/g
+const POINTED_AT = /:(?:hover|focus|active)\b/i
 const LAST_CLASS = /\.([\w-]+)$/
 
 /**
@@ -44,6 +45,8 @@ export function pageStyles(html: string): PageStyles {
     const display = isSure && displayIn(declarations)
     if (!display && !hides && !SHOWS.test(declarations)) continue
     for (const part of selector.split(',')) {
+      // Under the pointer only: menus, explanations, the sign that links to a heading.
+      if (POINTED_AT.test(part)) continue
       const isAnywhere = ANYWHERE.test(part.trim())
       const name = named(isAnywhere ? part : (LAST_CLASS.exec(part.trim())?.[0] ?? ''))
       if (display && name) displays.set(name, display)
