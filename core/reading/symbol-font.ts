@@ -11,11 +11,20 @@ const SYMBOL = [
 
 /** The usual signs of Wingdings: those of forms, of lists, and the arrows that Word puts for `-->`. */
 const WINGDINGS: Record<string, string> = {
+  '28': '☎',
+  '2A': '✉',
+  '43': '👍',
+  '44': '👎',
+  '46': '☞',
   '4A': '☺',
+  '4B': '😐',
   '4C': '☹',
   '6C': '●',
   '6E': '■',
   '6F': '☐',
+  '71': '❑',
+  '76': '❖',
+  '78': '☒',
   '95': '•',
   A7: '▪',
   A8: '☐',
@@ -64,7 +73,7 @@ export const withFontSigns = (text: string, font = ''): string =>
   text.replace(/[\uf020-\uf0ff]+/g, (letters) =>
     Array.from(letters, (letter) => {
       const at = letter.charCodeAt(0).toString(16).slice(-2).toUpperCase()
-      const isSure = at >= 'A0' || letters.length === 1
+      const isSure = !/^wingdings/i.test(font) && (at >= 'A0' || letters.length === 1)
       return fontSign(font, at) || WINGDINGS[at] || (isSure && inSymbol(at)) || letter
     }).join(''),
   )

@@ -65,8 +65,8 @@ test.each([
   ],
   [
     'words that stand apart by the page’s styles',
-    `<style>.k{display:block}.r{display:flex}.drop{display:block;float:left}cite{display:block}</style>a<cite>b</cite><h2><span class=k>News</span>Pay</h2><div class=r><b>Ana</b><i>7 May</i></div><p>
-      <span style="display:inline-block;width:9%">1</span><span style="display:inline-block;width:9%">2</span>. <span class=drop>T</span>he`,
+    `<style>.k{display:block}.r{display:flex}.drop{display:block;float:left}cite,.big.part{display:block}</style>a<cite>b</cite><h2><span class=k>News</span>Pay</h2><div class=r><b>Ana</b><i>7 May</i></div><p>
+      <span style="display:inline-block;width:9%">1</span><span style="display:inline-block;width:9%">2</span>. <span class=drop>T</span>h<span class=part>e</span>`,
     'a\nb\n\n## News Pay\n\n**Ana** _7 May_\n\n1 2. The',
   ],
   [
@@ -130,8 +130,8 @@ test.each([
     'abc <1 d\n\ne\n\nb',
   ],
   [
-    'bold signs beside a letter, and a new line without a blank',
-    '<p><b>田中：</b>は\n  い、<b>「紙」</b>です<p><b>Ana:</b>Yes<i><b>(so)</b></i>x, <b><a href="http://a.b/c">d</a></b>e',
+    'bold signs beside a letter',
+    '<p><b>田中：</b>はい、<b>「紙」</b>です<p><b>Ana:</b>Yes<i><b>(so)</b></i>x, <b><a href="http://a.b/c">d</a></b>e',
     '**田中**：はい、**「紙**」です\n\n**Ana**:Yes(**so**)x, [d](http://a.b/c)e',
   ],
   [

@@ -36,12 +36,6 @@ const FORMULA_PICTURE = /\bmwe-math-fallback-image\b/
 
 const TABLE_TAG = /^(?:table|t[rdh])$/
 
-const UNSPACED =
-  '[\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}ー\\u3001-\\u303f\\uff00-\\uffef]'
-
-/** Where a file has a new line, Japanese and Chinese have no blank. */
-const PARTED_LINE = new RegExp(`(?<=${UNSPACED})\\r?\\n[ \\t]*(?=${UNSPACED})`, 'gu')
-
 /** They stand apart by their frames: `<label>Daily</label><label>Never</label>` are two words. */
 const FRAMED_TAGS = new Set(['button', 'label', 'optgroup', 'option', 'select', 'textarea'])
 
@@ -132,10 +126,8 @@ class HtmlReader {
     if (this.formula.isOpen) this.formula.text(text.trim())
     else if (this.preformatted !== null) this.preformatted += text
     else {
-      const onLines = this.apart.keepsLines
-        ? text.replace(/[^\S\u3000\n]+/g, ' ')
-        : text.replace(PARTED_LINE, '').replace(/[^\S\u3000]+/g, ' ')
-      const words = escapeMarkdown(onLines)
+      const blanks = this.apart.keepsLines ? /[^\S\u3000\n]+/g : /[^\S\u3000]+/g
+      const words = escapeMarkdown(text.replace(blanks, ' '))
       if (this.isAmongBoxes && text.trim()) this.isAmongBoxes = false
       if (!this.box || !text.trim()) this.target.push(words)
       else {

@@ -25,7 +25,8 @@ const CLASS = /\.([\w-]+)/g
 const ANYWHERE = /^(?:[a-z][a-z\d]*)?(?:[.#](?:[\w-]|\\.)+)?$/i
 const NAMED = /[.#]?(?:[\w-]|\\.)+/g
 const POINTED_AT = /:(?:hover|focus|active)\b/i
-const LAST_CLASS = /\.([\w-]+)$/
+/** Of a class alone: `.display.math` says nothing of other formulas. */
+const LAST_CLASS = /(?<=(?:^|[\s>+~])[a-z\d]*)\.[\w-]+$/i
 
 /**
  * What hides in one place and shows in another is left alone: what belongs to a menu that was open, or to

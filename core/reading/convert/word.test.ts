@@ -92,9 +92,9 @@ test.each([
   [
     'arrows and signs of symbol fonts',
     p(
-      '<w:r><w:t>n </w:t><w:sym w:font="Symbol" w:char="F0B3"/><w:t> 30, </w:t><w:sym w:font="Symbol" w:char="F061"/><w:t> = .8, Login </w:t><w:sym w:font="Wingdings" w:char="F0E0"/><w:t> Settings \uf0b1</w:t></w:r><w:r><w:rPr><w:rFonts w:ascii="Symbol"/></w:rPr><w:t>\uf062</w:t></w:r>',
+      '<w:r><w:t>n </w:t><w:sym w:font="Symbol" w:char="F0B3"/><w:t> 30, </w:t><w:sym w:font="Symbol" w:char="F061"/><w:t> = .8, Login </w:t><w:sym w:font="Wingdings" w:char="F0E0"/><w:t> Settings \uf0b1</w:t></w:r><w:r><w:rPr><w:rFonts w:ascii="Symbol"/></w:rPr><w:t>\uf062</w:t></w:r><w:r><w:rPr><w:rFonts w:ascii="Wingdings"/></w:rPr><w:t> \uf078</w:t></w:r>',
     ),
-    'n ≥ 30, α = .8, Login → Settings ±β',
+    'n ≥ 30, α = .8, Login → Settings ±β ☒',
   ],
   [
     'a footnote’s mark and an exponent make no other figure',
