@@ -18,9 +18,12 @@ export function* rulesOf(html: string): Generator<Rule> {
   for (const piece of writtenStyles(html).split(/([{}])/)) {
     const around = open.at(-1)!
     if (piece === '{') {
-      const selector = text.slice(text.lastIndexOf(';') + 1).trim()
-      const here = selector.startsWith('@') ? holdsOnScreen(selector) : true
-      open.push({ selector, holds: both(around.holds, here) })
+      const own = text.slice(text.lastIndexOf(';') + 1).trim()
+      const isBlock = own.startsWith('@')
+      // A rule within another is for what stands in its elements.
+      const isWithin = !isBlock && around.selector !== '' && !around.selector.startsWith('@')
+      const selector = isWithin ? `& ${own}` : own
+      open.push({ selector, holds: both(around.holds, isBlock ? holdsOnScreen(own) : true) })
     } else if (piece === '}' && open.length > 1) {
       open.pop()
       const { selector, holds } = around
@@ -73,5 +76,7 @@ function writtenStyles(html: string): string {
     }
   }
   const [first = '', ...others] = styles.join('\n').split('/*')
-  return first + others.map((part) => part.split('*/').slice(1).join('*/')).join(' ')
+  const written = first + others.map((part) => part.split('*/').slice(1).join('*/')).join(' ')
+  // A brace that a page draws begins no rule.
+  return written.replace(/"[{}]"|'[{}]'/g, '""')
 }

@@ -42,13 +42,15 @@ const fraction = (over = '', under = ''): string =>
 function power(base = '', exponent = ''): string {
   const whole = inBrackets(base, /^[^/]*$/)
   if (/^[\d+−-]*$/.test(exponent)) return whole + raised(exponent)
+  if (exponent === '∘') return `${whole}°`
   return /[\p{L}\p{N}]/u.test(exponent) ? `${whole}^${inBrackets(exponent, ONE)}` : whole + exponent
 }
 
-const lowered = (text = ''): string =>
-  /^\d+$/.test(text)
-    ? text.replace(/\d/g, (digit) => String.fromCodePoint(0x2080 + Number(digit)))
-    : text
+/** What stands below the line: the x of the first is no x1, nor that of person i an xi. */
+function lowered(text = ''): string {
+  if (!/^\d*$/.test(text)) return `_${inBrackets(text, ONE)}`
+  return text.replace(/\d/g, (digit) => String.fromCodePoint(0x2080 + Number(digit)))
+}
 
 const root = (text = '', degree = ''): string =>
   `${degree === '2' ? '' : raised(degree)}√${inBrackets(text, ONE)}`

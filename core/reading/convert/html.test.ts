@@ -123,6 +123,11 @@ test.each([
     '<table><tr><td>Menu<td><h1>News</h1><p>One<table><tr><td>Who<td>Age<tr><td>Ana<td>7</table><ul><li>a</ul></table><table role=presentation><tr><td>x<td><table><tr><td>y</table></table>',
     'Menu\n\n# News\n\nOne\n\n| Who | Age |\n| --- | --- |\n| Ana | 7 |\n\n- a\n\nx\n\ny',
   ],
+  [
+    'a text of several sections in a page’s place, and headings in a table',
+    '<table><tr><td colspan=2>Blog<tr><td>Menu<td><h2>One</h2>a<h2>Two</h2>b</table><table><tr><td><h3>Ana</h3><td><h3>Bo</h3><tr><td>1<td>2</table>',
+    'Blog\n\nMenu\n\n## One\n\na\n\n## Two\n\nb\n\n| Ana | Bo |\n| --- | --- |\n| 1 | 2 |',
+  ],
   ['marks that outlive their block', '<p><b>One<p>Two</b> three', 'One\n\n**Two** three'],
   [
     'comments, declarations and broken tags',
@@ -153,7 +158,8 @@ test.each([
     'what its own styles hide, unless they show it elsewhere',
     `<style>/* .d{display:none} */ .a, .b:hover { color:red; display: none }
       @media screen { .c{visibility:hidden} } @media print{.d{display:none} .a{display:block}}
-      @media (max-width:9em){.e{display:none}} .f{display:none} .on .f{display:block} .g{display:none} p:hover > .g{display:block}</style>
+      @media (max-width:9em){.e{display:none}} .f{display:none} .on .f{display:block} .g{display:none} p:hover > .g{display:block}
+      b{color:red;.x{display:none}} .i::before{content:"{"}</style>
       <p>1<span class="x a">2</span><span class=b>3</span><span class=c>4</span><span class=d>5</span><span class=e>6</span><span class=f>7</span><i class=g>0</i><b class=a style="display:inline">8</b>
       <dialog>9</dialog><video>10</video>`,
     '13567**8**',

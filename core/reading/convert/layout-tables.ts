@@ -15,6 +15,9 @@ interface Table {
   blocks: number
   mostBlocks: number
   hasHeading: boolean
+  /** In the cell being read, and in the cell with most. */
+  headings: number
+  mostHeadings: number
   /** The page's own heading. */
   hasTitle: boolean
   isData: boolean
@@ -81,6 +84,8 @@ function begun({ attributes }: Tag, around: Table | undefined): Table {
     blocks: 0,
     mostBlocks: 0,
     hasHeading: false,
+    headings: 0,
+    mostHeadings: 0,
     hasTitle: false,
     isData: false,
     isLayout: /^(?:presentation|none)$/i.test(htmlAttribute(attributes, 'role')),
@@ -94,11 +99,15 @@ function count(table: Table, name: string): void {
   } else if (name === 'td' || name === 'th') {
     table.columns = Math.max(table.columns, ++table.cells)
     table.blocks = 0
+    table.headings = 0
     table.isData ||= name === 'th'
   } else if (name === 'thead' || name === 'caption') table.isData = true
   else if (BLOCK.test(name)) {
     table.mostBlocks = Math.max(table.mostBlocks, ++table.blocks)
-    table.hasHeading ||= /^h\d/.test(name)
+    if (/^h\d/.test(name)) {
+      table.hasHeading = true
+      table.mostHeadings = Math.max(table.mostHeadings, ++table.headings)
+    }
     table.hasTitle ||= name === 'h1'
   }
 }
@@ -111,6 +120,7 @@ function dissolve(tables: readonly Table[]): void {
     if (!table.isLayout || !around) continue
     around.hasHeading ||= table.hasHeading
     around.hasTitle ||= table.hasTitle
+    around.mostHeadings = Math.max(around.mostHeadings, table.mostHeadings)
   }
   for (const table of tables) {
     // What it is in one place, it is in the next.
@@ -119,15 +129,19 @@ function dissolve(tables: readonly Table[]): void {
   }
 }
 
-/** Cells that stand both beside and below each other belong together: only a page's own heading is in none. */
+/**
+ * Cells that stand both beside and below each other belong together, headings or not. But in none of them is a
+ * page's own heading, or a text of several sections.
+ */
 function givesPlaces({
   rows,
   columns,
   hasInner,
   hasHeading,
   hasTitle,
+  mostHeadings,
   mostBlocks,
 }: Table): boolean {
-  if (rows > 1 && columns > 1) return hasTitle
+  if (rows > 1 && columns > 1) return hasTitle || mostHeadings > 1
   return hasHeading || hasInner || (columns === 1 && mostBlocks > MOST_IN_CELL)
 }
