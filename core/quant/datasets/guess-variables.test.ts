@@ -68,6 +68,7 @@ test.each([
   ['Best phone to reach you?', '044 123 45 67 / none', 'Phone numbers'],
   ['What is your phone number?', '1 / 2', 'Phone numbers'],
   ['Location', '4 / 5 / 3', null],
+  ['您给我们打过电话吗？', '是 / 否 / 是', null],
   ['Mobile', '4 / 5 / 3', 'Phone numbers'],
 ])('a question that names a phone or a website: %s %s', (header, text, reason) => {
   expect(guessVariable(header, header, text.split(' / ')).piiReason).toBe(reason)
@@ -270,7 +271,9 @@ test.each([
   ['Satisfaction', '5 / 1 / -99 / 3', 'ordinal', '1 2 3 4 5'],
   ['How many times', '5 / 1 / 3', 'numeric', ''],
   ['Q1', many(12, (n) => n + 41), 'id', ''],
+  ['Q1', many(5, (n) => n + 1), 'id', ''],
   ['Nr.', '7 / 3 / 5', 'id', ''],
+  ['Q1', ' / Longer opening hours /  / It is too cold / ', 'text', ''],
   [
     'Q1',
     'Longer opening hours / Nothing / It is too cold / All fine, thanks / More books for children / Please answer your phone',
@@ -345,6 +348,7 @@ test.each([
   ['Where?', 'Oslo / Bergen / Tromsø', true], // looks the same
   ['Your city', 'Oslo / Bergen / Tromsø', false], // says so itself
   ['Email', 'Oslo / Bergen / Tromsø', false], // private by itself
+  ['Audiolibros', 'Sí', false],
   ['Browser', 'Firefox / Safari / Firefox / Safari / Firefox', false],
   ['Why?', 'too slow / because it asks twice / prices', false],
   ['Why?', 'Because it asks me twice each time / It is far too slow for us here', false],

@@ -28,7 +28,7 @@ const METADATA: ReadonlySet<string> = new Set(
 )
 
 const IDENTIFIER =
-  /^id$|^id |[ -]id$|identifier|^#$|^(?:lfd )?nr$|^no$|^n?[°º№]$|^l ?p$|^№ п\/п$|^α\/α$|^sıra(?: no)?$|^番号$|^序号$|^번호$/
+  /^id$|^id |[ -]id$|identifier|^#$|^(?:lfd )?nro?$|^no?$|^n? ?[°º№]$|^l ?p$|^(?:poř )?č$|^sorszám$|^م$|^№ п\/п$|^α\/α$|^sıra(?: no)?$|^番号$|^序号$|^번호$/
 
 /** Small whole numbers under such a header are counted, not points on a scale. */
 const COUNTED =
@@ -197,7 +197,7 @@ function firstDifferent(texts: Iterable<string>, most: number): string[] {
 }
 
 /** So many answers aren't 1, 2, 3 … by chance. */
-const ENOUGH_TO_RUN = 10
+const ENOUGH_TO_RUN = 5
 
 /** Whether each is one more than the last, as where somebody numbered the rows. */
 const isRunning = (answers: readonly string[]): boolean =>
@@ -242,7 +242,7 @@ function typeOf(
   const long = answers.filter(({ length }) => length > 40).length
   const isVaried = distinct.size > 20 && distinct.size > 0.6 * answers.length
   if (long > 0.3 * answers.length || isVaried || isMostlyOwn(answers, distinct)) return 'text'
-  if (arePhrasesOfFew(answers, distinct)) return 'text'
+  if (arePhrasesOfFew(answers, distinct, rows)) return 'text'
   return distinct.size <= Math.max(12, rows / 2) ? 'single' : 'text'
 }
 
@@ -263,9 +263,17 @@ function isMostlyOwn(answers: readonly string[], distinct: ReadonlySet<string>):
 const PHRASE =
   /\S\s+\S+\s+\S|\S\n|[.!?。！？]$|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]{8}/u
 
+/** Where so many left it out, it is what people may write and not what they choose. */
+const MOST_OF_OPEN = 0.8
+
 /** Whether hardly any of a few respondents say the same, and most say more than a word or two. */
-const arePhrasesOfFew = (answers: readonly string[], distinct: ReadonlySet<string>): boolean =>
-  distinct.size > 5 &&
+const arePhrasesOfFew = (
+  answers: readonly string[],
+  distinct: ReadonlySet<string>,
+  rows: number,
+): boolean =>
+  (distinct.size > 5 ||
+    (distinct.size === answers.length && answers.length <= MOST_OF_OPEN * rows)) &&
   distinct.size >= 0.75 * answers.length &&
   answers.filter((answer) => PHRASE.test(answer)).length >= answers.length / 2
 

@@ -252,7 +252,7 @@ const hasSeveralWords = (key: string): boolean => /\S[ [(]+\S/.test(key)
 
 /** A header that is a whole question names things that it doesn't ask for. */
 const isQuestion = (header: string): boolean =>
-  header.includes('?') || header.trim().split(/\s+/).length > 5
+  /[?？؟]/.test(header) || header.trim().split(/\s+/).length > 5
 
 /**
  * "How satisfied are you with the mobile app?" gathers no phone numbers, and "What do you like

@@ -99,6 +99,25 @@ test.each([
       ['41', '3', '4', '5'],
     ],
   ],
+  [
+    'a question alone above its options',
+    'Visitors 2026,,,\n,Used?,,\nAge,Mail,Chat,Town\n30,x,,Oslo\n41,x,x,Rome\n',
+    ['Age Age', 'Mail Used? - Mail', 'Chat Used? - Chat', 'Town Town'],
+    [
+      ['30', 'x', '', 'Oslo'],
+      ['41', 'x', 'x', 'Rome'],
+    ],
+  ],
+  [
+    'sums and legends below few answers',
+    'Who,Visits,By,Again?\nP1,3,Bus,1\nP2,4,Car,1\nP3,5,Bus,2\nTotal,12,,\n"1 = yes, 2 = no",,,\n',
+    ['Who Who', 'Visits Visits', 'By By', 'Again? Again?'],
+    [
+      ['P1', '3', 'Bus', '1'],
+      ['P2', '4', 'Car', '1'],
+      ['P3', '5', 'Bus', '2'],
+    ],
+  ],
   ['a NUL byte', 'a;b\n1\0;2\n', ['a a', 'b b'], [['1', '2']]],
   [
     'a second row of answers',
@@ -205,6 +224,7 @@ test.each([
   ['', 'Total;45 h;30.5\n', 10],
   ['', 'Yhteensä;45;30,5\nKeskiarvo;4,5\n', 10],
   ['', ';45;30,50\n', 10],
+  ['', ';45;\n', 10],
   ['', 'Max;9;5\n', 11],
   ['', ';5;3\n', 11],
   ['', 'Total;9;3\n', 11],
@@ -237,6 +257,7 @@ test.each([
   ['Source: paper forms;;;;\n', 10],
   ['collected in two schools;;;;\n', 10],
   ['Total;45;;;\nSource: paper forms;;;;\n', 10],
+  ['注：3件は含まれていません。;;;;\nn = valid answers;;;;\n', 10],
   [';;Source: paper forms;;\n* without children;;;;\n', 10],
   ['11;;;;\n', 11], // who only got a number
   [';Ana Silva;;;\n', 11],

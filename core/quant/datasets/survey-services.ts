@@ -30,7 +30,7 @@ const isImportIds = (row: readonly string[]): boolean => {
  * a title and sums. `asAnswers` are such rows that are answers all the same.
  */
 export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): SurveyTable {
-  const { asides, ...parted } = partedTable(table, asAnswers)
+  const { asides, heading, ...parted } = partedTable(table, asAnswers)
   const [names = [], ...below] = parted.rows
   const rows = [names, ...inPlainDigits(below)]
   const [, second = []] = rows
@@ -51,7 +51,10 @@ export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): Sur
   const hasTexts = seemTexts && !asAnswers.includes('questions')
   const texts = ids > 1 || hasTexts ? second : undefined
   const answers = answersFrom(rows, hasTexts ? 2 : Math.max(ids, 0) + 1, width)
-  const questions = columns.map((column, at) => texts?.[at] || column)
+  const questions = columns.map((column, at) => {
+    const isBelow = heading && at >= heading.from && at < heading.end
+    return texts?.[at] || (isBelow ? `${heading.text} - ${column}` : column)
+  })
   return {
     columns,
     ...withPlainNumbers(withClearOptions(answers, width, ids > 0), questions),

@@ -4,6 +4,7 @@ import { norm } from '../model/answers'
 import type { AsideKind, AsideRows } from '../model/dataset-import'
 import { withoutCurrency } from './currencies'
 import { isDate } from './dates'
+import { type LoneHeading, loneHeading } from './lone-heading'
 import { decimalSignsOf, isNumber, numberReader } from './numbers'
 
 /** Nobody works by hand on longer tables. */
@@ -14,6 +15,8 @@ const MOST_ABOVE = 4
 const MOST_BELOW = 6
 /** Fewer answers may add up to another one by chance. */
 const ENOUGH = 8
+/** So few do where a word says what is counted, or where most left a question out. */
+const FEW = 3
 
 /** What people write beside figures that they had a spreadsheet count. */
 const SUM_OR_MEAN = new RegExp(
@@ -23,7 +26,7 @@ const SUM_OR_MEAN = new RegExp(
     'totaal|som|gemiddelde?|medel(?:värde)?|gennemsnit|gjennomsnitt|snitt|i alt|yhteensä|summa|keskiarvo|ka',
     'średnia|razem|łącznie|průměr|celkem|součet|priemer|spolu|súčet|összesen|összeg|átlag|ortalama|toplam',
     'среднее(?: значение)?|итого|всего|сумма|середнє|разом|сума|μέσος όρος|μ\\.ο|σύνολο|άθροισμα',
-    '合計|総計|計|平均値?|合计|总计|总和|均值|합계|총계|총합|평균|المجموع|المتوسط',
+    '合計|総計|計|平均[値值]?|合计|总计|总和|均值|합계|총계|총합|평균|المجموع|المتوسط',
   ].join('|')})[^\\p{L}\\d]*$`,
   'iu',
 )
@@ -43,23 +46,29 @@ export const asideText = (rows: Rows): string => clip(rows.flatMap(filledIn).joi
 export function partedTable(
   rows: Rows,
   asAnswers: readonly AsideKind[],
-): { rows: Rows; asides: AsideRows[] } {
+): { rows: Rows; asides: AsideRows[]; heading?: LoneHeading } {
   const start = headerRow(rows)
   const notes = firstNote(rows.slice(start)) + start
   const sums = firstSums(rows.slice(start, notes)) + start
   const asides: AsideRows[] = []
   const kept = rows.slice(start, sums)
-  if (start > 0) asides.push({ kind: 'title', text: asideText(rows.slice(0, start)) })
+  const heading = start > 0 ? loneHeading(rows.slice(start - 1, sums)) : undefined
+  const titles = rows.slice(0, heading ? start - 1 : start)
+  if (titles.length > 0) asides.push({ kind: 'title', text: asideText(titles) })
   if (sums < notes) asides.push({ kind: 'figures', text: asideText(rows.slice(sums, notes)) })
   if (notes < rows.length) asides.push({ kind: 'notes', text: asideText(rows.slice(notes)) })
   if (asAnswers.includes('title')) kept.unshift(...rows.slice(0, start))
   if (asAnswers.includes('figures')) kept.push(...rows.slice(sums, notes))
   if (asAnswers.includes('notes')) kept.push(...rows.slice(notes))
-  return { rows: kept, asides }
+  return { rows: kept, asides, ...(!asAnswers.includes('title') && { heading }) }
 }
 
-/** `Source: paper forms`, `* without children` */
-const NOTE = /^[*†]|^\p{L}{2,20}[ \u00a0]?[:：]\s*\S/u
+/** `Source: paper forms`, `注：…`, `* without children`, `n = valid answers`, `1 = very good` */
+const NOTE =
+  /^[*†※]|^(?:\p{L}{2,20}|\p{Script=Han})[ \u00a0]?[:：]\s*\S|^[\p{L}\d][\p{L}\d-]{0,3} ?[=＝] ?\S/u
+
+/** `P07`, `TN-12` */
+const CODE = /^\S*\d$/
 
 /** Fewer answers each may be all that somebody gave. */
 const MANY_ANSWERS = 3
@@ -76,7 +85,7 @@ function firstNote(rows: Rows): number {
     if (others.length > 0) return false
     const column = row.indexOf(text)
     const answers = respondents.flatMap((answer) => answer[column] || [])
-    const isCounted = (cell: string) => isNumber(cell) || isDate(cell)
+    const isCounted = (cell: string) => CODE.test(cell) || isNumber(cell) || isDate(cell)
     return (
       NOTE.test(text) ||
       (answers.length >= ENOUGH &&
@@ -113,7 +122,7 @@ function isHeaders(row: readonly string[]): boolean {
 /** Where the sums begin; behind the last row where there are none. */
 function firstSums(rows: Rows): number {
   if (rows.length > MOST_ROWS) return rows.length
-  for (let at = Math.max(ENOUGH + 1, rows.length - MOST_BELOW); at < rows.length; at++) {
+  for (let at = Math.max(FEW + 1, rows.length - MOST_BELOW); at < rows.length; at++) {
     const answers = rows.slice(1, at)
     const [sums = [], ...others] = rows.slice(at)
     const isAside = (row: string[]) =>
@@ -131,6 +140,7 @@ function areSums(row: readonly string[], answers: Rows, isBelowOthers = false): 
   const words = filledIn(row).filter((cell) => !isNumber(cell))
   const isNamed = words.length === 1 && SUM_OR_MEAN.test(words[0]!)
   if (words.length > 0 && !isNamed) return false
+  if (answers.length < ENOUGH && !isNamed) return false
   let telling = 0
   for (const [column, written] of row.entries()) {
     if (!written || words.includes(written)) continue
@@ -138,7 +148,7 @@ function areSums(row: readonly string[], answers: Rows, isBelowOthers = false): 
     const cells = answers.map((answer) => withoutCurrency(answer[column] ?? '')).filter(Boolean)
     const read = numberReader(cells, decimalSignsOf([...cells, cell], '.')?.sign)
     const numbers = cells.flatMap((each) => read(each) ?? [])
-    if (numbers.length < ENOUGH) return false
+    if (numbers.length < FEW) return false
     const sum = numbers.reduce((all, number) => all + number, 0)
     const decimals = decimalsOf(cell)
     // A workbook counts with points where people typed commas.
@@ -148,10 +158,12 @@ function areSums(row: readonly string[], answers: Rows, isBelowOthers = false): 
     const most = Math.max(...numbers)
     const isSum = isIt(sum) && sum > most
     if (!isSum && !isIt(sum / numbers.length)) return false
-    if (isSum ? sum > 2 * most : cells.every((each) => decimalsOf(each) < decimals)) telling++
+    const isFiner = cells.every((each) => decimalsOf(each) < decimals)
+    const isOwn = isFiner || (decimals > 1 && !cells.includes(cell))
+    if (isSum ? sum > 2 * most : isOwn) telling++
   }
   if (telling > (isNamed ? 0 : 1)) return true
-  const hasFigures = isNamed && filledIn(row).length > 1
+  const hasFigures = isNamed ? filledIn(row).length > 1 : telling > 0
   return hasFigures && (isBelowOthers || standsAlone(row, answers))
 }
 

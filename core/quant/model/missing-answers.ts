@@ -92,7 +92,7 @@ export function isNoAnswer(form: string): boolean {
 
 const NOTHING: ReadonlySet<string> = new Set(
   listed(
-    'no, ok, ja, si, yes, nein, oui, non, test, anonymous, anonym, anonyme, private, privat, xxx',
+    'ok, test, anonymous, anonym, anonyme, private, privat, xxx, yes, no, ja, nein, oui, non, si, sí, sì, sim, não, nee, nej, nei, kyllä, ei, tak, nie, ano, ne, áno, igen, nem, da, nu, evet, hayır, ναι, όχι, да, нет, так, ні, はい, いいえ, 是, 否, 예, 네, 아니요, 아니오, نعم, لا',
   ),
 )
 

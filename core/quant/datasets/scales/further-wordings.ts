@@ -2,7 +2,23 @@ import type { Wording } from './wordings'
 
 /** The scales that nearly every survey has, in languages without ready-made ones of their own. */
 export const FURTHER: Wording = {
-  twoSided: [],
+  twoSided: [
+    // Russian and Ukrainian, whose words also tell who answers
+    {
+      ends: 'не согласен/согласен, не согласна/согласна, не доволен/доволен, недоволен/доволен, не довольна/довольна, недовольна/довольна, не удовлетворён/удовлетворён, не удовлетворена/удовлетворена, маловероятно/вероятно, сложно/легко, трудно/легко',
+      steps: [
+        'полностью ~|совершенно ~|абсолютно ~|категорически ~|совсем ~|очень ~|крайне ~, ~|скорее ~',
+      ],
+      middle: 'затрудняюсь ответить|трудно сказать|нейтрально|ни да ни нет|и да и нет',
+    },
+    {
+      ends: 'не погоджуюся/погоджуюся, не згоден/згоден, не згодна/згодна, не задоволений/задоволений, незадоволений/задоволений, не задоволена/задоволена, незадоволена/задоволена, малоймовірно/ймовірно, складно/легко, важко/легко',
+      steps: [
+        'повністю ~|абсолютно ~|зовсім ~|цілком ~|дуже ~|вкрай ~, ~|скоріше ~|радше ~|швидше ~',
+      ],
+      middle: 'важко сказати|нейтрально|ні так ні ні|і так і ні',
+    },
+  ],
   oneSided: [],
   fixed: [
     // Swedish, Danish, Norwegian, Finnish
@@ -16,7 +32,7 @@ export const FURTHER: Wording = {
     'aldrig, sjældent, nogle gange|af og til, ofte, altid',
     'aldri, sjelden, noen ganger|av og til, ofte, alltid',
     'täysin eri mieltä, jokseenkin eri mieltä|eri mieltä, (ei samaa eikä eri mieltä|en samaa enkä eri mieltä|neutraali), jokseenkin samaa mieltä|samaa mieltä, täysin samaa mieltä',
-    'erittäin tyytymätön, tyytymätön|melko tyytymätön, (en tyytyväinen enkä tyytymätön|neutraali), tyytyväinen|melko tyytyväinen, erittäin tyytyväinen',
+    'erittäin tyytymätön, tyytymätön|melko tyytymätön, (en tyytyväinen enkä tyytymätön|ei tyytyväinen eikä tyytymätön|neutraali), tyytyväinen|melko tyytyväinen, erittäin tyytyväinen',
     'en koskaan|ei koskaan, harvoin, joskus|silloin tällöin, usein, aina',
     'mycket dålig|mycket dåligt|mycket dåliga, dålig|dåligt|dåliga, (varken bra eller dålig|varken bra eller dåligt|varken eller|okej|neutral), bra, mycket bra|utmärkt',
     'meget dårlig|meget dårligt, dårlig|dårligt, (hverken god eller dårlig|middel|ok|neutral), god|godt, meget god|meget godt|fremragende',
@@ -52,10 +68,7 @@ export const FURTHER: Wording = {
     'διαφωνώ απόλυτα, διαφωνώ|μάλλον διαφωνώ, (ούτε συμφωνώ ούτε διαφωνώ|ουδέτερος|ουδέτερο), συμφωνώ|μάλλον συμφωνώ, συμφωνώ απόλυτα',
     'πολύ δυσαρεστημένος|πολύ δυσαρεστημένη, δυσαρεστημένος|δυσαρεστημένη, (ουδέτερος|ουδέτερη|ουδέτερο), ικανοποιημένος|ικανοποιημένη, πολύ ικανοποιημένος|πολύ ικανοποιημένη',
     'ποτέ, σπάνια, μερικές φορές|κάποιες φορές, συχνά, πάντα',
-    'полностью не согласен|совершенно не согласен|абсолютно не согласен|категорически не согласен, не согласен|скорее не согласен, (затрудняюсь ответить|нейтрально), согласен|скорее согласен, полностью согласен|совершенно согласен|абсолютно согласен',
-    'совсем не удовлетворён|совершенно не удовлетворён|полностью не удовлетворён|очень не удовлетворён, не удовлетворён|скорее не удовлетворён, (нейтрально|трудно сказать|затрудняюсь ответить), удовлетворён|скорее удовлетворён, полностью удовлетворён|очень удовлетворён',
     'никогда, редко, иногда, часто, всегда',
-    'повністю не погоджуюся|зовсім не погоджуюся, не погоджуюся|скоріше не погоджуюся, (важко сказати|нейтрально), погоджуюся|скоріше погоджуюся, повністю погоджуюся',
     'ніколи, рідко, іноді|інколи, часто, завжди',
     'çok kötü, kötü, (orta|idare eder|ne iyi ne kötü), iyi, çok iyi|mükemmel',
     'πολύ κακή|πολύ κακό|πολύ κακός|πολύ κακά, κακή|κακό|κακός|κακά, (μέτρια|μέτριο|μέτριος), καλή|καλό|καλός|καλά, πολύ καλή|πολύ καλό|πολύ καλός|πολύ καλά|εξαιρετική|εξαιρετικό',
@@ -78,6 +91,7 @@ export const FURTHER: Wording = {
     '전혀|전혀 없음|전혀 안 함, 드물게|거의 없음|거의 안 함, 가끔|때때로, 자주, 항상|매번',
     'سيئ جدا, سيئ, (متوسط|مقبول), جيد, جيد جدا|ممتاز',
     'لا أوافق بشدة, لا أوافق, (محايد), أوافق, أوافق بشدة',
+    'غير راض تماما|غير راض على الإطلاق|غير راض أبدا|غير راض جدا, غير راض, (محايد), راض|راضي, راض تماما|راض جدا|راضي جدا',
     'أبدا, نادرا, أحيانا, غالبا, دائما',
   ],
 }

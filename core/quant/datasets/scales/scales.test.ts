@@ -71,6 +71,7 @@ test.each([
   'Not at all / Somewhat / Moderately / Very / Extremely',
   'Poor / Below average / Average / Above average / Excellent',
   'Nie / Selten / Manchmal / Oft / Sehr oft / Immer',
+  'Совсем не доволен / Скорее не доволен / Затрудняюсь ответить / Скорее доволен / Полностью доволен',
 ])('a known scale is no question, whatever the order of its answers: %s', (scale) => {
   const points = scale.split(' / ')
   const some = [...points].reverse().map((point) => `${point} × 10`)
