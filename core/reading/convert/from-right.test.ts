@@ -25,6 +25,11 @@ test.each([
   ['²51% םולש', 'שלום 51%²'],
   ['51%² םולש', 'שלום 51%²'],
   ['Hello (there).', 'Hello (there).'],
+  ['= 48) and paid 25 euros.', '= 48) and paid 25 euros.'],
+  ['٤٫٥ نم', 'من ٤٫٥'],
+  ['.)56–23', '23–56).'],
+  ['Dr.-ב', 'ב-Dr.'],
+  ['Dr. Smith םולש', 'שלום Dr. Smith'],
 ])('%s reads as %s', (seen, text) => {
   expect(read(seen)).toBe(text)
 })

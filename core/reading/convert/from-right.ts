@@ -17,7 +17,7 @@ const KINDS: [kind: string, signs: RegExp][] = [
   ['N', /^\p{N}/u],
   ['%', /^[%‰°٪\p{Sc}]/u],
   ['-', /^[+-]/],
-  ['.', /^[.,:/]/],
+  ['.', /^[.,:/٫٬]/],
   ['r', /^[،؛؟۔]/],
   [';', /^[;!?]/],
   ['R', /^[\p{Script=Hebrew}\p{Script=Arabic}]/u],
@@ -34,8 +34,8 @@ export function signPiece(text: string, at?: number, isTurned = false): Piece {
 /** Other words with what stands among them and in brackets behind; a stop behind a blank isn't theirs. */
 const WITHIN = '(?:[^RAr_]|_(?![.;]))*'
 const WORDS = String.raw`(?:N+_?)?L(?:${WITHIN}\([^RAr()]*[LN]%*\)(?!${WITHIN}[LN])|${WITHIN}[LN](?:[-.;%]*\^+)?%*)?`
-/** Of what goes on in the next line: 2024- and 12-31, Wi- and Fi. */
-const PARTED = '^(?:N{4}|N+-N+|L[^RAr_]*)-(?=[_r])'
+/** Of what goes on in the next line: 2024- and 12-31, Wi- and Fi, Dr. and Smith. */
+const PARTED = '^(?:(?:N{4}|N+-N+|L[^RAr_]*)-(?=[_r])|L[^RAr_]*\\.(?=[-_]+R))'
 /** They are read from the left, as are numbers with their signs. */
 const FROM_LEFT = new RegExp(
   String.raw`${PARTED}|${WORDS}|(?:(?<=^|[_.;(r])-)?%*(?:N+(?:[-.]N+)*|A+(?:\.A+)*)(?:[-.%]*\^+)?%*|\^+`,
@@ -60,11 +60,14 @@ export function textOfPieces(
   isBelowArabic = false,
 ): string {
   if (written.length > LONGEST) return textOf(written)
-  const pieces = written.some(({ kind }) => kind === 'R') ? asDrawn(written) : written
+  const seen = kindsOf(written)
+  // An English sentence ends on the right.
+  const isOtherWay = !seen.includes('R') && seen.includes('L') && /^[LN(]|[.;]$/.test(seen)
+  const isWritten = isFromRight ? !isOtherWay : seen.includes('R')
+  const pieces = isWritten ? asDrawn(written) : written
   const kinds = kindsOf(pieces)
   // The label of a list's item, or a figure alone in its cell.
   if (isFromRight && /^N+[.)]$|^[NA][NA.]*%$/.test(kinds)) return textOf(pieces)
-  const isOtherWay = /^[LN(]/.test(kinds) && !kinds.includes('R') && kinds.includes('L')
   if (isFromRight && !isOtherWay) {
     const read = fromRight(pieces, isBelowArabic)
     // Only behind Arabic letters is a figure's sign on its left, and they may stand in the line above.

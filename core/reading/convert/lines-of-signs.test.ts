@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import type { SignOrMark } from './drawn-signs'
+import { linesOfSigns } from './lines-of-signs'
+
+let block = 0
+
+/** Signs as they stand from left to right, ten units each. */
+const drawn = (seen: string, y: number, x = 0): SignOrMark[] => {
+  block++
+  return Array.from(seen, (sign, at) => ({
+    sign,
+    from: [10, 0, 0, 10, x + 10 * at, y],
+    end: x + 10 * at + 10,
+    block,
+    isUpright: true,
+  }))
+}
+
+const read = (signs: SignOrMark[]) =>
+  linesOfSigns(signs, [0, 0, 1000, 1000], (text) => text)!.map(({ text }) => text)
+
+test('a Hebrew paragraph on an English page is read from the right, an English one on a Hebrew page from the left', () => {
+  const english = 'We met on Monday and spoke of all that she had seen there.'
+  expect(read([...drawn(english, 100), ...drawn('.Zoom לע ונרביד זאו םולש', 50, 330)])).toEqual([
+    english,
+    'שלום ואז דיברנו על Zoom.',
+  ])
+  const hebrew = 'םש התאר איהש המ לכ לע ונרבידו ינש םויב ונשגפנ זאו םולש םולש'
+  expect(read([...drawn(hebrew, 100), ...drawn('She said םולש and laughed.', 50)])[1]).toBe(
+    'She said שלום and laughed.',
+  )
+})
+
+test('a line feed that widens a word is no blank', () => {
+  expect(read(drawn('ةع\nاس يف', 100))).toEqual(['في ساعة'])
+})

@@ -1,0 +1,95 @@
+import { ARABIC, isBlank, isMark, type Sign, type SignOrMark, signsOf } from './drawn-signs'
+import { isFromRight, linesFromRight } from './line-direction'
+import { itemOf } from './line-item'
+import type { PdfItem } from './pdf-extractor'
+import { isDrawnFromLeft, type SeenLine, seenLine } from './seen-lines'
+import { withoutWidening } from './widened-words'
+
+/** Of a page's signs: a program that draws blanks at all has more of them. */
+const MOST_BLANKS = 0.03
+
+/** A page's lines, each as one item that reads as it was typed; null where some of the text is turned. */
+export function linesOfSigns(
+  drawn: readonly SignOrMark[],
+  view: readonly number[],
+  asTyped: (text: string) => string,
+): PdfItem[] | null {
+  const signs = signsOf(drawn)?.filter((sign) => isWithin(sign, view))
+  if (!signs || signs.length === 0) return null
+  for (const sign of signs) sign.text = asTyped(sign.text)
+  const blanks = signs.filter(isBlank).length
+  const hasBlanks = blanks > MOST_BLANKS * signs.length
+  const isPageFromRight = isFromRight(signs)
+  const isFromLeft = isDrawnFromLeft(signs)
+  const parted = partedInLines(signs, isFromLeft)
+  const directions = linesFromRight(parted, isPageFromRight)
+  const lines = parted.flatMap((line, at) => seenLine(line, isFromLeft, directions[at]!) ?? [])
+  return withoutWidening(lines).map((line, at, all) =>
+    itemOf(line, hasBlanks, isPageFromRight, goesOnBelow(all[at - 1], line)),
+  )
+}
+
+/** A line that a page's end has cut stands beyond its edge, too. */
+const isWithin = (
+  { x, end, y }: Sign,
+  [left = 0, bottom = 0, right = 0, top = 0]: readonly number[],
+) => end >= left && x <= right && y >= bottom && y <= top
+
+/** Whether a line begins below one with Arabic letters: figures that go on there are drawn as behind those. */
+function goesOnBelow(above: SeenLine | undefined, { signs, size, y }: SeenLine): boolean {
+  const [end, endAbove] = [signs, above?.signs].map((all) =>
+    all?.findLast((sign) => !isBlank(sign)),
+  )
+  if (!end || !endAbove) return false
+  // The first line of a list's item begins with its label.
+  const further = (endAbove.end - end.end) / size
+  return (
+    above !== undefined &&
+    above.y - y < 2.5 * size &&
+    further > -0.5 &&
+    further < 3 &&
+    above.signs.some(({ text }) => ARABIC.test(text))
+  )
+}
+
+/** Of the text's size: what stands as far off is another line's … */
+const SAME_LINE = 0.35
+/** … but for accents, and what is raised beside a word. */
+const NEAR_LINE = 0.9
+const TOUCHING = 0.35
+
+function partedInLines(signs: readonly Sign[], isFromLeft: boolean): Sign[][] {
+  const lines: Sign[][] = []
+  /** Accents are drawn before their letter there, maybe the first of a line. */
+  let marks: Sign[] = []
+  let [y, size, x, end] = [0, 0, 0, 0]
+  for (const sign of signs) {
+    if (isMark(sign)) {
+      if (isFromLeft || lines.length === 0) marks.push(sign)
+      else lines.at(-1)!.push(sign)
+      continue
+    }
+    const line = lines.at(-1)
+    const above = (sign.y - y) / Math.max(size, sign.size)
+    const isSmall = sign.size < 0.9 * size && /^\d$/.test(sign.text)
+    const near = (isSmall ? 1 : TOUCHING) * Math.max(size, sign.size)
+    const touches = sign.x < end + near && sign.end > x - near
+    // The mark of a footnote; what stands beside it may be drawn from its other end.
+    const isFirst = size < 0.9 * sign.size && line?.every(({ text }) => /^[\d\s]$/.test(text))
+    // Words of Urdu begin high above their end.
+    const isNear = touches && above > 0 && above < (ARABIC.test(sign.text) ? 1.5 : 1) * NEAR_LINE
+    const isSame =
+      Math.abs(above) < SAME_LINE || isNear || (isFirst && above > -NEAR_LINE && above < 0)
+    if (line && isSame) {
+      line.push(...marks, sign)
+      ;[x, end] = [Math.min(x, sign.x), Math.max(end, sign.end)]
+      if (sign.size > 1.1 * size) [y, size] = [sign.y, sign.size]
+    } else {
+      lines.push([...marks, sign])
+      ;[x, end, y, size] = [sign.x, sign.end, sign.y, sign.size]
+    }
+    marks = []
+  }
+  lines.at(-1)?.push(...marks)
+  return lines
+}

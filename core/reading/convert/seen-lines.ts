@@ -1,0 +1,97 @@
+import { FROM_RIGHT, isBlank, isJoiner, isMark, type Sign } from './drawn-signs'
+
+/** A line's signs from left to right, each letter with its accents. */
+export interface SeenLine {
+  signs: Sign[]
+  /** Where most of it stands. */
+  y: number
+  size: number
+  isFromRight: boolean
+}
+
+export function seenLine(
+  line: readonly Sign[],
+  isFromLeft: boolean,
+  isFromRight: boolean,
+): SeenLine | null {
+  const written = line.filter((sign) => !isBlank(sign))
+  if (written.length === 0) return null
+  const size = written.reduce((most, sign) => Math.max(most, sign.size), 0)
+  const large = written.filter((sign) => sign.size > 0.9 * size && !isMark(sign))
+  const ys = large.map((sign) => sign.y).sort((a, b) => a - b)
+  const y = ys[Math.floor(ys.length / 2)] ?? written[0]!.y
+  return { signs: asSeen(withMarks(line, isFromLeft), isFromRight), y, size, isFromRight }
+}
+
+/** Whether the letters that are read from the right were drawn from the left. */
+export function isDrawnFromLeft(signs: readonly Sign[]): boolean {
+  const letters = signs.filter((sign) => !isMark(sign))
+  let more = 0
+  for (const [at, sign] of letters.entries()) {
+    const before = letters[at - 1]
+    if (before && FROM_RIGHT.test(before.text) && FROM_RIGHT.test(sign.text))
+      more += Math.sign(sign.x - before.x)
+  }
+  return more > 0
+}
+
+/** Each letter with its accents: from the right, a line that is drawn from the left has them before it. */
+function withMarks(signs: readonly Sign[], isFromLeft: boolean): Sign[] {
+  const whole: Sign[] = []
+  let waiting = ''
+  let start = Number.POSITIVE_INFINITY
+  const letters = signs.filter((sign) => !isMark(sign))
+  let drawn = 0
+  for (const sign of signs) {
+    if (!isMark(sign)) {
+      // What widens the word may stand between both.
+      const isLetter = !waiting || FROM_RIGHT.test(sign.text)
+      // A half blank may take some room.
+      const x = Math.min(sign.x, start)
+      whole.push(isLetter ? { ...sign, x, text: sign.text + waiting } : { ...sign })
+      if (isLetter) [waiting, start] = ['', Number.POSITIVE_INFINITY]
+      drawn++
+      continue
+    }
+    const before = whole.at(-1)
+    const next = letters.slice(drawn, drawn + 4).find(({ text }) => FROM_RIGHT.test(text))
+    if (isFromLeft && next && Math.abs(next.x - sign.x) < 2 * sign.size)
+      [waiting, start] = [sign.text + waiting, isJoiner(sign) ? sign.x : start]
+    else if (before) {
+      before.text += sign.text
+      before.end = Math.max(before.end, sign.end)
+    }
+  }
+  return whole
+}
+
+/**
+ * From left to right: letters that lie above each other stay in the order in which they were drawn. So does what is
+ * drawn over others, where the line is read from the left.
+ */
+function asSeen(signs: readonly Sign[], isFromRight: boolean): Sign[] {
+  let place = Number.NEGATIVE_INFINITY
+  const isOver = (sign: Sign, at: number) => {
+    const middle = (sign.x + sign.end) / 2
+    return signs
+      .slice(Math.max(0, at - MOST_BEFORE), at)
+      .some((other) => !isBlank(other) && other.x < middle && other.end > middle)
+  }
+  const placed = signs.map((sign, at) => {
+    const isNext = sign.x > place - sign.size / 4 && sign.end > place + sign.size / 50
+    if (isNext || (!isFromRight && !isBlank(sign) && isOver(sign, at)))
+      place = Math.max(place, sign.x)
+    else place = sign.x
+    return { sign, place }
+  })
+  const room = ({ sign }: { sign: Sign }) => sign.end - sign.x
+  const isSame = (one: number, other: number) => Math.abs(one - other) < 0.05
+  return placed
+    .sort((a, b) =>
+      isSame(a.place, b.place) ? (isFromRight ? room(a) - room(b) : 0) : a.place - b.place,
+    )
+    .map(({ sign }) => sign)
+}
+
+/** As many signs before one may lie below it. */
+const MOST_BEFORE = 60

@@ -1,0 +1,72 @@
+import { ARABIC, isBlank, isJoiner, type Sign } from './drawn-signs'
+import type { SeenLine } from './seen-lines'
+
+/** Fonts draw a letter in no more. */
+const MOST_PARTS = 8
+/** Without blanks, as in yes/no. */
+const STANDS_BETWEEN = /[-–—/.,:،؛؟·…"'“”„‘’()[\]{}«»‹›]/
+/** Of such signs in a row. */
+const MOST_WIDENING = 50
+/** For once elsewhere, a figure must widen words more often. */
+const SELDOM = 10
+
+/** Drawn twice, one partly over the other, which no text is. */
+const isDoubled = (sign: Sign, other: Sign | undefined): boolean =>
+  other?.text === sign.text && other.at === sign.at + 1 && sign.end - other.x > sign.size / 70
+
+/**
+ * What makes a word wider in a justified line is drawn as a sign, which may be called any letter, figure or blank:
+ * one that stands nowhere but between Arabic letters, or in two that lie above each other.
+ */
+export function withoutWidening(lines: SeenLine[]): SeenLine[] {
+  const nameOf = ({ text, x, end, size }: Sign) => `${text} ${Math.round((50 * (end - x)) / size)}`
+  const isBetween = (signs: readonly Sign[], at: number): boolean => {
+    const isLike = (place: number) =>
+      signs[place]?.text === signs[at]!.text && Math.abs(place - at) < MOST_WIDENING
+    let [first, last] = [at - 1, at + 1]
+    while (isLike(first)) first--
+    while (isLike(last)) last++
+    const [before, next] = [signs[first], signs[last]]
+    if (!before || !next || !ARABIC.test(before.text) || !ARABIC.test(next.text)) return false
+    return Math.abs(next.at - before.at) < MOST_PARTS + last - first
+  }
+  const isOverAnother = (signs: readonly Sign[], at: number): boolean =>
+    isBetween(signs, at) &&
+    (isDoubled(signs[at]!, signs[at + 1]) || (at > 0 && isDoubled(signs[at - 1]!, signs[at]!)))
+  const isLongRow = (signs: readonly Sign[], at: number): boolean =>
+    isBetween(signs, at) && [1, 2, 3].every((step) => signs[at + step]?.text === signs[at]!.text)
+  const known = new Set<string>()
+  const likely = new Map<string, number>()
+  for (const { signs } of lines)
+    for (const [at, sign] of signs.entries()) {
+      if (ARABIC.test(sign.text) || isJoiner(sign) || isBlank(sign)) continue
+      const name = nameOf(sign)
+      if (isOverAnother(signs, at) || isLongRow(signs, at)) known.add(name)
+      const isLikely = !STANDS_BETWEEN.test(sign.text) && isBetween(signs, at)
+      likely.set(name, (likely.get(name) ?? 0) + (isLikely ? 1 : -SELDOM))
+    }
+  /** In a file that has blanks, a line feed is none. */
+  const hasBlanks = lines.some(({ signs }) => signs.some(({ text }) => text === ' '))
+  const isWithinWord = (signs: readonly Sign[], at: number): boolean =>
+    /^[\t-\r]$/.test(signs[at]!.text) && isBetween(signs, at)
+  const isWidening = (signs: readonly Sign[], at: number): boolean => {
+    const sign = signs[at]!
+    if (sign.text === 'ـ') return true
+    // A blank's own width tells nothing.
+    if (isBlank(sign))
+      return isOverAnother(signs, at) || (hasBlanks && sign.text !== ' ' && isWithinWord(signs, at))
+    // A single figure or letter there may be meant.
+    const enough = /[\p{L}\p{N}]/u.test(sign.text) ? 2 : 1
+    return known.has(nameOf(sign)) || (likely.get(nameOf(sign)) ?? 0) >= enough
+  }
+  return lines.map((line) => {
+    const signs: Sign[] = []
+    for (const [at, sign] of line.signs.entries()) {
+      const before = signs.at(-1)
+      if (before && isWidening(line.signs, at))
+        signs[signs.length - 1] = { ...before, end: sign.end }
+      else signs.push(sign)
+    }
+    return { ...line, signs }
+  })
+}
