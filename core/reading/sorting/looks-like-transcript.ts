@@ -22,7 +22,7 @@ const SHARE_BEGUN = 0.4
 /** Whether people talk in a text. Forms, guides and lists have a name and a colon before their words, too. */
 export function looksLikeTranscript(markdown: string): boolean {
   // Converted documents have backslashes before brackets.
-  const text = markdownText(markdown.slice(0, MOST_SIGNS)).replace(/\\(?=[\p{P}\p{S}])/gu, '')
+  const text = markdownText(beginOf(markdown)).replace(/\\(?=[\p{P}\p{S}])/gu, '')
   const { segments, timed } = read(text)
   const turns = segments.filter(({ speaker }) => speaker)
   const speakers = new Set(turns.map(({ speaker }) => speaker))
@@ -40,6 +40,12 @@ export function looksLikeTranscript(markdown: string): boolean {
   if (speakers.size === 1) return isMonologue(turns)
   const isTalk = timed || somebodyAsks(turns) || !areOrdered(turns)
   return isTalk && areTurns(turns) && !answersReaders(turns)
+}
+
+/** Whole lines: half a time is none, for which the reader refuses all of a text. */
+function beginOf(markdown: string): string {
+  const end = markdown.length > MOST_SIGNS ? markdown.lastIndexOf('\n', MOST_SIGNS) : -1
+  return markdown.slice(0, end > 0 ? end : MOST_SIGNS)
 }
 
 function read(text: string): Pick<ParsedTranscript, 'segments' | 'timed'> {

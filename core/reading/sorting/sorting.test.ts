@@ -92,6 +92,10 @@ test.each([
     'transcript: Lines start with times or speakers',
   ],
   [
+    `| Done | Task |\n| --- | --- |\n${lines('| Yes | It was easy. |\n| Yes | It took long. |\n| No | It is hidden. |', 3)}`,
+    'source: A document',
+  ],
+  [
     lines('Q: How did you pay?\nA: With my card.', 4),
     'transcript: Lines start with times or speakers',
   ],
@@ -119,6 +123,11 @@ test.each([
   ['# Market research\n', 'source: Headings say “desk research”'],
 ])('a document by its text: %j', (text, expected) => {
   expect(sorted({ name: 'Untitled.docx', text })).toBe(expected)
+})
+
+test('a long talk is known by its first lines, the last of which may end within a time', () => {
+  const text = `${'x'.repeat(15)}\n${lines('[00:01:00.000 --> 00:01:04.000]  It took a while, honestly.', 200)}`
+  expect(sorted({ name: 'Untitled.txt', text })).toMatch(/^transcript/)
 })
 
 test('kinds and dates of Documents', () => {

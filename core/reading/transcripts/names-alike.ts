@@ -60,7 +60,7 @@ function headingsAmong(counts: ReadonlyMap<string, number>): Set<string> {
   const found = new Map<string, string[]>()
   for (const name of counts.keys()) {
     const word = COUNTED.exec(name)?.[1] ?? name
-    found.set(word, [...(found.get(word) ?? []), name])
+    if (!found.get(word)?.push(name)) found.set(word, [name])
   }
   const areHeadings = (names: readonly string[]) =>
     names.every((name, at) => counts.get(name) === 1 && COUNTED.exec(name)?.[2] === `${at + 1}`)

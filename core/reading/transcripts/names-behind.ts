@@ -40,6 +40,8 @@ const SHAPES = [
   // `- Ana: words`, `>> Ana: words`
   form(`(?:[-–—⁃•‣◦▪●*]|>{1,2})\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
 ]
+/** All of them begin with a sign or hold a time. Most lines of most files do neither, and are left at once. */
+const MAY_BE_ONE = /^[[【(<>#*⁃•‣◦▪●–—-]|\d:\d\d/
 const NEARLY_ALL = 0.85
 const MOST = 0.75
 /** `[laughs]`, `(lacht)`: names have a capital letter, or a number. Georgian has none. */
@@ -60,8 +62,9 @@ export function withNamesBefore(
   const begun = filled.filter((index) => !written[index - 1]).length
   const paragraphs = begun * 4 > filled.length ? begun : filled.length
   let usual: Set<number> | null = null
+  const marked = filled.filter((index) => MAY_BE_ONE.test(written[index]!))
   for (const shape of SHAPES) {
-    const all = filled.flatMap((index) => turnIn(written[index]!, index, shape) ?? [])
+    const all = marked.flatMap((index) => turnIn(written[index]!, index, shape) ?? [])
     // Nobody laughs in each paragraph.
     const areNames = all.length >= NEARLY_ALL * paragraphs
     const found = areNames ? all : all.filter(({ index }) => !SOUND.test(written[index]!))

@@ -25,6 +25,9 @@ const OTHERS: Other[] = [
   [/(?<![\d:])(\d{1,2})(:\d\d:\d\d) ?([ap])\.? ?m\b\.?/gi, onWholeDay],
 ]
 
+/** Digits of other scripts, or one of the others' signs. Most files have neither, and are left at once. */
+const MAY_BE_OTHER = /[٠-๙０-９]|\d['’′]\d\d|:\d\d:\d\d[:;]\d|:\d\d ?[ap]\.? ?m\b/i
+
 /** The same that people say, too, but for lines that are written so again and again. */
 const ON_SOME_LINES: { line: RegExp; other: Other }[] = [
   {
@@ -74,6 +77,8 @@ export function withPlainTimes(written: readonly string[]): PlainTimes {
       withDigits.filter((each) => line.test(each)).length >= FEWEST_LINES ? [other] : [],
     ),
   ]
+  if (others.length === OTHERS.length && !withDigits.some((line) => MAY_BE_OTHER.test(line)))
+    return { lines: written, asWritten: (text) => text }
   const lines = written.map((line) =>
     ANY_DIGIT.test(line)
       ? others.reduce(

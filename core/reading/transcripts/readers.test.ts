@@ -669,6 +669,20 @@ test.each([
     ['86280-86340 Ana: Hi?', '86340-86460 Bo: One two', '86460-86460 Ana: So'],
   ],
   [
+    'what was written beside a meeting, and to whom',
+    'meeting_saved_chat.txt',
+    [
+      ...['10:02:05 From Ana Horvat to Everyone:', '\tWhere: here?', '\tOr there?'],
+      ...['10:02:09 From Bo to Ana Horvat(Direct Message):', '\tHm'],
+      '10:03:01 Von Ana Horvat an Alle: So',
+    ],
+    [
+      '36125-36129 Ana Horvat: Where: here? Or there?',
+      '36129-36181 Bo: Hm',
+      '36181-36181 Ana Horvat: So',
+    ],
+  ],
+  [
     'a wide blank behind the names',
     'minutes.txt',
     ['佐藤　今は？', '', '鈴木　はい。', '　そうです。', '', '佐藤　なぜ？', '', '鈴木　さあ。'],

@@ -23,9 +23,9 @@ export function speakingAmong(
   )
   const turns = all.filter((turn) => !others.has(turn))
   const counts = countNames(turns)
+  const areTurns = takeTurns(counts)
   const speakers = new Set<string>()
   for (const [name, count] of counts)
-    if (known.has(name) || takeTurns(counts) || (count > 1 && looksLikeName(name)))
-      speakers.add(name)
+    if (known.has(name) || areTurns || (count > 1 && looksLikeName(name))) speakers.add(name)
   return { turns: all, speakers, others }
 }

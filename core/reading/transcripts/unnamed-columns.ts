@@ -1,4 +1,5 @@
 import { clockSeconds } from './clock-time'
+import { ASKS } from './replies'
 import { takingTurns } from './speaker-name'
 import { transcriptColumns } from './table'
 
@@ -41,6 +42,8 @@ export function columnsOf(rows: Rows): Columns | null {
     (cells, column) => mayBe(column) && areNames(given ? cells.slice(1) : cells, start >= 0),
   )
   if (speaker < 0) return null
+  const mayBeRemarks = !given && start < 0 && !isAsked(columns[text]!)
+  if (mayBeRemarks && (speaker > text || comeAsTheyFall(columns[speaker]!))) return null
   const speakers = takingTurns(columns[speaker]!)
   const header = columns.map((_, column) => (given ? (first[column] ?? '') : ''))
   header[text] = 'text'
@@ -67,6 +70,21 @@ function areNames(cells: readonly string[], isTimed: boolean): boolean {
     size <= 2 + names.length * (isTimed ? 2 / 3 : 1 / 2)
   )
 }
+
+/** In a list of questions with "yes" or "no" beside them, all rows do. */
+const MOST_ASKING = 0.8
+
+function isAsked(texts: readonly string[]): boolean {
+  const asking = texts.filter((text) => ASKS.test(text)).length
+  return asking > 1 && asking <= MOST_ASKING * texts.length
+}
+
+/** Of all rows. */
+const MOST_REPEATED = 1 / 16
+
+/** Whoever talks takes turns. "Yes", "no" and "partly" beside remarks don't. */
+const comeAsTheyFall = (cells: readonly string[]): boolean =>
+  cells.filter((cell, row) => cell && cell === cells[row - 1]).length > MOST_REPEATED * cells.length
 
 /** The tables in which somebody speaks, each below a header that is known; the others stay. */
 export function withKnownHeaders<T extends string | string[][]>(blocks: readonly T[]): T[] {

@@ -1,3 +1,4 @@
+import { withoutAddressees } from './addressed-lines'
 import { withoutDates } from './dated-lines'
 import { withoutLineNumbers } from './line-numbers'
 import { withColonsBehind } from './loose-turns'
@@ -14,6 +15,7 @@ import { withoutTabs } from './tabbed-lines'
  */
 const CHANGES: ((lines: readonly string[], speakers: Set<string>) => readonly string[])[] = [
   withoutDates,
+  withoutAddressees,
   withMarkedNames,
   withoutLineNumbers,
   withoutTabs,
