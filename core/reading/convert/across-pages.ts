@@ -30,7 +30,9 @@ export function withWordsAcrossPages(
   // A footnote may go on at the next page's end, too.
   const last = { text: -1, note: -1 }
   for (const [at, line] of lines.entries()) {
-    if (pages.get(placeOf(line))!.size > 1) continue
+    // Some programs number only the first page.
+    const isNumber = /^\d{1,3}$/.test(line.text) && lines[at + 1]?.page !== line.page
+    if (isNumber || pages.get(placeOf(line))!.size > 1) continue
     const kind = line.size < NOTE_SIZE * bodySize ? 'note' : 'text'
     const above = whole[last[kind]]
     const isNextPart = above && (above.page !== line.page || line.y > above.y)

@@ -46,6 +46,10 @@ const THAI_BEGINNING = /^(?:ๆ|แต่(?!ละ|ง)|ซึ่ง|โปร�
 const ASIAN =
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u
 
+/** Some programs part even 45 where a line of Chinese or Korean is full. */
+const isPartedNumber = (above: PrintedLine, line: PrintedLine): boolean =>
+  ASIAN.test(above.text) && ASIAN.test(line.text) && freeBehind(above) < 1
+
 /**
  * Tells for a text whether one of its lines goes on in the next one without a blank. Where a program draws the blanks
  * at the ends of lines, that is certain; but some leave out those that have no room before the edge.
@@ -65,6 +69,7 @@ export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
   return (above, line) => {
     const kinds = kindsAround(above.text, line.text)
     if (above.endsInBlank || KOREAN_END.test(kinds)) return false
+    if (/\d$/.test(above.text) && /^\d/.test(line.text)) return isPartedNumber(above, line)
     if (!/[AH]/.test(kinds)) return isUnspaced(above.text, line.text)
     const isKnown = areAllDrawn || (areDrawn && freeBehind(above) > BLANK)
     if (isKnown && above.endsInBlank === false) return true

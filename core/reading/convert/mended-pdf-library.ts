@@ -13,8 +13,9 @@ const MENDED: [asItStands: string, right: string][] = [
     String.raw`"^(?:(\\s)|(\\p{Mn})|(?!\\u00ad)(\\p{Cf}))$"`,
   ],
   /**
-   * It gives a blank for each gap, too, and drops those at the ends of lines. Here a gap is a form feed, and a
-   * line's end knows whether a blank was drawn there.
+   * It gives a blank for each gap, too, and drops those at the ends of lines. Here a gap is a form feed, a vertical
+   * tab where it is narrower than most blanks or a wide blank where it is wider, and a line's end knows whether a
+   * blank was drawn there.
    */
   ['function pushWhitespace({', 'let isDrawn = true; function pushWhitespace({'],
   [
@@ -24,7 +25,7 @@ const MENDED: [asItStands: string, right: string][] = [
   ['str: " ",', String.raw`str: isDrawn ? " " : "\f",`],
   [
     'textContentItem.str.push(" ");',
-    String.raw`textContentItem.str.push(isDrawn || width > 3.2 * textContentItem.spaceInFlowMin ? " " : "\f");`,
+    String.raw`textContentItem.str.push(isDrawn ? " " : width > 3.2 * textContentItem.spaceInFlowMin ? "\u2003" : width < 2 * textContentItem.spaceInFlowMin ? "\v" : "\f");`,
   ],
   ['textContentItem.hasEOL = true;', 'textContentItem.hasEOL = isDrawn ? "blank" : true;'],
   ['hasEOL: true', 'hasEOL: isDrawn ? "blank" : true'],

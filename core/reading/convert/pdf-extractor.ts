@@ -23,6 +23,12 @@ const RADICAL = /[⺟⺠⻁⻄-⻆⻉⻋⻑-⻔⻘-⻝⻢-⻳]/g
 /** Where letters on both sides of a soft hyphen are drawn as one, the text that stands for them has it. */
 const UNDRAWN_HYPHEN = /(?<=[^\u00ad])\u00ad|\u00ad(?=[^\u00ad])/g
 
+/** Ghostscript writes the letters of ﬁ, ﬂ and their like with their bytes the wrong way round. */
+const TURNED = /(?<=\p{Script=Latin})昀[昀椀氀케툀]|昀[昀椀氀케툀](?=\p{Script=Latin})/gu
+const TURNED_SIGNS = new Map([...'昀椀氀'].map((sign, at) => [sign, 'fil'[at]!]))
+  .set('케', 'fi')
+  .set('툀', 'fl')
+
 const CONTROL = /[^\P{Cc}\s]/gu
 
 export interface PdfItem {
@@ -203,6 +209,7 @@ const withoutFalseBlanks = (items: PdfItem[]): PdfItem[] =>
 
 const asTyped = (text: string): string =>
   withFontSigns(text)
+    .replace(TURNED, (signs) => signs.replace(/./gu, (sign) => TURNED_SIGNS.get(sign)!))
     .replace(DRAWN_FORMS, (signs) =>
       // An accent that stands alone becomes one above a blank.
       signs.normalize('NFKC').replace(/ (?=\p{M})/gu, ''),

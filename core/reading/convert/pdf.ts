@@ -2,6 +2,7 @@ import { BULLET_SIGNS } from '../../base/bullet-signs'
 import { messageOf } from '../../base/errors'
 import { hasLabel } from '../questionnaire-lines'
 import { withWordsAcrossPages } from './across-pages'
+import { withMarks } from './apart-marks'
 import { textSize, withEdges } from './column-edges'
 import { joinedLines } from './line-ends'
 import { gapBelow, paragraphGap } from './line-spacing'
@@ -10,7 +11,13 @@ import { pdfText } from './pdf-extractor'
 import { picturesHint } from './pdf-pictures'
 import { checkPdfSize } from './pdf-size'
 import { isReadable, type PrintedLine, pageLines } from './printed-lines'
-import { beginsAnew, goesOnAnyway, isUnspaced, withUnspacedLines } from './unspaced-lines'
+import {
+  beginsAnew,
+  goesOnAnyway,
+  isUnspaced,
+  roomOfFirst,
+  withUnspacedLines,
+} from './unspaced-lines'
 import {
   endsInHyphen,
   goesOnWithWord,
@@ -19,7 +26,8 @@ import {
   wordsOfText,
 } from './whole-words'
 
-const BULLET = new RegExp(`^[·${BULLET_SIGNS}]\\s+`)
+/** But not the first of a scale, "○ ○ ○ ○", or of answers that stand side by side. */
+const BULLET = new RegExp(`^([·${BULLET_SIGNS}])\\s+(?!.* (?![-–])\\1(?: |$))`)
 const HEADING_SIZE = 1.25
 const TOP_HEADING_SIZE = 1.7
 const LONGEST_HEADING = 120
@@ -40,7 +48,9 @@ export async function pdfMarkdown(bytes: Uint8Array): Promise<string> {
       { cause: problem },
     )
   }
-  const lines = withTypedHyphens(text.pages, text.program).flatMap(pageLines)
+  const lines = withTypedHyphens(text.pages, text.program).flatMap((items, page) =>
+    withMarks(pageLines(items, page)),
+  )
   if (!isReadable(lines))
     throw new SourceFormatError(
       "Its fonts don't say which letters they draw. Ask your agent to transcribe it into a Markdown file, then add that.",
@@ -115,7 +125,7 @@ function linesMarkdown(printed: readonly PrintedLine[], program: string): string
       !open ||
       (beginsParagraph(line, previous, widest, bodySize) &&
         !goesOnAnyway(previous, line, areJoined)) ||
-      leaves(open, line) ||
+      (leaves(open, line) && !goesOnWithWord(previous!.text, line.text)) ||
       (open.bullet && beginsAnew(previous, line))
     )
       open = begin(line)
@@ -162,9 +172,16 @@ function isNextOfHeading(
   if (above.page !== line.page || Math.abs(above.size - line.size) >= 1 || gap <= 0 || gap > widest)
     return false
   const [word = ''] = line.text.split(' ', 1)
-  const room = ((line.end - line.x) * (word.length + 1)) / line.text.length
-  const isFull = above.end - above.x + room > NEARLY * width || above.end + room > edge - line.size
-  return isFull || isUnspaced(above.text, line.text)
+  const room = isUnspaced(above.text, line.text)
+    ? roomOfFirst(line) + 2 * line.size
+    : ((line.end - line.x) * (word.length + 1)) / line.text.length
+  const middle = (above.x + above.end) / 2
+  const isCentred =
+    Math.abs(above.x - line.x) > line.size / 4 &&
+    Math.abs((line.x + line.end) / 2 - middle) < line.size / 4
+  const most = isCentred ? 2 * Math.max(middle - above.left!, edge - middle) : width
+  if (above.end - above.x + room > NEARLY * most) return true
+  return !isCentred && (above.end + room > edge - line.size || isUnspaced(above.text, line.text))
 }
 
 const FROM_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}]/u
@@ -174,7 +191,7 @@ const LABEL = 3
 
 /** A line that goes on with the dash of a sentence, and begins no item: the one above it was full. */
 const hasDash = (
-  { bullet }: Block,
+  { bullet, lines }: Block,
   above: PrintedLine,
   { text, x, end, size, page }: PrintedLine,
   width: number,
@@ -186,9 +203,14 @@ const hasDash = (
     const free = width - above.end + above.x
     return Math.abs(end + label / 2 - above.end) < size / 2 + label && free < DASH * size + label
   }
+  // So may the first one of a paragraph.
+  const isFurtherOut =
+    lines.length === 1 && x < above.x && above.x - x < LABEL * size && /[\p{L},]$/u.test(above.text)
   return (
     above.edge! - above.end < DASH * size &&
-    (bullet ? x > bullet.x + size / 2 : Math.abs(x - label / 2 - above.x) < size / 2 + label / 2)
+    (bullet
+      ? x > bullet.x + size / 2
+      : isFurtherOut || Math.abs(x - label / 2 - above.x) < size / 2 + label / 2)
   )
 }
 

@@ -17,6 +17,8 @@ export interface PrintedLine {
   y: number
   size: number
   page: number
+  /** A table's row that ends in a figure. */
+  isRow?: boolean
   /** Whether a blank was drawn there, if that is known: where a program does so, other lines end within a word. */
   endsInBlank?: boolean | undefined
 }
@@ -44,6 +46,15 @@ const isMarkBelow = (item: PdfItem, above: PdfItem): boolean =>
   item.size < 0.9 * above.size &&
   above.y - item.y > 0.6 * above.size &&
   !above.isRightToLeft
+
+const ROW_END = /[\d%○]$/
+/** Of the text's size: no blank is that wide. */
+const CELL = 2
+
+function areApart(signs: readonly PdfItem[], room: number): boolean {
+  const written = signs.toSorted((a, b) => a.x - b.x)
+  return written.some((item, at) => at > 0 && gapBetween(item, written[at - 1]!) > room)
+}
 
 const scriptOf = (items: readonly PdfItem[]): ScriptFromRight =>
   items.some(({ text }) => /\p{Script=Arabic}/u.test(text)) ? 'Arabic' : 'Hebrew'
@@ -82,7 +93,8 @@ export function pageLines(drawn: readonly PdfItem[], page: number): PrintedLine[
     // Signs of a second font are drawn behind the others.
     const isLast = last?.endsLine && signs.at(-1)!.x + signs.at(-1)!.width > right - size / 2
     const endsInBlank = isLast ? last.endsInBlank : undefined
-    lines.push({ text, x, end: right, y, size, page, endsInBlank })
+    const isRow = ROW_END.test(text) && areApart(signs, CELL * size)
+    lines.push({ text, x, end: right, y, size, page, isRow, endsInBlank })
   }
   for (const [at, item] of items.entries()) {
     const before = line.at(-1)

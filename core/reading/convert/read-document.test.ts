@@ -182,6 +182,26 @@ test('a heading and a sentence go on in the next line, and a word behind a footn
   )
 })
 
+test('a title page keeps its lines, a list the marks drawn behind it, and a scale its first sign', async () => {
+  const lines: PdfLine[] = [
+    ['Buying tickets', 20, 760, 137],
+    ['Anna Meyer', 20, 736, 148],
+    ['May 2026', 20, 712, 158],
+    ['who pays for them', 10, 600, 60],
+    ['who needs them', 10, 588, 60],
+    ['• yes • no', 10, 540],
+    ['• yes • no', 10, 500],
+    ['They looked for', 10, 460],
+    ['-2-', 10, 448],
+    ['their tickets', 10, 436],
+    ['•', 10, 600],
+    ['•', 10, 588],
+  ]
+  expect((await read('cover.pdf', await pdf(lines))).markdown).toBe(
+    '# Buying tickets\n\n# Anna Meyer\n\n# May 2026\n\n- who pays for them\n- who needs them\n\n• yes • no\n\n• yes • no\n\nThey looked for\n-2-\ntheir tickets\n',
+  )
+})
+
 test('a text set with two lines’ space keeps its paragraphs', async () => {
   const lines = [
     'They did not find the',
@@ -319,6 +339,18 @@ test.each([
     '[<0001> -200 <0002> -200 <0001> <0003> <0002>] TJ',
     ['用', 'PDF', ' '],
     '用PDF用 PDF',
+  ],
+  [
+    'a heading with room between its letters',
+    '[<0001> -110 <0002> -110 <0003> -110 <0004> -110 <0001> -110 <0002> -110 <0003>] TJ',
+    ['o', 'n', 'e', ' '],
+    'one one',
+  ],
+  [
+    'ﬁ, whose letters Ghostscript turns round',
+    '<000100020003> Tj',
+    ['con', '昀椀', 'rm'],
+    'confirm',
   ],
   ['two Arabic letters in one sign', '<00020001> Tj', ['ب', 'لا'], 'بلا'],
 ])('%s is read as it looks', async (_, drawing, letters, text) => {

@@ -16,7 +16,29 @@ const SPACED = new RegExp(`[${HANGUL}${THAI}]\f|\f[${HANGUL}${THAI}]`, 'u')
 const LABEL = /^\s*(?:[(（]?[\p{L}\p{N}]{1,3}[.)）]|[^\p{L}\p{N}\s])$/u
 const LONGEST_LABEL = 6
 
+const ALPHABET = String.raw`[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]`
+const BETWEEN_LETTERS = new RegExp(`${ALPHABET}[\f\v](?=${ALPHABET})`, 'gu')
+/** Fewer gaps may as well be blanks. */
+const ENOUGH = 3
+/** In letters: what stands between gaps is shorter than most words. */
+const SHORT = 3.5
+const SINGLE = 1.5
+
 type Drawn = TextItem | TextMarkedContent
+
+/**
+ * In a heading that has room between its letters, gaps are no blanks: it has others, or only single letters. Elsewhere,
+ * a narrow or a wide gap tells like any other.
+ */
+function withoutSpacing(str: string, areDrawn: boolean): string {
+  if (!/[\f\v\u2003]/.test(str)) return str
+  const between = str.match(BETWEEN_LETTERS) ?? []
+  const parts = str.split(/[\f\v\u2003 ]+/)
+  const length = parts.join('').length / parts.length
+  const areBlanks = !areDrawn || between.some((gap) => gap.endsWith('\f'))
+  const isSpaced = between.length >= ENOUGH && length < (areBlanks ? SINGLE : SHORT)
+  return str.replace(/[\f\v]/g, isSpaced ? '' : '\f').replaceAll('\u2003', ' ')
+}
 
 const isGap = (item: Drawn): boolean => 'str' in item && item.str === '\f'
 
@@ -24,9 +46,13 @@ const isGap = (item: Drawn): boolean => 'str' in item && item.str === '\f'
  * Programs leave room between Asian letters and others, and in justified lines between all of them, where nobody
  * typed a blank. Any other gap is one: some programs draw none.
  */
-export function withTypedBlanks(drawn: readonly Drawn[]): Drawn[] {
+export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
+  const areDrawn = all.some((item) => 'str' in item && item.str.includes(' '))
+  const drawn = all.map((item) =>
+    'str' in item ? { ...item, str: withoutSpacing(item.str, areDrawn) } : item,
+  )
   const items = drawn.filter((item) => 'str' in item)
-  if (!items.some(({ str }) => str.includes('\f'))) return [...drawn]
+  if (!items.some(({ str }) => str.includes('\f'))) return drawn
   const hasBlanks = items.some(({ str }) => str.includes(' '))
   let next = 0
   /** What stands before an item on its line, as far as it tells. */

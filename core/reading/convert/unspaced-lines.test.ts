@@ -45,6 +45,11 @@ test.each([
     '우리 동네 시장은 물건이 아주 싱싱하지만 주차_|할 곳이 없어서 아쉽다고 말하는 손님 고객|센터에 전화를 하신 분이 아주 많았습니다_',
     '우리 동네 시장은 물건이 아주 싱싱하지만 주차|할 곳이 없어서 아쉽다고 말하는 손님 고객센터에|전화를 하신 분이 아주 많았습니다',
   ],
+  [
+    'a number that a full line parts',
+    '在那里的访谈一共持续了4|5到90分钟并且录了音。',
+    '在那里的访谈一共持续了45到90分钟并且录了音。',
+  ],
 ])('%s', (_, lines, expected) => {
   expect(whole(lines.split('|'))).toBe(expected ?? lines)
 })
@@ -64,6 +69,12 @@ test('a Chinese paragraph goes on in the next column, and items begin anew', () 
     '这一段文字在第一栏中开始并且在那里的末尾继续而不会因为这个就在那里停到第二栏的顶部才会真正地结束。',
     '1. 第一个问题',
   ])
+})
+
+test('the rows of a table stay apart', () => {
+  const rows = printed(['ไม่แน่ใจว่าใช้งานได้ดี 53 %', 'ไม่ใช่แบบที่อยากใช้งาน 26 %'])
+  const lines = withEdges(rows.map((row) => ({ ...row, isRow: true })))
+  expect(withUnspacedLines(lines, joinedLines(lines))).toHaveLength(2)
 })
 
 test('a line stretched between its letters is one text', () => {

@@ -141,6 +141,8 @@ export function withUnspacedLines(
     const goesOn =
       isHeading ||
       (isText &&
+        !above.isRow &&
+        !line.isRow &&
         isFull(above, line, isJustified) &&
         !hasLabel(line.text) &&
         !beginsFurtherIn(above, line) &&

@@ -2,7 +2,7 @@ import { isHyphened } from './hyphened-words'
 import type { PdfItem } from './pdf-extractor'
 
 /** A line's last word with the hyphen at which it was parted; some files hold that as a soft one. */
-const PARTED = /([\p{L}\p{N}][\p{L}\p{N}'’-]*)([-‐\u00ad])$/u
+const PARTED = /(?<!^[-–] ?)([\p{L}\p{N}][\p{L}\p{N}'’-]*)([-‐\u00ad])$/u
 /** Looking for it in each line would take longer than all else. */
 const partedEnd = (line: string): RegExpExecArray | null =>
   /[-‐\u00ad]/.test(line.slice(-1)) ? PARTED.exec(line) : null
