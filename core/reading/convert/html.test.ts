@@ -15,7 +15,7 @@ test.each([
   ],
   [
     'nested lists',
-    '<ul><li>One<ul><li>Two</li><li>Three</li></ul></li><li>Four</li></ul><ol start=5><li>First<li>Second</ol>',
+    '<ul><li>One<ul><li>Two</li><li>Three</li></ul></li><li>Four</li></ul><ol start=5><li>First</ol><ol start=6><li>Second</ol>',
     '- One\n  - Two\n  - Three\n- Four\n\n1. First\n2. Second',
   ],
   [
