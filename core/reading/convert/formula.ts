@@ -8,8 +8,9 @@ interface Element {
   signs: Record<string, string | undefined>
 }
 
-/** Stand between a fraction and its neighbours until the formula is whole, and behind the name of a function. */
-const [APART, APPLIED] = ['\u0001', '\u2061']
+/** Until the formula is whole, these stand around a fraction, behind raised letters, and behind a function's name. */
+const [APART, ENDED, APPLIED] = ['\u0001', '\u0002', '\u2061']
+const UNFINISHED = /[\u0001\u0002]/g
 
 /** Signs that tell programs of a product, or of a list. */
 const UNSEEN = /[\u2062-\u2064]/g
@@ -21,7 +22,7 @@ const MOST_LOOKED_AT = 1000
 function outsideBrackets(text: string): string {
   let depth = 0
   let outside = ''
-  for (const sign of text.replaceAll(APART, '')) {
+  for (const sign of text.replace(UNFINISHED, '')) {
     if (/[([{]/.test(sign)) outside += depth++ === 0 ? '(' : ''
     else if (/[)\]}]/.test(sign)) depth = Math.max(0, depth - 1)
     else if (depth === 0) outside += sign
@@ -33,7 +34,7 @@ const inBrackets = (text: string, mayStand: RegExp): string =>
   text.length < MOST_LOOKED_AT && mayStand.test(outsideBrackets(text)) ? text : `(${text})`
 
 /** A number, a name, or what has brackets of its own; `2b` is none, as a/2b is half of ab for many. */
-const ONE = /^√?(?:\(|[\d.,]+|\p{L}[\p{L}\p{M}]*[\d₀-₉]*)?[⁰¹²³⁴-⁹′%]*$/u
+const ONE = /^√?(?:\(|[\d.,]+|\p{L}[\p{L}\p{M}]*(?:[\d₀-₉]*|_[\p{L}\d]+))?[⁰¹²³⁴-⁹′%]*$/u
 const PRODUCT = /^[+−-]?[^+−±=<>≤≥/\s-]*$/
 
 const fraction = (over = '', under = ''): string =>
@@ -43,12 +44,14 @@ function power(base = '', exponent = ''): string {
   const whole = inBrackets(base, /^[^/]*$/)
   if (/^[\d+−-]*$/.test(exponent)) return whole + raised(exponent)
   if (exponent === '∘') return `${whole}°`
-  return /[\p{L}\p{N}]/u.test(exponent) ? `${whole}^${inBrackets(exponent, ONE)}` : whole + exponent
+  return /[\p{L}\p{N}]/u.test(exponent)
+    ? `${whole}^${inBrackets(exponent, ONE)}${ENDED}`
+    : whole + exponent
 }
 
 /** What stands below the line: the x of the first is no x1, nor that of person i an xi. */
 function lowered(text = ''): string {
-  if (!/^\d*$/.test(text)) return `_${inBrackets(text, ONE)}`
+  if (!/^\d*$/.test(text)) return `_${inBrackets(text, ONE)}${ENDED}`
   return text.replace(/\d/g, (digit) => String.fromCodePoint(0x2080 + Number(digit)))
 }
 
@@ -151,10 +154,11 @@ export class Formula {
   }
 }
 
-/** 2½ is no 21/2, and half of x no 1/2x. */
+/** 2½ is no 21/2, half of x no 1/2x, and x^k times a no x^ka. */
 const finished = (text: string): string =>
   text
     .replace(/(?<=[\p{L}\p{N})])\u0001+(?=[\p{L}\p{N}(√])/gu, ' ')
-    .replaceAll(APART, '')
+    .replace(/\u0002(?=\u0001*[\p{L}\p{N}√])/gu, ' ')
+    .replace(UNFINISHED, '')
     .replace(/\u2061(?!\(|$)/g, ' ')
     .replaceAll(APPLIED, '')
