@@ -77,6 +77,6 @@ function writtenStyles(html: string): string {
   }
   const [first = '', ...others] = styles.join('\n').split('/*')
   const written = first + others.map((part) => part.split('*/').slice(1).join('*/')).join(' ')
-  // A brace that a page draws begins no rule.
-  return written.replace(/"[{}]"|'[{}]'/g, '""')
+  // A brace that a page draws begins no rule, and old pages hide their styles from older browsers.
+  return written.replace(/"[{}]"|'[{}]'/g, '""').replace(/<!--|-->/g, '')
 }

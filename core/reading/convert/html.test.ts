@@ -156,7 +156,7 @@ test.each([
   ],
   [
     'what its own styles hide, unless they show it elsewhere',
-    `<style>/* .d{display:none} */ .a, .b:hover { color:red; display: none }
+    `<style><!-- /* .d{display:none} */\n .a, .b:hover { color:red; display: none }
       @media screen { .c{visibility:hidden} } @media print{.d{display:none} .a{display:block}}
       @media (max-width:9em){.e{display:none}} .f{display:none} .on .f{display:block} .g{display:none} p:hover > .g{display:block}
       b{color:red;.x{display:none}} .i::before{content:"{"}</style>
@@ -207,8 +207,8 @@ test.each([
   ],
   [
     'what stands in the middle is no part of the words around it',
-    '<center>a</center>b<pre>c<br>d</pre>',
-    'a\n\nb\n\n```\nc\nd\n```',
+    '<center>a</center>b<pre>c<br>d<div>e</div><div>f</div></pre><img alt=g><img alt=h>',
+    'a\n\nb\n\n```\nc\nd\ne\nf\n```\n\n_g_ _h_',
   ],
   ['what somebody said', '<html lang=de-AT><q>Ja</q>', '„Ja“'],
   ['text that never ends', '<pre>kept', '```\nkept\n```'],

@@ -150,6 +150,8 @@ class HtmlReader {
       if (name === 'pre' && !isStart) this.endPreformatted()
       else if (name === 'br') this.preformatted += '\n'
       else if (FRAMED_TAGS.has(name)) this.preformatted += ' '
+      // Some pages draw each line of it in a block.
+      else if (BLOCK_TAGS.has(name)) this.endPreformattedLine()
     } else if (INLINE_TAGS.has(name)) {
       if (isStart) this.startMark(name, attributes)
       else this.endMark(name)
@@ -160,7 +162,8 @@ class HtmlReader {
     else if (name === 'input') this.target.push(this.answer(attributes))
     else if (name === 'img') {
       const alt = decodeHtml(htmlAttribute(attributes, 'alt'))
-      if (alt && !FORMULA_PICTURE.test(attributes)) this.target.push(`_${escapeMarkdown(alt)}_`)
+      if (alt && !FORMULA_PICTURE.test(attributes))
+        this.target.push(this.target.at(-1)?.endsWith('_') ? ' ' : '', `_${escapeMarkdown(alt)}_`)
     } else if (TABLE_TAG.test(name)) this.tableTag(name, isStart, attributes)
     // A cell is one line: its blocks are only kept apart.
     else if (this.table?.cell) {
@@ -350,6 +353,10 @@ class HtmlReader {
   private dropPrefix(): void {
     this.prefix = ''
     this.isListItem = false
+  }
+
+  private endPreformattedLine(): void {
+    if (this.preformatted && !this.preformatted.endsWith('\n')) this.preformatted += '\n'
   }
 
   private endPreformatted(): void {

@@ -40,6 +40,13 @@ class Next {
   }
 }
 
+/** In `**Name\***` the first asterisk behind the word belongs to the text. */
+function isEscaped(md: string, at: number): boolean {
+  let start = at
+  while (md[start - 1] === '\\') start--
+  return (at - start) % 2 === 1
+}
+
 /** Reads the inline text of one file, range by range in their order. */
 export class InlineReader {
   private readonly next: Record<
@@ -48,14 +55,20 @@ export class InlineReader {
   >
 
   constructor(private readonly md: string) {
-    const text = (sought: string) => new Next((from) => md.indexOf(sought, from))
+    const text = (sought: string) =>
+      new Next((from) => {
+        let at = md.indexOf(sought, from)
+        while (at > from && isEscaped(md, at)) at = md.indexOf(sought, at + 1)
+        return at
+      })
     const match = (form: RegExp) =>
       new Next((from) => {
         form.lastIndex = from
         return form.exec(md)?.index ?? -1
       })
     this.next = {
-      '`': text('`'),
+      // Code has no escapes.
+      '`': new Next((from) => md.indexOf('`', from)),
       '**': text('**'),
       __: text('__'),
       '](': text(']('),
@@ -163,7 +176,7 @@ export class InlineReader {
     const { md } = this
     for (let at = md.indexOf(sign, from); at >= 0; at = md.indexOf(sign, at + 1)) {
       const following = md[at + 1] ?? ''
-      if (following === sign || SPACE.test(md[at - 1] ?? ' ')) continue
+      if (following === sign || SPACE.test(md[at - 1] ?? ' ') || isEscaped(md, at)) continue
       if (sign === '*' || !WORD.test(following)) return at
     }
     return -1

@@ -42,6 +42,7 @@ test.each([
     'paragraph|label>to| |*chart| |https://a.b/c>https://a.b/c',
   ],
   ['\\*no\\* ** * ` [a] <http://x', 'paragraph|*no|* ** * ` [a] <http://x'],
+  ['**Name\\*** *a\\** b', 'paragraph|!Name|!*| |*a|**| b'],
   ['***both*** ***a* b', 'paragraph|*!both| **|*a| b'],
   ['`a *b*` *open `x*`', 'paragraph|`a *b*| |*open `x|`'],
 ])('%j', (md, ...expected) => {
