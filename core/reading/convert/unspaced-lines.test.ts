@@ -72,9 +72,9 @@ test('a Chinese paragraph goes on in the next column, and items begin anew', () 
 })
 
 test('the rows of a table stay apart', () => {
-  const rows = printed(['ไม่แน่ใจว่าใช้งานได้ดี 53 %', 'ไม่ใช่แบบที่อยากใช้งาน 26 %'])
-  const lines = withEdges(rows.map((row) => ({ ...row, isRow: true })))
-  expect(withUnspacedLines(lines, joinedLines(lines))).toHaveLength(2)
+  const rows = ['访谈对象们觉得很容易找到它 53 %', '访谈对象们觉得打开速度很快 26 %']
+  const lines = withEdges(printed(rows).map((row) => ({ ...row, isRow: true })))
+  expect(withUnspacedLines(lines, joinedLines(lines))).toEqual(rows)
 })
 
 test('a line stretched between its letters is one text', () => {
