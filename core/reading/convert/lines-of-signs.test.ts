@@ -34,3 +34,12 @@ test('a Hebrew paragraph on an English page is read from the right, an English o
 test('a line feed that widens a word is no blank', () => {
   expect(read(drawn('ةع\nاس يف', 100))).toEqual(['في ساعة'])
 })
+
+test.each([
+  ['ெகாள்ைக', 'கொள்கை'],
+  ['িকন্তু', 'কিন্তু'],
+  ['िस्थित', 'स्थिति'],
+  ['ெ', 'ெ'],
+])('a vowel that is drawn before its letter is read behind it: %s', (seen, text) => {
+  expect(read(drawn(seen, 100))).toEqual([text.normalize('NFC')])
+})

@@ -1,4 +1,5 @@
 import { ARABIC, isBlank, isMark, type Sign, type SignOrMark, signsOf } from './drawn-signs'
+import { mayLead } from './leading-vowels'
 import { isFromRight, linesFromRight } from './line-direction'
 import { itemOf } from './line-item'
 import type { PdfItem } from './pdf-extractor'
@@ -64,7 +65,7 @@ function partedInLines(signs: readonly Sign[], isFromLeft: boolean): Sign[][] {
   let marks: Sign[] = []
   let [y, size, x, end] = [0, 0, 0, 0]
   for (const sign of signs) {
-    if (isMark(sign)) {
+    if (isMark(sign) && !mayLead(sign)) {
       if (isFromLeft || lines.length === 0) marks.push(sign)
       else lines.at(-1)!.push(sign)
       continue

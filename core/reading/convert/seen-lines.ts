@@ -1,4 +1,5 @@
 import { FROM_RIGHT, isBlank, isJoiner, isMark, type Sign } from './drawn-signs'
+import { leads, withVowelsBehind } from './leading-vowels'
 
 /** A line's signs from left to right, each letter with its accents. */
 export interface SeenLine {
@@ -20,7 +21,12 @@ export function seenLine(
   const large = written.filter((sign) => sign.size > 0.9 * size && !isMark(sign))
   const ys = large.map((sign) => sign.y).sort((a, b) => a - b)
   const y = ys[Math.floor(ys.length / 2)] ?? written[0]!.y
-  return { signs: asSeen(withMarks(line, isFromLeft), isFromRight), y, size, isFromRight }
+  return {
+    signs: withVowelsBehind(asSeen(withMarks(line, isFromLeft), isFromRight)),
+    y,
+    size,
+    isFromRight,
+  }
 }
 
 /** Whether the letters that are read from the right were drawn from the left. */
@@ -54,6 +60,10 @@ function withMarks(signs: readonly Sign[], isFromLeft: boolean): Sign[] {
       continue
     }
     const before = whole.at(-1)
+    if (leads(sign, before)) {
+      whole.push({ ...sign })
+      continue
+    }
     const next = letters.slice(drawn, drawn + 4).find(({ text }) => FROM_RIGHT.test(text))
     if (isFromLeft && next && Math.abs(next.x - sign.x) < 2 * sign.size)
       [waiting, start] = [sign.text + waiting, isJoiner(sign) ? sign.x : start]
