@@ -35,7 +35,7 @@ export function signPiece(text: string, at?: number, isTurned = false): Piece {
 const WITHIN = '(?:[^RAr_]|_(?![.;]))*'
 const WORDS = String.raw`(?:N+_?)?L(?:${WITHIN}\([^RAr()]*[LN]%*\)(?!${WITHIN}[LN])|${WITHIN}[LN](?:[-.;%]*\^+)?%*)?`
 /** Of what goes on in the next line: 2024- and 12-31, Wi- and Fi, Dr. and Smith. */
-const PARTED = '^(?:(?:N{4}|N+-N+|L[^RAr_]*)-(?=[_r])|L[^RAr_]*\\.(?=[-_]+R))'
+const PARTED = '^(?:(?:N{4}|N+-N+|L[^RAr_]*)-(?=[_r])|L[^RAr_]*\\.(?=[-_r]+R))'
 /** They are read from the left, as are numbers with their signs. */
 const FROM_LEFT = new RegExp(
   String.raw`${PARTED}|${WORDS}|(?:(?<=^|[_.;(r])-)?%*(?:N+(?:[-.]N+)*|A+(?:\.A+)*)(?:[-.%]*\^+)?%*|\^+`,

@@ -39,7 +39,9 @@ export function itemOf(
         before.block !== sign.block &&
         before.end > sign.end - 0.1
       const free = (next?.x ?? sign.end) - sign.x
-      if (!isBelow && (free > sign.size / 20 || (next && isWideStop(next)))) add(' ', sign)
+      const isFree =
+        free > sign.size / 20 || (next && isWideStop(next)) || isLastOfBlock(signs, place)
+      if (!isBelow && isFree && !isStep(sign, before, next)) add(' ', sign)
     } else {
       const isMark = isRaised(sign, y, size) && touchesWord(signs, place, y, size, hasBlanks)
       add(isMark ? raised(sign.text) : sign.text, sign)
@@ -58,6 +60,26 @@ export function itemOf(
   )
   const text = (isPageFromRight ? texts.reverse() : texts).join(' ')
   return { text, x, y, width: end - x, size, isRightToLeft: false, endsLine: true }
+}
+
+/** Of the text's size: no blank is as narrow. */
+const STEP = 0.1
+
+/** Nastaliq letters may be drawn with several such signs between them, all called blanks. */
+const isStep = (sign: Sign, ...beside: (Sign | undefined)[]): boolean =>
+  [sign, ...beside].filter((each) => each && isBlank(each) && each.end - each.x < STEP * each.size)
+    .length > 1
+
+/** Letters that LibreOffice takes from another font may begin where the blank before them does. */
+function isLastOfBlock(signs: readonly Sign[], place: number): boolean {
+  const { block, x, end, size } = signs[place]!
+  const next = signs[place + 1]
+  return (
+    end - x > size / 5 &&
+    next !== undefined &&
+    next.block === block + 1 &&
+    !signs.slice(place + 1).some((sign) => sign.block === block)
+  )
 }
 
 /** A stop of another font may have the room of the blank beside it, too. */
