@@ -201,7 +201,10 @@ const hasDash = (
   const label = hasLabel(above.text) ? LABEL * size : 0
   if (FROM_RIGHT.test(text)) {
     const free = width - above.end + above.x
-    return Math.abs(end + label / 2 - above.end) < size / 2 + label && free < DASH * size + label
+    // LibreOffice sets the last line of a justified paragraph at the left edge.
+    const isBelow =
+      Math.abs(end + label / 2 - above.end) < size / 2 + label || Math.abs(x - above.x) < size / 2
+    return isBelow && free < DASH * size + label
   }
   // So may the first one of a paragraph.
   const isFurtherOut =
