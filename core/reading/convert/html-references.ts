@@ -35,7 +35,11 @@ addFrom(0x100, LATIN_EXTENDED)
 const signs = SIGNS.split(' ')
 for (let at = 0; at < signs.length; at += 2) NAMED.set(signs[at]!, signs[at + 1]!)
 
-const OPEN_ENDED = RegExp(`&(${LATIN1.replaceAll(' ', '|')}|nbsp|amp|lt|gt|quot)(?![\\w;=])`, 'g')
+/** Only a blank's name is never part of an address. */
+const OPEN_ENDED = RegExp(
+  `&(nbsp(?!;)|(?:${LATIN1.replaceAll(' ', '|')}|amp|lt|gt|quot)(?![\\w;=]))`,
+  'g',
+)
 
 const INVISIBLE = /[\u00ad\u200b\u2060\ufeff]/g
 

@@ -40,8 +40,8 @@ test.each([
   ],
   [
     'letters that editors name, and the places and open ends of old pages',
-    '&Kappa;&alpha;&lambda;ή &Lstrok;&oacute;d&zacute; don&#146;t &#x96; caf&eacute &nbsp5 ?a=1&copy=2',
-    'Καλή Łódź don’t – café &nbsp5 ?a=1&copy=2',
+    '&Kappa;&alpha;&lambda;ή &Lstrok;&oacute;d&zacute; don&#146;t &#x96; caf&eacute&nbsp5 ?a=1&copy=2',
+    'Καλή Łódź don’t – café 5 ?a=1&copy=2',
   ],
   [
     'one heading over two lines, and bold words in pieces',
