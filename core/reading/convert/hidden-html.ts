@@ -39,7 +39,9 @@ const isHidden = (name: string, attributes: string, styles: PageStyles['visibili
       !OWN_STYLE.test(htmlAttribute(attributes, 'style'))))
 
 function isStyledAway(selectors: string[], styles: PageStyles['visibility']): boolean {
-  const said = selectors.flatMap((each) => styles.get(each) ?? [])
+  const said = selectors
+    .flatMap((each) => styles.get(each) ?? [])
+    .filter(({ beside }) => beside.every((each) => selectors.includes(each)))
   const most = said.reduce((heaviest, { weight }) => Math.max(heaviest, weight), 0)
   return said.some(({ hides, weight }) => hides && weight === most)
 }

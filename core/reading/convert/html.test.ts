@@ -165,6 +165,11 @@ test.each([
     '13567**8**',
   ],
   [
+    'the tab that was open',
+    '<style>.tab{display:none}.tab.on{display:block}p.tab.on.old{display:none}</style><p class=tab>1<p class="on tab">2<p class="tab on old">3',
+    '2',
+  ],
+  [
     'what it shows in a computer’s window alone, and in a telephone’s',
     `<style>.none{display:none!important}.btn{display:block}@media (min-width: 48em){.md\\:block{display:block!important}.md\\:none{display:none}}
       @media only screen and (max-width:600px){p{display:none}}</style><p class="none md:block">1<p class="btn md:none">2<p class="btn none">3`,
@@ -230,6 +235,7 @@ test.each([
   '.a{ ',
   '<style>',
   '<style>.a{ ',
+  '<style>.a.b{display:none}</style><p class="a b">',
   '<style>@media x{ } /* ',
 ])('a page of 100,000 × %s takes no longer than it is long', async (piece) => {
   expect(await cpuTime(() => htmlMarkdown(piece.repeat(100_000)))).toBeLessThan(LONG_MS)

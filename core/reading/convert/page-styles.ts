@@ -5,7 +5,7 @@ import { type Display, displayIn } from './html-apart'
 export interface PageStyles {
   /** Classes that raise: `c3` for `.c3{vertical-align:super}`. */
   raised: ReadonlySet<string>
-  visibility: ReadonlyMap<string, Visibility>
+  visibility: ReadonlyMap<string, readonly Visibility[]>
   displays: ReadonlyMap<string, Display>
 }
 
@@ -13,6 +13,8 @@ interface Visibility {
   hides: boolean
   /** Where several speak of an element, the heaviest holds. */
   weight: number
+  /** Classes that the element must have, too: `.show` for `.menu.show`. */
+  beside: readonly string[]
 }
 
 const RAISES = /\bvertical-align\s*:\s*super\b/i
@@ -23,18 +25,21 @@ const SHOWS = /(?:^|[;\s])(?:display\s*:\s*(?!none\b)|visibility\s*:\s*(?!hidden
 const CLASS = /\.([\w-]+)/g
 /** For elements wherever they stand, and what each part of a selector names. */
 const ANYWHERE = /^(?:[a-z][a-z\d]*)?(?:[.#](?:[\w-]|\\.)+)?$/i
+/** Of one element, by several of its classes. */
+const TOGETHER = /^(?:[a-z][a-z\d]*)?(?:\.(?:[\w-]|\\.)+){2,}$/i
 const NAMED = /[.#]?(?:[\w-]|\\.)+/g
 const POINTED_AT = /:(?:hover|focus|active)\b/i
 /** Of a class alone: `.display.math` says nothing of other formulas. */
 const LAST_CLASS = /(?<=(?:^|[\s>+~])[a-z\d]*)\.[\w-]+$/i
 
 /**
- * What hides in one place and shows in another is left alone: what belongs to a menu that was open, or to
- * another width of the window, may be text that somebody saw.
+ * Whether `.menu.open` holds is told by the element itself. But what hides in one place and shows in another is
+ * left alone: what belongs to a menu that was open, or to another width of the window, may be text that
+ * somebody saw.
  */
 export function pageStyles(html: string): PageStyles {
   const raised = new Set<string>()
-  const visibility = new Map<string, Visibility>()
+  const visibility = new Map<string, Visibility[]>()
   const shownSomewhere = new Set<string>()
   const displays = new Map<string, Display>()
   let order = 0
@@ -48,18 +53,23 @@ export function pageStyles(html: string): PageStyles {
     for (const part of selector.split(',')) {
       // Under the pointer only: menus, explanations, the sign that links to a heading.
       if (POINTED_AT.test(part)) continue
-      const isAnywhere = ANYWHERE.test(part.trim())
-      const name = named(isAnywhere ? part : (LAST_CLASS.exec(part.trim())?.[0] ?? ''))
+      const written = part.trim()
+      const isAnywhere = ANYWHERE.test(written)
+      const name = named(isAnywhere ? written : (LAST_CLASS.exec(written)?.[0] ?? ''))
       if (display && name) displays.set(name, display)
-      if (isAnywhere && isSure) {
-        const weight = weightOf(name, declarations) + order
-        if (weight >= (visibility.get(name)?.weight ?? 0)) visibility.set(name, { hides, weight })
+      const isOfElement = isAnywhere || TOGETHER.test(written)
+      if (isOfElement && isSure) {
+        const [first = '', ...beside] = isAnywhere ? [name] : classesOf(written)
+        const weight = weightOf(written, declarations) + order
+        addTo(visibility, first, { hides, weight, beside })
       } else if (!hides) for (const [each] of part.matchAll(NAMED)) shownSomewhere.add(named(each))
     }
   }
-  for (const [name, { hides }] of visibility) {
-    if (!hides || !shownSomewhere.has(name.slice(Math.max(0, name.search(/[.#]/))))) continue
-    visibility.delete(name)
+  const isShown = (name: string) => shownSomewhere.has(name.slice(Math.max(0, name.search(/[.#]/))))
+  for (const [name, said] of visibility) {
+    const left = said.filter(({ hides, beside }) => !hides || ![name, ...beside].some(isShown))
+    if (left.length === said.length) continue
+    visibility.set(name, left)
     displays.delete(name)
   }
   return { raised, visibility, displays }
@@ -68,10 +78,30 @@ export function pageStyles(html: string): PageStyles {
 /** `.md\:block` is the class `md:block`. */
 const named = (selector: string): string => selector.trim().replaceAll('\\', '')
 
+/** The first with the tag's name, if that is said: `div.a` and `.b` for `div.a.b`. */
+function classesOf(selector: string): string[] {
+  const tag = selector.slice(0, selector.indexOf('.'))
+  const [first = '', ...others] = (selector.match(/\.(?:[\w-]|\\.)+/g) ?? []).map(named)
+  return [tag + first, ...others]
+}
+
+/** No page means more by it. */
+const MOST_OF_A_CLASS = 100
+
+/** The heavier one of two that speak of the same elements. */
+function addTo(visibility: Map<string, Visibility[]>, name: string, next: Visibility): void {
+  const said = visibility.get(name) ?? []
+  const among = next.beside.join('')
+  const at = said.findIndex(({ beside }) => beside.join('') === among)
+  if (at < 0 && (!among || said.length < MOST_OF_A_CLASS)) said.push(next)
+  else if (at >= 0 && next.weight >= said[at]!.weight) said[at] = next
+  visibility.set(name, said)
+}
+
 /** More than there are rules. */
 const HEAVIER = 1e6
 
 const weightOf = (selector: string, declarations: string): number =>
   HEAVIER *
-  ((/!\s*important/i.test(declarations) ? 4 : 0) +
-    (selector.includes('#') ? 3 : selector.includes('.') ? 1 : 0))
+  ((/!\s*important/i.test(declarations) ? 100 : 0) +
+    (selector.includes('#') ? 10 : selector.split('.').length - 1))
