@@ -3,16 +3,48 @@ import type { PrintedLine } from './printed-lines'
 /** Of a text's size: the lines of a page end no further before the edge than that. */
 const NEAR = 6
 
-/** The lines of each column, as y falls down to its end. */
-function columnsOf(lines: readonly PrintedLine[]): PrintedLine[][] {
-  const columns: PrintedLine[][] = []
+/** Of a line's size: so far apart begin the cells of a table, and no lines of one text. */
+export const CELL = 4
+
+/** In lines: the next column of a page begins further up, and a cell beside another one doesn't. */
+const NEXT_COLUMN = 8
+
+/** Of a line's size: less room may part the fonts of one line. */
+const BESIDE = 0.8
+
+interface Part {
+  lines: PrintedLine[]
+  x: number
+  isCell: boolean
+}
+
+/** The lines of each column, as y falls down to its end, and those of each cell that stands beside others. */
+function partsOf(lines: readonly PrintedLine[]): Part[] {
+  const parts: Part[] = []
+  let part: Part = { lines: [], x: 0, isCell: false }
+  const begin = (lines: PrintedLine[], isCell: boolean, x = lines[0]?.x ?? 0) => {
+    part = { lines, x, isCell }
+    parts.push(part)
+  }
   let above: PrintedLine | undefined
   for (const line of lines) {
-    if (above && line.y <= above.y) columns.at(-1)!.push(line)
-    else columns.push([line])
+    const first = above?.cell ?? 0
+    if (!above || above.page !== line.page || line.y > above.y + NEXT_COLUMN * line.size)
+      begin([line], false)
+    else if (line.y >= above.y && line.x > above.end + BESIDE * line.size) {
+      // What stands above a cell may be wider.
+      const wider = part.lines.findLastIndex(({ end }) => end > line.x) + 1
+      if (wider > 0) begin(part.lines.splice(wider), true)
+      part.isCell = true
+      begin([line], true)
+    } else if (line.y > above.y || (part.isCell && line.x < part.x - CELL * line.size))
+      begin([line], false)
+    else if (first > above.x + CELL * line.size && Math.abs(line.x - first) < line.size / 2)
+      begin([...part.lines.splice(-1), line], true, first)
+    else part.lines.push(line)
     above = line
   }
-  return columns
+  return parts.filter(({ lines }) => lines.length > 0)
 }
 
 /** A full stop or comma may stand behind the edge. */
@@ -53,8 +85,7 @@ export function textSize(lines: readonly PrintedLine[]): number {
 /** A title may go on beyond the edge. */
 export const isOfSize = (line: PrintedLine, size: number): boolean => Math.abs(line.size - size) < 1
 
-interface Column {
-  lines: PrintedLine[]
+interface Column extends Part {
   left: number
   edge: number
   /** With titles and the like. */
@@ -62,33 +93,50 @@ interface Column {
   size: number
 }
 
-function columnOf(lines: PrintedLine[]): Column {
+function columnOf({ lines, x, isCell }: Part): Column {
   const size = textSize(lines)
   const text = lines.filter((line) => isOfSize(line, size))
   const ends = text.filter((line) => !HANGING.test(line.text))
   return {
     lines,
-    left: text.reduce((least, { x }) => Math.min(least, x), Number.POSITIVE_INFINITY),
+    x,
+    isCell,
+    left: isCell ? x : text.reduce((least, { x }) => Math.min(least, x), Number.POSITIVE_INFINITY),
     edge: edgeOf(ends.length > 0 ? ends : text),
     widest: lines.reduce((most, { end }) => Math.max(most, end), 0),
     size,
   }
 }
 
+/** Cells begin below each other; a blank may be as wide as what parts them, where a justified line has few. */
+function withCellsOnly(lines: readonly PrintedLine[]): PrintedLine[] {
+  const counts = new Map<string, number>()
+  const keyOf = (line: PrintedLine, x: number) => `${line.page} ${Math.round(x)}`
+  for (const line of lines)
+    for (const x of line.cell === undefined ? [line.x] : [line.x, line.cell])
+      counts.set(keyOf(line, x), (counts.get(keyOf(line, x)) ?? 0) + 1)
+  return lines.map((line) =>
+    line.cell !== undefined && counts.get(keyOf(line, line.cell)) === 1
+      ? { ...line, cell: undefined }
+      : line,
+  )
+}
+
 /** The lines with the place up to which each had room: pages of few lines have the edge of others. */
 export function withEdges(lines: readonly PrintedLine[]): PrintedLine[] {
-  const columns = columnsOf(lines).map(columnOf)
+  const columns = partsOf(withCellsOnly(lines)).map(columnOf)
   const edges = new Map<number, Set<number>>()
   const placeOf = ({ left }: Column) => Math.round(left / 10)
-  for (const column of columns)
+  for (const column of columns.filter(({ isCell }) => !isCell))
     edges.set(placeOf(column), (edges.get(placeOf(column)) ?? new Set()).add(column.edge))
-  return columns.flatMap((column) => {
-    const { left, widest, size } = column
+  return columns.flatMap((column, at) => {
+    const { left, widest, size, isCell } = column
     let { edge } = column
-    for (const other of edges.get(placeOf(column))!)
+    for (const other of (!isCell && edges.get(placeOf(column))) || [])
       if (other > edge && other - column.edge < NEAR * size) edge = other
     return column.lines.map((line) => {
-      return { ...line, left, edge: isOfSize(line, size) ? edge : widest }
+      const own = isOfSize(line, size) ? edge : widest
+      return { ...line, left, edge: own, column: at, isInCell: isCell }
     })
   })
 }

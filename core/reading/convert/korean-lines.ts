@@ -17,6 +17,8 @@ const WORD = 1
 const SIDE_BY_SIDE = 1.5
 /** Where a line may end anywhere, so many of the ends are between words. */
 const BETWEEN = 0.35
+/** In letters: what a full line leaves free, however long the next word is. */
+const FREE = 5
 /** No single end counts for more. */
 const MOST = 3
 
@@ -51,6 +53,8 @@ export function partedKorean(
   let whole = 0
   for (const [at, line] of lines.slice(1).entries()) {
     const above = lines[at]!
+    // What ends early, or in another cell, doesn't go on.
+    if (above.column !== line.column || above.edge! - above.end > FREE * above.size) continue
     if (!LAST.exec(above.text)![0] || !FIRST.exec(line.text)![0]) continue
     const chance = above.endsInBlank ? 1 : 1 / (1 + Math.exp(-oddsOf(above, line)))
     whole += Math.max(-MOST, Math.log(chance / BETWEEN))

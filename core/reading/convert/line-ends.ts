@@ -3,7 +3,7 @@ import { partedKorean } from './korean-lines'
 import { gapBelow, paragraphGap } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
 import { kindsAround, typedBeside } from './typed-beside'
-import { type AreJoined, isUnspaced, isWordsEnd, roomOfFirst } from './unspaced-lines'
+import { type AreJoined, ASIAN, isUnspaced, isWordsEnd, roomOfFirst } from './unspaced-lines'
 
 /** Room left behind a line, in letters. */
 const freeBehind = ({ edge = 0, end, size }: PrintedLine): number => (edge - end) / size
@@ -43,9 +43,6 @@ const KOREAN_END = /^[.,:;!?]H$/
 const THAI_END = /ๆ$/
 const THAI_BEGINNING = /^(?:ๆ|แต่(?!ละ|ง)|ซึ่ง|โปรด|กรุณา)/
 
-const ASIAN =
-  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u
-
 /** Some programs part even 45 where a line of Chinese or Korean is full. */
 const isPartedNumber = (above: PrintedLine, line: PrintedLine): boolean =>
   ASIAN.test(above.text) && ASIAN.test(line.text) && freeBehind(above) < 1
@@ -56,11 +53,17 @@ const isPartedNumber = (above: PrintedLine, line: PrintedLine): boolean =>
  */
 export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
   if (!lines.some(({ text }) => ASIAN.test(text))) return () => false
-  const isDrawn = ({ text, endsInBlank }: PrintedLine) => endsInBlank && text.length > LABEL
+  // What parts a cell from the next one looks like a blank, too.
+  const isDrawn = ({ text, endsInBlank, isInCell }: PrintedLine) =>
+    endsInBlank && text.length > LABEL && !isInCell
   const areDrawn = lines.some(isDrawn)
   const size = textSize(lines)
   const full = lines.filter(
-    (line) => isOfSize(line, size) && freeBehind(line) < BLANK / 4 && !isUnspaced(line.text, ''),
+    (line) =>
+      !line.isInCell &&
+      isOfSize(line, size) &&
+      freeBehind(line) < BLANK / 4 &&
+      !isUnspaced(line.text, ''),
   )
   const areAllDrawn = full.filter(isDrawn).length > FEW * full.length
   const isTyped = typedBeside(lines)

@@ -1,19 +1,23 @@
 import { withoutWidening, withWholeLam } from './arabic-items'
-import { withLabelsInPlace } from './late-labels'
 import { raised } from './markdown-text'
 import type { PdfItem } from './pdf-extractor'
 import { isAccent, lineText, type ScriptFromRight } from './reading-order'
 import { signsOfTex, TEX_SIGN } from './tex-signs'
-import { withoutStretching } from './unspaced-lines'
+import { ASIAN, withoutStretching } from './unspaced-lines'
 
 export interface PrintedLine {
   text: string
   x: number
   /** Where it ends on the right. */
   end: number
+  /** Where its last words begin, if they stand apart from the others: in a cell of their own. */
+  cell?: number | undefined
   /** Where lines begin and end in its column: `withEdges` knows. */
   left?: number
   edge?: number
+  /** Counts the columns, and the cells that stand beside others: no line goes on in another cell. */
+  column?: number
+  isInCell?: boolean
   y: number
   size: number
   page: number
@@ -49,19 +53,28 @@ const isMarkBelow = (item: PdfItem, above: PdfItem): boolean =>
 
 const ROW_END = /[\d%○]$/
 /** Of the text's size: no blank is that wide. */
-const CELL = 2
+const BETWEEN_CELLS = 2
 
-function areApart(signs: readonly PdfItem[], room: number): boolean {
-  const written = signs.toSorted((a, b) => a.x - b.x)
-  return written.some((item, at) => at > 0 && gapBetween(item, written[at - 1]!) > room)
+/** Cells of one row may stand a little higher or lower than each other. */
+const isNextCell = (item: PdfItem, before: PdfItem): boolean =>
+  !item.isRightToLeft &&
+  item.x - before.x - before.width > BETWEEN_CELLS * before.size &&
+  Math.abs(item.y - before.y) > 0.3 * item.size &&
+  Math.abs(item.size - before.size) < 0.1 * item.size
+
+function lastCell(signs: readonly PdfItem[]): number | undefined {
+  const at = signs.findLastIndex((sign, at) => {
+    const before = signs[at - 1]
+    return before && sign.x - before.x - before.width > BETWEEN_CELLS * sign.size
+  })
+  return signs[at]?.x
 }
 
 const scriptOf = (items: readonly PdfItem[]): ScriptFromRight =>
   items.some(({ text }) => /\p{Script=Arabic}/u.test(text)) ? 'Arabic' : 'Hebrew'
 
 /** A page's lines from top to bottom, without blank ones. */
-export function pageLines(drawn: readonly PdfItem[], page: number): PrintedLine[] {
-  const items = withLabelsInPlace(drawn)
+export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[] {
   const lines: PrintedLine[] = []
   let line: PdfItem[] = []
   const lettersOf = (isRightToLeft: boolean) =>
@@ -71,6 +84,8 @@ export function pageLines(drawn: readonly PdfItem[], page: number): PrintedLine[
     )
   const isRightToLeft = lettersOf(true) > lettersOf(false)
   const script = isRightToLeft ? scriptOf(items) : null
+  // In other languages, the parts of a cell may stand on several lines.
+  const isAsian = items.some(({ text }) => ASIAN.test(text))
   const texSigns = signsOfTex(items)
   const end = () => {
     const written = withWholeLam(lineText(withRaised(line), script)).replace(/\s+/g, ' ')
@@ -93,8 +108,9 @@ export function pageLines(drawn: readonly PdfItem[], page: number): PrintedLine[
     // Signs of a second font are drawn behind the others.
     const isLast = last?.endsLine && signs.at(-1)!.x + signs.at(-1)!.width > right - size / 2
     const endsInBlank = isLast ? last.endsInBlank : undefined
-    const isRow = ROW_END.test(text) && areApart(signs, CELL * size)
-    lines.push({ text, x, end: right, y, size, page, isRow, endsInBlank })
+    const cell = isRightToLeft ? undefined : lastCell(signs)
+    const isRow = ROW_END.test(text) && cell !== undefined
+    lines.push({ text, x, cell, end: right, y, size, page, isRow, endsInBlank })
   }
   for (const [at, item] of items.entries()) {
     const before = line.at(-1)
@@ -107,7 +123,9 @@ export function pageLines(drawn: readonly PdfItem[], page: number): PrintedLine[
     const isNext =
       item.text.trim() &&
       above &&
-      (above.y - item.y > Math.max(above.size, item.size) || isMarkBelow(item, above))
+      (above.y - item.y > Math.max(above.size, item.size) ||
+        isMarkBelow(item, above) ||
+        (isAsian && isNextCell(item, above)))
     if (isNext || (isFirst && !isNear(before))) end()
     line.push(item)
     const isSameLine =

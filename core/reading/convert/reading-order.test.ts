@@ -95,16 +95,6 @@ test('a line goes on behind an end that stands in it', () => {
   expect(lines.map(({ text }) => text)).toEqual(['שלום.'])
 })
 
-test('numbers drawn behind a page’s text stand before their lines', () => {
-  const [first, next, last, one, two] = items('Ask@40', 'Note@40', 'End@0', '1.@10', '2.@10')
-  const drawn = [first!, { ...next!, y: -14 }, { ...last!, y: -28 }, one!, { ...two!, y: -14 }]
-  const lines = pageLines(
-    drawn.map((item) => ({ ...item, endsLine: true })),
-    1,
-  )
-  expect(lines.map(({ text }) => text)).toEqual(['1. Ask', '2. Note', 'End'])
-})
-
 test('two lines that weren’t told apart keep a blank between them', () => {
   const [end, next] = items('end@90', 'next@0')
   expect(lineText([end!, { ...next!, y: -12 }])).toBe('end next')

@@ -77,6 +77,38 @@ test('the rows of a table stay apart', () => {
   expect(withUnspacedLines(lines, joinedLines(lines))).toEqual(rows)
 })
 
+test('the cells of a table are whole, and none goes on in the next', () => {
+  const line = (text: string, x: number, y: number, cell?: number) => {
+    return {
+      text,
+      x,
+      cell,
+      end: (cell ?? x) + 10 * text.split(' ').at(-1)!.length,
+      y,
+      size: 10,
+      page: 0,
+    }
+  }
+  const lines = withEdges([
+    line('这一段文字在表格的上面并且比它宽得多所以在这里', 50, 100),
+    line('结束。', 50, 88),
+    line('一共有十二位', 50, 70),
+    line('参加', 50, 58),
+    line('今后应该改进', 200, 70),
+    line('什么', 200, 58),
+    line('研究概述 因为不知道车', 50, 40, 200),
+    line('什么时候来', 200, 28),
+    line('研究概述 访谈问题', 50, 10, 200),
+  ])
+  expect(withUnspacedLines(lines, joinedLines(lines))).toEqual([
+    '这一段文字在表格的上面并且比它宽得多所以在这里结束。',
+    '一共有十二位参加',
+    '今后应该改进什么',
+    '研究概述 因为不知道车什么时候来',
+    '研究概述 访谈问题',
+  ])
+})
+
 test('a line stretched between its letters is one text', () => {
   expect(['ト を 含 め る。5 人', '東京 大阪'].map(withoutStretching)).toEqual([
     'トを含める。5 人',

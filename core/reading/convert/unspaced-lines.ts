@@ -1,4 +1,5 @@
 import { hasLabel } from '../questionnaire-lines'
+import { CELL } from './column-edges'
 import { gapBelow } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
 
@@ -7,6 +8,8 @@ const LETTER = String.raw`[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}�
 const UNSPACED = new RegExp(`${LETTER}$|^${LETTER}`, 'u')
 /** These end a line behind a word. */
 const WHOLE_WORDS = /^[\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]{2}$/u
+export const ASIAN =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u
 const OWN_LETTER = /(?!\p{Script=Latin})\p{L}/u
 const SENTENCE_END = /[。！？：」』）]$/u
 
@@ -15,9 +18,18 @@ const SHORTEST = 12
 /** No word begins with these. */
 const WITHIN = /^[ーッャュョァィゥェォっゃゅょぁぃぅぇぉ、。，．]/
 
+/** In the narrow cells of a table. */
+const SHORTEST_IN_CELL = 4
+
 /** Letters of Thai and its like are narrower. */
-const shortest = ({ text }: PrintedLine): number =>
-  WITHIN.test(text) ? 0 : WHOLE_WORDS.test(text.slice(0, 2)) ? (2 / 3) * SHORTEST : SHORTEST
+const shortest = ({ text, isInCell }: PrintedLine): number =>
+  WITHIN.test(text)
+    ? 0
+    : isInCell
+      ? SHORTEST_IN_CELL
+      : WHOLE_WORDS.test(text.slice(0, 2))
+        ? (2 / 3) * SHORTEST
+        : SHORTEST
 
 /** So many letters may be left free at a line's end, as no comma begins the next one. */
 const MOST_FREE = 3.5
@@ -68,9 +80,15 @@ export function withoutStretching(text: string): string {
 /** Of a letter's size: in a justified text, no full line ends that far before the edge. */
 const JUSTIFIED = 0.3
 
+/** The cells of a table don't go on in each other, nor do its rows. */
+const isInNextCell = (above: PrintedLine, line: PrintedLine): boolean =>
+  (above.isInCell === true && above.column !== line.column) ||
+  (above.cell !== undefined && above.cell > Math.max(above.x, line.x) + CELL * line.size)
+
 /** Whether a line left no room for the word that the next one begins with. */
 function isFull(above: PrintedLine, line: PrintedLine, isJustified = false): boolean {
   const free = above.edge! - above.end
+  if (isInNextCell(above, line)) return false
   if (isJustified && SENTENCE_END.test(above.text)) return free < JUSTIFIED * above.size
   const isEnd = SENTENCE_END.test(above.text) || isWordsEnd(above.text, line.text)
   const most = isEnd ? MOST_FREE_BEHIND : MOST_FREE
