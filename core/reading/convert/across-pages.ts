@@ -20,10 +20,9 @@ export function withWordsAcrossPages(
   areJoined: AreJoined,
 ): PrintedLine[] {
   const pages = new Map<string, Set<number>>()
-  for (const line of lines) {
-    const place = placeOf(line)
-    pages.set(place, (pages.get(place) ?? new Set()).add(line.page))
-  }
+  const places = lines.map(placeOf)
+  for (const [at, { page }] of lines.entries())
+    pages.set(places[at]!, (pages.get(places[at]!) ?? new Set()).add(page))
   // Only in German do most words within others begin with a capital; elsewhere, that is a table's title.
   const goesOn = words.words.has('und') ? /^\p{L}/u : /^\p{Ll}/u
   const whole = [...lines]
@@ -32,7 +31,7 @@ export function withWordsAcrossPages(
   for (const [at, line] of lines.entries()) {
     // Some programs number only the first page.
     const isNumber = /^\d{1,3}$/.test(line.text) && lines[at + 1]?.page !== line.page
-    if (isNumber || pages.get(placeOf(line))!.size > 1) continue
+    if (isNumber || pages.get(places[at]!)!.size > 1) continue
     const kind = line.size < NOTE_SIZE * bodySize ? 'note' : 'text'
     const above = whole[last[kind]]
     const isNextPart = above && (above.page !== line.page || line.y > above.y)

@@ -3,7 +3,14 @@ import { partedKorean } from './korean-lines'
 import { gapBelow, paragraphGap } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
 import { kindsAround, typedBeside } from './typed-beside'
-import { type AreJoined, ASIAN, isUnspaced, isWordsEnd, roomOfFirst } from './unspaced-lines'
+import {
+  type AreJoined,
+  ASIAN,
+  isUnspaced,
+  isWordsEnd,
+  neverJoined,
+  roomOfFirst,
+} from './unspaced-lines'
 
 /** Room left behind a line, in letters. */
 const freeBehind = ({ edge = 0, end, size }: PrintedLine): number => (edge - end) / size
@@ -52,7 +59,7 @@ const isPartedNumber = (above: PrintedLine, line: PrintedLine): boolean =>
  * at the ends of lines, that is certain; but some leave out those that have no room before the edge.
  */
 export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
-  if (!lines.some(({ text }) => ASIAN.test(text))) return () => false
+  if (!lines.some(({ text }) => ASIAN.test(text))) return neverJoined
   // What parts a cell from the next one looks like a blank, too.
   const isDrawn = ({ text, endsInBlank, isInCell }: PrintedLine) =>
     endsInBlank && text.length > LABEL && !isInCell

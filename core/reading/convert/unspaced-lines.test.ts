@@ -72,9 +72,9 @@ test('a Chinese paragraph goes on in the next column, and items begin anew', () 
 })
 
 test('the rows of a table stay apart', () => {
-  const rows = ['访谈对象们觉得很容易找到它 53 %', '访谈对象们觉得打开速度很快 26 %']
-  const lines = withEdges(printed(rows).map((row) => ({ ...row, isRow: true })))
-  expect(withUnspacedLines(lines, joinedLines(lines))).toEqual(rows)
+  const rows = ['มีใครใช้แอปนี้อีกบ้าง_', 'ใช่ 280 53.0 %', 'ไม่ใช่ 139 26.3 %', 'รวม 419 100.0 %']
+  const lines = withEdges(printed(rows).map((row, at) => ({ ...row, end: 300, isRow: at > 0 })))
+  expect(withUnspacedLines(lines, joinedLines(lines)).slice(1)).toEqual(rows.slice(1))
 })
 
 test('the cells of a table are whole, and none goes on in the next', () => {

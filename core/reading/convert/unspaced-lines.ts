@@ -99,6 +99,9 @@ function isFull(above: PrintedLine, line: PrintedLine, isJustified = false): boo
 /** Whether a line goes on in the next one without a blank between them. */
 export type AreJoined = (above: PrintedLine, line: PrintedLine) => boolean
 
+/** In languages with blanks between all words. */
+export const neverJoined: AreJoined = () => false
+
 /** The first line of a paragraph may stand further in than the others; the first one of an item stands further out. */
 const beginsFurtherIn = (above: PrintedLine, { x, left = x, size }: PrintedLine): boolean =>
   SENTENCE_END.test(above.text) && x - left > (2 / 3) * size && above.x - left < size / 2
@@ -144,6 +147,7 @@ export function withUnspacedLines(
   areJoined: AreJoined,
   isHeading = false,
 ): string[] {
+  if (areJoined === neverJoined) return lines.map(({ text }) => text)
   const follow = lines.slice(1).map((line, at) => [lines[at]!, line] as const)
   // Items of a list, and sentences of their own, may end anywhere.
   const ends = follow.filter(
