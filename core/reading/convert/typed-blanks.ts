@@ -24,6 +24,9 @@ const ENOUGH = 3
 const SHORT = 3.5
 const SINGLE = 1.5
 
+/** TeX draws none between words; beside its accents, some seem to be. */
+const DRAWN = /\p{Ll} \p{Ll}/u
+
 type Drawn = TextItem | TextMarkedContent
 
 /**
@@ -47,7 +50,7 @@ const isGap = (item: Drawn): boolean => 'str' in item && item.str === '\f'
  * typed a blank. Any other gap is one: some programs draw none.
  */
 export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
-  const areDrawn = all.some((item) => 'str' in item && item.str.includes(' '))
+  const areDrawn = all.some((item) => 'str' in item && DRAWN.test(item.str))
   const drawn = all.map((item) =>
     'str' in item ? { ...item, str: withoutSpacing(item.str, areDrawn) } : item,
   )
