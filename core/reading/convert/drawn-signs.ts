@@ -1,10 +1,10 @@
 interface DrawnSign {
   sign: string
+  /** How it is turned, how large, and where it begins, as a PDF writes that. */
   from: number[]
-  end: number
+  end: [x: number, y: number]
   /** Those of one block were drawn in one go. */
   block: number
-  isUpright: boolean
 }
 
 /** What the library tells of each sign, and of a part of the page, when it is asked for text as it stands. */
@@ -15,6 +15,7 @@ export const IS_COMPLEX =
   /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Devanagari}\p{Script=Bengali}\p{Script=Tamil}\p{Script=Gurmukhi}\p{Script=Gujarati}\p{Script=Oriya}\p{Script=Telugu}\p{Script=Kannada}\p{Script=Malayalam}\p{Script=Sinhala}\p{Script=Ethiopic}\p{Script=Armenian}\p{Script=Georgian}]/u
 export const FROM_RIGHT = /(?=\p{L})[\p{Script=Hebrew}\p{Script=Arabic}]/u
 
+/** Places are those of a page that is turned until the sign stands upright. */
 export interface Sign {
   text: string
   x: number
@@ -26,6 +27,8 @@ export interface Sign {
   block: number
   /** In a part that the file says to be read from the right. */
   isTurned: boolean
+  /** In sixteenths of a full turn. */
+  turn: number
 }
 export const ARABIC = /^(?=\p{L})\p{Script=Arabic}/u
 
@@ -33,7 +36,7 @@ export const isBlank = ({ text }: Sign): boolean => /^\s+$/.test(text)
 export const isJoiner = ({ text }: { text: string }): boolean => /^[\u200c\u200d]$/.test(text)
 export const isMark = ({ text }: Sign): boolean => /^[\p{M}\u200c\u200d]+$/u.test(text)
 
-/** Where a part has a text that it stands for, its signs are that text. Null where some text is turned. */
+/** Where a part has a text that it stands for, its signs are that text. Null where the library told of none. */
 export function signsOf(drawn: readonly SignOrMark[]): Sign[] | null {
   const signs: Sign[] = []
   let part: { text: string; first: number; inner: number } | null = null
@@ -44,7 +47,6 @@ export function signsOf(drawn: readonly SignOrMark[]): Sign[] | null {
     // A library that couldn't be mended tells of words instead.
     if ('str' in each) return null
     if ('sign' in each) {
-      if (!each.isUpright && each.sign.trim()) return null
       signs.push(signOf(each, at++, turned > 0))
     } else if (each.type.startsWith('begin')) {
       if (turned > 0 || each.tag === 'ReversedChars') turned++
@@ -61,9 +63,22 @@ export function signsOf(drawn: readonly SignOrMark[]): Sign[] | null {
 }
 
 function signOf({ sign, from, end, block }: DrawnSign, at: number, isTurned: boolean): Sign {
-  const [, , skew = 0, height = 0, x = 0, y = 0] = from
-  const size = Math.hypot(skew, height)
-  return { text: sign, x: Math.min(x, end), end: Math.max(x, end), y, size, at, block, isTurned }
+  const [across = 1, rise = 0, skew = 0, height = 0, left = 0, bottom = 0] = from
+  const isMirrored = across * height < rise * skew
+  const angle = isMirrored ? Math.atan2(-rise, -across) : Math.atan2(rise, across)
+  const [cos, sin] = angle === 0 ? [1, 0] : [Math.cos(angle), Math.sin(angle)]
+  const [start, stop] = [left * cos + bottom * sin, end[0] * cos + end[1] * sin]
+  return {
+    text: sign,
+    x: Math.min(start, stop),
+    end: Math.max(start, stop),
+    y: bottom * cos - left * sin,
+    size: Math.hypot(skew, height),
+    at,
+    block,
+    isTurned,
+    turn: Math.round((8 * angle) / Math.PI),
+  }
 }
 
 /** Accents and dots among them may stand far off. */

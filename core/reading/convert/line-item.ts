@@ -59,7 +59,7 @@ export function itemOf(
     ).trim(),
   )
   const text = (isPageFromRight ? texts.reverse() : texts).join(' ')
-  return { text, x, y, width: end - x, size, isRightToLeft: false, endsLine: true }
+  return { text, x, y, width: end - x, size, isFromRight, endsLine: true }
 }
 
 /** Of the text's size: no blank is as narrow. */

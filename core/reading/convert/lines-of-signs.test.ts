@@ -10,11 +10,19 @@ const drawn = (seen: string, y: number, x = 0): SignOrMark[] => {
   return Array.from(seen, (sign, at) => ({
     sign,
     from: [10, 0, 0, 10, x + 10 * at, y],
-    end: x + 10 * at + 10,
+    end: [x + 10 * at + 10, y],
     block,
-    isUpright: true,
   }))
 }
+
+/** As they stand from bottom to top. */
+const drawnUpwards = (seen: string): SignOrMark[] =>
+  Array.from(seen, (sign, at) => ({
+    sign,
+    from: [0, 10, -10, 0, 20, 10 * at],
+    end: [20, 10 * at + 10],
+    block: 0,
+  }))
 
 const read = (signs: SignOrMark[]) =>
   linesOfSigns(signs, [0, 0, 1000, 1000], (text) => text)!.map(({ text }) => text)
@@ -42,4 +50,12 @@ test.each([
   ['ெ', 'ெ'],
 ])('a vowel that is drawn before its letter is read behind it: %s', (seen, text) => {
   expect(read(drawn(seen, 100))).toEqual([text.normalize('NFC')])
+})
+
+test('a title that stands beside the text comes behind it', () => {
+  expect(read([...drawnUpwards('חפסנ הז'), ...drawn('ףוסו םולש', 100)])).toEqual([
+    'שלום וסוף',
+    'זה נספח',
+  ])
+  expect(read(drawnUpwards('ףוסו םולש'))).toEqual(['שלום וסוף'])
 })

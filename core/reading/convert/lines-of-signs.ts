@@ -9,15 +9,28 @@ import { withoutWidening } from './widened-words'
 /** Of a page's signs: a program that draws blanks at all has more of them. */
 const MOST_BLANKS = 0.03
 
-/** A page's lines, each as one item that reads as it was typed; null where some of the text is turned. */
+/**
+ * A page's lines, each as one item that reads as it was typed; null where the library told of no signs. What stands
+ * another way than most of the page, as a title beside a table, comes last.
+ */
 export function linesOfSigns(
   drawn: readonly SignOrMark[],
   view: readonly number[],
   asTyped: (text: string) => string,
 ): PdfItem[] | null {
-  const signs = signsOf(drawn)?.filter((sign) => isWithin(sign, view))
-  if (!signs || signs.length === 0) return null
-  for (const sign of signs) sign.text = asTyped(sign.text)
+  const signs = signsOf(drawn)?.filter((sign) => sign.turn !== 0 || isWithin(sign, view))
+  if (!signs) return null
+  const ways = new Map<number, Sign[]>()
+  for (const sign of signs) {
+    sign.text = asTyped(sign.text)
+    const way = ways.get(sign.turn)
+    if (way) way.push(sign)
+    else ways.set(sign.turn, [sign])
+  }
+  return [...ways.values()].toSorted((a, b) => b.length - a.length).flatMap(linesOfOneWay)
+}
+
+function linesOfOneWay(signs: readonly Sign[]): PdfItem[] {
   const blanks = signs.filter(isBlank).length
   const hasBlanks = blanks > MOST_BLANKS * signs.length
   const isPageFromRight = isFromRight(signs)

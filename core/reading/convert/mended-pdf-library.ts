@@ -88,7 +88,7 @@ const MENDED: [asItStands: string, right: string][] = [
           const from = getCurrentTextTransform();
           textState.translateTextMatrix(glyph.width * scale * textState.textHScale, 0);
           const end = getCurrentTextTransform();
-          if (!isHidden) textContent.items.push({ sign: glyph.unicode, from, end: end[4], block: preprocessor.block, isUpright: Math.abs(end[5] - from[5]) < 0.01 });
+          if (!isHidden) textContent.items.push({ sign: glyph.unicode, from, end: [end[4], end[5]], block: preprocessor.block });
           const spacing = baseCharSpacing + (i + 1 === ii ? extraSpacing : 0) + (originalCharCode === 0x20 ? textState.wordSpacing : 0);
           textState.translateTextMatrix(spacing * textState.textHScale, 0);
           continue;

@@ -9,7 +9,6 @@ const printed = (text: string, x: number, y: number, endsLine = true) => ({
   y,
   width: text.length * 5,
   size: 10,
-  isRightToLeft: false,
   endsLine,
 })
 const field = (fieldValue: string, rect: PdfNote['rect'], more = {}): PdfNote => ({
@@ -62,4 +61,16 @@ test('each answer stands where it was given', () => {
 test('a form that nobody filled in stays as it was printed', () => {
   const items = [printed('Yes', 62, 700)]
   expect(withFormAnswers(items, [box(50, 700, false), field('', [50, 600, 90, 620])])).toBe(items)
+})
+
+test('a Hebrew line has its answers where they are read', () => {
+  const line = (text: string, x: number, y: number) => ({
+    ...printed(text, x, y),
+    isFromRight: true,
+  })
+  const items = withFormAnswers(
+    [line('שם:', 485, 700), line('אני בן ____ שנים', 420, 650)],
+    [field('דנה', [300, 696, 400, 714]), field('25', [445, 646, 465, 664])],
+  )
+  expect(pageLines(items, 0).map(({ text }) => text)).toEqual(['שם: דנה', 'אני בן 25 ____ שנים'])
 })

@@ -23,6 +23,8 @@ interface Answer {
 interface Line {
   items: PdfItem[]
   left: number
+  right: number
+  isFromRight: boolean
   /** Where the middle of its small letters lies. */
   height: number
   size: number
@@ -93,17 +95,25 @@ function linesOf(items: readonly PdfItem[]): Line[] {
     const written = line.filter(({ text }) => text.trim())
     if (!written[0]) return []
     const left = written.reduce((least, { x }) => Math.min(least, x), Number.POSITIVE_INFINITY)
+    const right = written.reduce((most, { x, width }) => Math.max(most, x + width), left)
     const size = written.reduce((most, item) => Math.max(most, item.size), 0)
-    return { items: line, left, height: written[0].y + size / 4, size }
+    const { y, isFromRight = false } = written[0]
+    return { items: line, left, right, isFromRight, height: y + size / 4, size }
   })
 }
 
-const isBeside = ({ left, height, size }: Line, { rect: [, bottom, right, top] }: Answer) =>
-  height > bottom && height < top && left < right + BESIDE * size
+/** Whether a line begins before the other end of an answer, or hardly behind it. */
+const beginsBefore = (line: Line, { rect: [left, , right] }: Answer, most = 0): boolean =>
+  line.isFromRight ? line.right > left - most : line.left < right + most
 
-/** What begins to the right of it stands in another column. */
-const isAbove = ({ left, height }: Line, { rect: [, , right, top] }: Answer) =>
-  height >= top && left < right
+const isBeside = (line: Line, answer: Answer): boolean => {
+  const [, bottom, , top] = answer.rect
+  return line.height > bottom && line.height < top && beginsBefore(line, answer, BESIDE * line.size)
+}
+
+/** What begins behind it stands in another column. */
+const isAbove = (line: Line, answer: Answer): boolean =>
+  line.height >= answer.rect[3] && beginsBefore(line, answer)
 
 const lowest = (lines: readonly Line[]): Line | undefined =>
   lines.toSorted((a, b) => a.height - b.height)[0]
@@ -111,35 +121,35 @@ const lowest = (lines: readonly Line[]): Line | undefined =>
 /** Some programs print "Yes      No" as one text, with room for a box between. */
 function putInto({ items: line, size }: Line, { text, rect: [left, , right] }: Answer): void {
   const middle = (left + right) / 2
-  const { y, isRightToLeft } = line[0]!
+  const { y, isFromRight = false } = line[0]!
   const answer = { text: ` ${text} `, x: left, y, width: right - left, size }
   const over = line.findIndex(({ x, width }) => x < middle && middle < x + width)
   const parts = over < 0 ? [] : partsOf(line[over]!, middle)
   if (parts.length > 0) line.splice(over, 1, ...parts)
-  const next = line.findIndex(({ x }) => x > middle)
-  line.splice(next < 0 ? line.length : next, 0, { ...answer, isRightToLeft, endsLine: false })
+  const next = line.findIndex(({ x, width }) => (isFromRight ? x + width < middle : x > middle))
+  line.splice(next < 0 ? line.length : next, 0, { ...answer, isFromRight, endsLine: false })
 }
 
 /** The text's two parts, parted at the blanks nearest to a place. */
 function partsOf(item: PdfItem, place: number): PdfItem[] {
-  const { text, x, width } = item
+  const { text, x, width, isFromRight } = item
   const sign = width / text.length
+  const before = isFromRight ? x + width - place : place - x
   const blanks = [...text.matchAll(/\s+/g)].map(({ index: start, 0: { length } }) => {
-    const away = Math.abs(x + (start + length / 2) * sign - place) - (length / 2) * sign
+    const away = Math.abs((start + length / 2) * sign - before) - (length / 2) * sign
     return { start, end: start + length, away }
   })
   const nearest = blanks.sort((a, b) => a.away - b.away)[0]
   if (!nearest) return []
   const { start, end } = nearest
+  const [first, second] = [start * sign, (text.length - end) * sign]
+  // The second one stands beside the place, however narrow its letters are.
+  const [from, behind] = isFromRight
+    ? [x + width - first, Math.min(x, place - 1 - second)]
+    : [x, Math.max(x + end * sign, place + 1)]
   return [
-    { ...item, text: text.slice(0, start), width: start * sign },
-    // Beside the place, however narrow its letters are.
-    {
-      ...item,
-      text: text.slice(end),
-      x: Math.max(x + end * sign, place + 1),
-      width: (text.length - end) * sign,
-    },
+    { ...item, text: text.slice(0, start), x: from, width: first },
+    { ...item, text: text.slice(end), x: behind, width: second },
   ]
 }
 
@@ -151,7 +161,6 @@ const ownLines = ({ text, rect: [left, , right, top] }: Answer, size: number): P
       y: top - size * (at + 1),
       width: right - left,
       size,
-      isRightToLeft: false,
       endsLine: true,
     },
   ])

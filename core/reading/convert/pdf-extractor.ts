@@ -1,7 +1,6 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
 import { withFontSigns } from '../symbol-font'
-import { withWholeArabic } from './arabic-items'
 import { hasSignsBelow, withComposedLetters } from './composed-letters'
 import { IS_COMPLEX, type SignOrMark } from './drawn-signs'
 import { linesOfSigns } from './lines-of-signs'
@@ -38,7 +37,8 @@ export interface PdfItem {
   y: number
   width: number
   size: number
-  isRightToLeft: boolean
+  /** A whole line, or what was filled in there, that is read from the right. */
+  isFromRight?: boolean
   endsLine: boolean
   /** Many programs draw the blank at which a line ends. */
   endsInBlank?: boolean
@@ -77,7 +77,7 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Pd
   const items =
     hasSecondFont(quick) || hasSignsBelow(quick) ? withoutLigatures(await read(true)) : quick
   page.cleanup()
-  return withFormAnswers(withoutFalseBlanks(withWholeArabic(withComposedLetters(items))), notes)
+  return withFormAnswers(withoutFalseBlanks(withComposedLetters(items)), notes)
 }
 
 /**
@@ -162,9 +162,7 @@ function inPlaceOf(signs: PdfItem[], text: string): PdfItem[] {
   const [before = ''] = /^\s*/.exec(written[0]!.text) ?? []
   const [behind = ''] = /\s*$/.exec(written.at(-1)!.text) ?? []
   const { endsLine, endsInBlank } = signs[last]!
-  // From the right, the place alone tells of a blank.
-  const words = widest.isRightToLeft ? text : before + text + behind
-  const whole: PdfItem = { ...widest, text: words, x, width: end - x, endsLine }
+  const whole: PdfItem = { ...widest, text: before + text + behind, x, width: end - x, endsLine }
   if (endsInBlank !== undefined) whole.endsInBlank = endsInBlank
   // Where an accent is drawn first, the line above it ends there.
   const isNewLine = signs.slice(first, last).some((sign) => sign.endsLine)
@@ -201,8 +199,7 @@ const withoutFalseBlanks = (items: PdfItem[]): PdfItem[] =>
     if (Math.abs(before.y - item.y) > 1) return item
     const isFalse =
       item.text === ' '
-        ? Math.min(item.width, before.isRightToLeft ? item.width : roomBehind(before, item)) <
-          item.size / 20
+        ? Math.min(item.width, roomBehind(before, item)) < item.size / 20
         : Math.abs(item.x - before.x - before.width) < item.size / 20
     return isFalse ? { ...item, text: item.text.slice(1) } : item
   })
@@ -228,7 +225,6 @@ function itemOf(item: TextItem): PdfItem {
     y,
     width: item.width,
     size: Math.hypot(skew, size) || item.height,
-    isRightToLeft: item.dir === 'rtl',
     endsLine: Boolean(item.hasEOL),
     endsInBlank: (item.hasEOL as unknown) === 'blank',
   }

@@ -1,7 +1,6 @@
-import { withoutWidening, withWholeLam } from './arabic-items'
 import { raised } from './markdown-text'
 import type { PdfItem } from './pdf-extractor'
-import { isAccent, lineText, type ScriptFromRight } from './reading-order'
+import { isAccent, lineText } from './reading-order'
 import { signsOfTex, TEX_SIGN } from './tex-signs'
 import { ASIAN, withoutStretching } from './unspaced-lines'
 
@@ -46,10 +45,7 @@ const STRUCK = /\s*\u0338\s*(\p{Sm})/gu
 
 /** The mark of a footnote stands lower than what is lowered in a line, as the 2 of CO₂. */
 const isMarkBelow = (item: PdfItem, above: PdfItem): boolean =>
-  /^\d+$/.test(item.text) &&
-  item.size < 0.9 * above.size &&
-  above.y - item.y > 0.6 * above.size &&
-  !above.isRightToLeft
+  /^\d+$/.test(item.text) && item.size < 0.9 * above.size && above.y - item.y > 0.6 * above.size
 
 const ROW_END = /[\d%○]$/
 /** Of the text's size: no blank is that wide. */
@@ -57,7 +53,6 @@ const BETWEEN_CELLS = 2
 
 /** Cells of one row may stand a little higher or lower than each other. */
 const isNextCell = (item: PdfItem, before: PdfItem): boolean =>
-  !item.isRightToLeft &&
   item.x - before.x - before.width > BETWEEN_CELLS * before.size &&
   Math.abs(item.y - before.y) > 0.3 * item.size &&
   Math.abs(item.size - before.size) < 0.1 * item.size
@@ -70,25 +65,15 @@ function lastCell(signs: readonly PdfItem[]): number | undefined {
   return signs[at]?.x
 }
 
-const scriptOf = (items: readonly PdfItem[]): ScriptFromRight =>
-  items.some(({ text }) => /\p{Script=Arabic}/u.test(text)) ? 'Arabic' : 'Hebrew'
-
 /** A page's lines from top to bottom, without blank ones. */
 export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[] {
   const lines: PrintedLine[] = []
   let line: PdfItem[] = []
-  const lettersOf = (isRightToLeft: boolean) =>
-    items.reduce(
-      (sum, each) => sum + (each.isRightToLeft === isRightToLeft ? each.text.length : 0),
-      0,
-    )
-  const isRightToLeft = lettersOf(true) > lettersOf(false)
-  const script = isRightToLeft ? scriptOf(items) : null
   // In other languages, the parts of a cell may stand on several lines.
   const isAsian = items.some(({ text }) => ASIAN.test(text))
   const texSigns = signsOfTex(items)
   const end = () => {
-    const written = withWholeLam(lineText(withRaised(line), script)).replace(/\s+/g, ' ')
+    const written = lineText(withRaised(line)).replace(/\s+/g, ' ')
     const text = withoutStretching(written.trim())
       .replace(OPENED, '$1')
       .replace(DRAWN_HYPHEN, '-')
@@ -108,7 +93,7 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
     // Signs of a second font are drawn behind the others.
     const isLast = last?.endsLine && signs.at(-1)!.x + signs.at(-1)!.width > right - size / 2
     const endsInBlank = isLast ? last.endsInBlank : undefined
-    const cell = isRightToLeft ? undefined : lastCell(signs)
+    const cell = lastCell(signs)
     const isRow = ROW_END.test(text) && cell !== undefined
     lines.push({ text, x, cell, end: right, y, size, page, isRow, endsInBlank })
   }
@@ -117,7 +102,7 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
     const isNear = (other: PdfItem | undefined) =>
       other !== undefined && Math.abs(other.y - item.y) < item.size
     // The library doesn't see that a line begins with such a sign, and ends it there.
-    const isFirst = item.endsLine && takesNoRoom(item) && isNear(items[at + 1])
+    const isFirst = item.endsLine && isAccent(item) && isNear(items[at + 1])
     // Nor always that one ended.
     const above = line.findLast(({ text }) => text.trim())
     const isNext =
@@ -128,35 +113,14 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
         (isAsian && isNextCell(item, above)))
     if (isNext || (isFirst && !isNear(before))) end()
     line.push(item)
-    const isSameLine =
-      isRightToLeft &&
-      ((item.text === '' && (before?.y === item.y || isMarkOf(before, items[at + 1]))) ||
-        isRaisedWithin(before, item, items[at + 1]))
-    if (!item.endsLine || isFirst || isSameLine) continue
+    if (!item.endsLine || isFirst) continue
     const between = goesOn(item, before)
     if (between === null) end()
     else line.push({ ...item, text: between })
   }
   end()
-  if (script !== 'Arabic') return lines
-  const texts = withoutWidening(lines.map(({ text }) => text))
-  return lines.map((each, at) => ({ ...each, text: texts[at]! }))
+  return lines
 }
-
-/** A footnote begins with its mark, behind which the line seems to end. */
-function isMarkOf(mark: PdfItem | undefined, text: PdfItem | undefined): boolean {
-  if (!mark || !text || !/^\d+$/.test(mark.text) || mark.size > 0.9 * text.size) return false
-  const above = (mark.y - text.y) / text.size
-  return above > 0.2 && above < 0.6
-}
-
-/** A mark that isn't smaller than its text seems to end the line; from the right, the next words go on there. */
-const isRaisedWithin = (
-  before: PdfItem | undefined,
-  item: PdfItem,
-  next: PdfItem | undefined,
-): boolean =>
-  before !== undefined && next !== undefined && isHigh(item, before) && before.y === next.y
 
 /** Where the type changes within a line, an end may be told that is none: what stands between, or null at an end. */
 function goesOn(end: PdfItem, before: PdfItem | undefined): '' | ' ' | null {
@@ -180,7 +144,7 @@ function withRaised(line: readonly PdfItem[]): PdfItem[] {
   const size = drawn.reduce((most, item) => Math.max(most, item.size), 0)
   const beside = drawn.find((item) => item.size === size)
   // An exponent's sign may be drawn behind its figure.
-  const written = beside?.isRightToLeft ? drawn : drawn.toSorted((a, b) => a.x - b.x)
+  const written = drawn.toSorted((a, b) => a.x - b.x)
   const isSmall = (item: PdfItem) => {
     const above = item.y - (beside?.y ?? item.y)
     return (
@@ -189,14 +153,13 @@ function withRaised(line: readonly PdfItem[]): PdfItem[] {
     )
   }
   const marks = new Set<PdfItem>()
-  const last = written.length - 1
   const places = [...written.entries()]
   // Both ways: a sign may touch the text through another one, from either side.
   for (const [at, item] of [...places, ...places.toReversed()]) {
     const touches = (other: PdfItem | undefined, most: number) =>
       other && (marks.has(other) || !isSmall(other)) && gapBetween(item, other) < most * size
     const isMark =
-      touches(written[at - 1], at === last && beside?.isRightToLeft ? ONE_BLANK : TOUCHING) ||
+      touches(written[at - 1], TOUCHING) ||
       touches(written[at + 1], at === 0 ? ONE_BLANK : TOUCHING)
     if (isSmall(item) && isMark) marks.add(item)
   }
@@ -217,11 +180,7 @@ function withRaised(line: readonly PdfItem[]): PdfItem[] {
   })
 }
 
-/** An accent, or half of لا. */
-const takesNoRoom = (item: PdfItem): boolean =>
-  isAccent(item) || (item.isRightToLeft && item.width === 0 && item.text !== '')
-
-/** Beside Hebrew, LibreOffice raises a mark's figures and leaves them as large as the others. */
+/** LibreOffice may raise a mark's figures and leave them as large as the others. */
 const isHigh = (item: PdfItem, beside: PdfItem): boolean => {
   const above = (item.y - beside.y) / beside.size
   return /^[-−+]?\d+$/.test(item.text) && above > 0.4 && above < 0.95
