@@ -68,6 +68,7 @@ test.each([
   ['Best phone to reach you?', '044 123 45 67 / none', 'Phone numbers'],
   ['What is your phone number?', '1 / 2', 'Phone numbers'],
   ['Location', '4 / 5 / 3', null],
+  ['Cijfer voor de website', '4 / 5 / n.v.t. / 4 / 5', null],
   ['您给我们打过电话吗？', '是 / 否 / 是', null],
   ['Mobile', '4 / 5 / 3', 'Phone numbers'],
 ])('a question that names a phone or a website: %s %s', (header, text, reason) => {

@@ -139,10 +139,8 @@ export function guessVariable(
   const given = distinct.size > 0 ? distinct : asides
   const [only = ''] = given.keys()
   const isOption = given.size === 1 && ` - ${norm(question)}`.endsWith(` - ${only}`)
-  const type =
-    isOption && distinct.size === 0
-      ? 'single'
-      : typeOf(title, answers, distinct, cells.length, decimals?.sign, facts)
+  const found = typeOf(title, answers, distinct, cells.length, decimals?.sign, facts)
+  const type = isOption && (distinct.size === 0 || found === 'text') ? 'single' : found
   const isRepeated = answers.length > 0 && distinct.size <= answers.length / 2
   const isChoice = type === 'ordinal' || type === 'multiple' || isRepeated
   const isAboutResponse = METADATA.has(headerKey(header))

@@ -1,6 +1,6 @@
 import { DatasetError } from '../../records/model/errors'
 import { headerKey, norm } from '../model/answers'
-import { saysNothing } from '../model/missing-answers'
+import { isMissingAnswer, saysNothing } from '../model/missing-answers'
 import { holdsBankAccount } from './bank-accounts'
 import { isDate } from './dates'
 import { beginsAsName } from './first-names'
@@ -32,6 +32,7 @@ const CLOCK_TIME = /^\d+:\d\d:\d\d$/
 const LONG = /\d{4}|@|\S\.\S/
 /** Fewer addresses may all have small parts. */
 const ENOUGH_VERSIONS = 4
+const isLong = (answer: string) => LONG.test(answer) && !isMissingAnswer(norm(answer))
 const DOMAIN = /[^\s@]+\.[a-z]{2}/iy
 
 const isEmail = (answer: string): boolean =>
@@ -75,7 +76,7 @@ export function piiOf(
 ): string | null {
   const telling = filled.filter((answer) => /[\d@]|\S[./]\S/.test(answer)).length
   const isWords = filled.length > 0 && telling < filled.length / 5
-  const isShort = about.isChoice && filled.length > 0 && !filled.some((answer) => LONG.test(answer))
+  const isShort = about.isChoice && filled.length > 0 && !filled.some(isLong)
   const reason = headerReason(header, { ...about, isWords, isShort })
   // "Nombre" is also French for a number, and a "Participant" may be P07.
   const hasNoNames = reason === NAMES && filled.length > 0 && filled.every(isCode)
@@ -157,8 +158,9 @@ export function namesIn(
   return share((answer) => FULL_NAME.test(answer)) >= 0.8 ? NAMES : null
 }
 
-/** `Ana Silva`, `王伟`, `Oslo`: up to four words, the first of which doesn't begin small. */
-const CALLS_SOMETHING = /^(?!.$)[^\p{Ll}\P{L}][\p{L}\p{M}.'’-]*(?:[ ・·][\p{L}\p{M}.'’-]+){0,3}$/u
+/** `Ana Silva`, `王伟`, `Oslo`: up to four words, or two of Korean, the first of which doesn't begin small. */
+const CALLS_SOMETHING =
+  /^(?!.$|\p{Script=Hangul}+ \S+ )[^\p{Ll}\P{L}][\p{L}\p{M}.'’-]*(?:[ ・·][\p{L}\p{M}.'’-]+){0,3}$/u
 
 /** `Too slow`, `Easy to use`: its last word begins small. */
 const ENDS_SMALL = / \p{Ll}[^ ]*$/u

@@ -30,9 +30,13 @@ const SUM_OR_MEAN = new RegExp(
   ].join('|')})[^\\p{L}\\d]*$`,
   'iu',
 )
+/** How many answered; it mostly stands above those. */
+const COUNT =
+  /^(?:n|count|anzahl|nombre|n[úu]mero|cuenta|contagem|conteggio|aantal|antal|antall|liczba|počet|lukumäärä|darab|număr|sayı|πλήθος|количество|кількість|件数|计数|개수|العدد)[^\p{L}\d]*$/iu
 /** The same below those: alone, "Max" may be a respondent. */
-const FURTHER =
-  /^(?:median[ae]?|mediane|min\p{L}*|max\p{L}*|count|anzahl|n|st(?:d|andard).*|sd)\W*$/iu
+const FURTHER = /^(?:median[ae]?|mediane|min\p{L}*|max\p{L}*|st(?:d|andard).*|sd)\W*$/iu
+/** What a formula gives below words, when it was dragged over all columns. */
+const NO_FIGURE = /^#[\p{Lu}\d/]+[!?]$/u
 
 const filledIn = (row: readonly string[]): string[] => row.filter(Boolean)
 
@@ -71,7 +75,7 @@ const NOTE =
 const CODE = /^\S*\d$/
 
 /** Fewer answers each may be all that somebody gave. */
-const MANY_ANSWERS = 3
+const MANY_ANSWERS = 2
 
 /**
  * Where notes on the table begin below it; behind the last row where there are none. Each stands alone
@@ -87,7 +91,7 @@ function firstNote(rows: Rows): number {
     const answers = respondents.flatMap((answer) => answer[column] || [])
     const isCounted = (cell: string) => CODE.test(cell) || isNumber(cell) || isDate(cell)
     return (
-      NOTE.test(text) ||
+      (NOTE.test(text) && !answers.some((answer) => NOTE.test(answer))) ||
       (answers.length >= ENOUGH &&
         !isCounted(text) &&
         / \S+ /.test(text) &&
@@ -137,18 +141,24 @@ function firstSums(rows: Rows): number {
  * answer: "Average" may have been chosen beside a 3, and "Total" sells petrol.
  */
 function areSums(row: readonly string[], answers: Rows, isBelowOthers = false): boolean {
-  const words = filledIn(row).filter((cell) => !isNumber(cell))
-  const isNamed = words.length === 1 && SUM_OR_MEAN.test(words[0]!)
+  const words = filledIn(row).filter((cell) => !isNumber(cell) && !NO_FIGURE.test(cell))
+  const isCount = words.length === 1 && COUNT.test(words[0]!)
+  const isNamed = isCount || (words.length === 1 && SUM_OR_MEAN.test(words[0]!))
   if (words.length > 0 && !isNamed) return false
   if (answers.length < ENOUGH && !isNamed) return false
   let telling = 0
   for (const [column, written] of row.entries()) {
-    if (!written || words.includes(written)) continue
+    if (!written || words.includes(written) || NO_FIGURE.test(written)) continue
     const cell = withoutCurrency(written)
     const cells = answers.map((answer) => withoutCurrency(answer[column] ?? '')).filter(Boolean)
     const read = numberReader(cells, decimalSignsOf([...cells, cell], '.')?.sign)
     const numbers = cells.flatMap((each) => read(each) ?? [])
+    if (numbers.length === 0 && isNamed) continue
     if (numbers.length < FEW) return false
+    if (isCount && Number(cell) === numbers.length) {
+      telling++
+      continue
+    }
     const sum = numbers.reduce((all, number) => all + number, 0)
     const decimals = decimalsOf(cell)
     // A workbook counts with points where people typed commas.
@@ -159,7 +169,7 @@ function areSums(row: readonly string[], answers: Rows, isBelowOthers = false): 
     const isSum = isIt(sum) && sum > most
     if (!isSum && !isIt(sum / numbers.length)) return false
     const isFiner = cells.every((each) => decimalsOf(each) < decimals)
-    const isOwn = isFiner || (decimals > 1 && !cells.includes(cell))
+    const isOwn = isFiner || (/\d[.,]\d\d|\d{4}/.test(cell) && !cells.includes(cell))
     if (isSum ? sum > 2 * most : isOwn) telling++
   }
   if (telling > (isNamed ? 0 : 1)) return true

@@ -35,14 +35,14 @@ const NO_ANSWER = new RegExp(
     '(?:habe ich |ich habe (?:es |das )?)?(?:noch )?(?:nicht|nie) (?:genutzt|benutzt|verwendet|ausprobiert)',
     '(?:(?:be)?nutze|verwende) ich (?:es |das )?(?:nicht|nie)|ich (?:(?:be)?nutze|verwende) (?:es|das|sie) (?:nicht|nie)',
 
-    '(?:je )?ne sai[st] pas|ne se prononce pas|nspp?|sans (?:reponse|opinion|avis|objet)|aucune? (?:reponse|opinion|avis)|pas (?:de reponse|davis|dopinion)',
+    '(?:je )?ne sai[st] pas|ne se prononce pas|nspp?|n ?r|sans (?:reponse|opinion|avis|objet)|aucune? (?:reponse|opinion|avis)|pas (?:de reponse|davis|dopinion)',
     '(?:je )?(?:ne suis )?pas (?:sure?|certaine?)|non (?:applicable|concernee?)|pas concernee?|ne sapplique pas|refus(?: de repondre)?',
     '(?:je )?(?:prefere|ne souhaite|ne veux)(?: ne)? pas (?:repondre|(?:le )?dire)|(?:je )?(?:ne )?(?:lai )?(?:pas|jamais) (?:encore )?utilisee?|(?:je )?ne lutilise (?:pas|jamais)',
 
     'no (?:lo )?(?:se|sabe|recuerdo)|no (?:contesta|responde|aplica|aplicable|procede)|ns/n[cr]|sin (?:respuesta|opinion)|no estoy segur[oa]',
     '(?:prefiero|prefiere) no (?:responder|contestar|decir|decirlo)|(?:no|nunca) (?:lo |la )?(?:he (?:usado|utilizado|probado)|uso|utilizo)',
 
-    'non (?:lo )?(?:so|sa|saprei)|non (?:risponde|applicabile|pertinente)|non si applica|nessuna (?:risposta|opinione)|non sono sicur[oa]',
+    'n ?d|non (?:lo )?(?:so|sa|saprei|disponibile)|non (?:risponde|applicabile|pertinente)|non si applica|nessuna (?:risposta|opinione)|non sono sicur[oa]',
     '(?:preferisco|preferisce) non (?:rispondere|dirlo|dire)|(?:non|mai) (?:lho |lha )?(?:mai )?(?:usat|utilizzat|provat)[oa]|non l[oa] (?:uso|utilizzo)',
 
     'nao (?:sei|sabe|respondeu|responde|aplicavel)|nao se aplica|sem (?:resposta|opiniao)|nao tenho (?:a )?certeza',

@@ -1,19 +1,10 @@
 import { listed } from '../../model/answers'
+import { byDegree } from './degrees'
+import { pointOf } from './point-of'
 import { WORDINGS, type Wording } from './wordings'
 
 /** A scale from low to high; each point with the ways to write it. */
 type Scale = readonly (readonly string[])[]
-
-/** `Satisfait(e)` and `satisfaite` are one point, `Teils, teils` has a comma of its own. */
-const pointOf = (answer: string): string =>
-  answer
-    .toLowerCase()
-    .normalize('NFD')
-    .replace(/\p{M}|,|\([aeo]\)|[·/][aeo]\b/gu, '')
-    .replace(/[’‘]/g, "'")
-    .replace(/[–—]/g, '-')
-    .replace(/(fait|tant|llent|mauvais|content)e\b/g, '$1')
-    .replace(/\b(bon|moyen)ne\b/g, '$1')
 
 const waysOf = (point: string): string[] => point.replace(/^\(|\)$/g, '').split('|')
 
@@ -161,7 +152,8 @@ export function scalesWith(answers: readonly string[]): string[][] {
     if (different.size > 0)
       return [...different.values()].sort((a, b) => Math.abs(a.length - 5) - Math.abs(b.length - 5))
   }
-  return []
+  const ordered = byDegree(points)
+  return ordered ? [ordered.map((point) => answers[points.indexOf(point)]!)] : []
 }
 
 /** Each point as it was answered, the others in the same manner. */

@@ -71,6 +71,8 @@ test.each([
   'Not at all / Somewhat / Moderately / Very / Extremely',
   'Poor / Below average / Average / Above average / Excellent',
   'Nie / Selten / Manchmal / Oft / Sehr oft / Immer',
+  'Not important at all / Not very important / Neutral / Somewhat important / Important / Very important',
+  '全く重要ではない / あまり重要ではない / どちらともいえない / やや重要 / とても重要',
   'Совсем не доволен / Скорее не доволен / Затрудняюсь ответить / Скорее доволен / Полностью доволен',
 ])('a known scale is no question, whatever the order of its answers: %s', (scale) => {
   const points = scale.split(' / ')

@@ -1,0 +1,88 @@
+import { listed } from '../../model/answers'
+import { pointOf } from './point-of'
+
+/**
+ * How much of something, from low to high: `~` is any word, as "important". Nobody offers all of these
+ * points, but whichever they offer stand in this order. `=` is where an answer of `MIDDLE` stands.
+ */
+const DEGREES: readonly string[] = [
+  'not at all ~|not ~ at all, not ~|un~, hardly ~, not very ~|not so ~|not too ~|not that ~|less ~, slightly ~|a little ~|a bit ~, =, somewhat ~, moderately ~, fairly ~|quite ~|rather ~|pretty ~, ~, very ~, extremely ~',
+  'gar nicht ~|überhaupt nicht ~|sehr un~|völlig un~, nicht ~|un~, kaum ~, weniger ~|wenig ~|nicht so ~|eher nicht ~|eher un~, etwas ~, =, mäßig ~|mittelmäßig ~, eher ~|ziemlich ~|recht ~, ~, sehr ~, äußerst ~|extrem ~',
+  'pas du tout ~, pas ~|non ~, peu ~|pas très ~|plutôt pas ~, un peu ~, =, moyennement ~|modérément ~, assez ~|plutôt ~, ~, très ~, extrêmement ~',
+  'nada ~|para nada ~, no ~, poco ~|no muy ~, un poco ~, =, algo ~, medianamente ~|moderadamente ~, bastante ~, ~, muy ~, extremadamente ~|sumamente ~',
+  'nada ~, não ~|sem ~, pouco ~|não muito ~, um pouco ~, =, mais ou menos ~|moderadamente ~|razoavelmente ~, bastante ~, ~, muito ~, extremamente ~',
+  "per niente ~|per nulla ~|affatto ~, non ~, poco ~|non molto ~, un po' ~, =, mediamente ~|moderatamente ~, abbastanza ~|piuttosto ~, ~, molto ~, estremamente ~",
+  'helemaal niet ~|totaal niet ~|zeer on~|heel on~, niet ~|on~, niet zo ~|niet erg ~|weinig ~|minder ~, een beetje ~|enigszins ~, =, matig ~, redelijk ~|tamelijk ~|vrij ~, ~, erg ~|heel ~|zeer ~, uiterst ~|extreem ~',
+  'inte alls ~, inte ~|o~, mindre ~|inte så ~|inte särskilt ~, lite ~|något ~, =, ganska ~, ~, mycket ~|väldigt ~, extremt ~',
+  'slet ikke ~|slett ikke ~|overhovedet ikke ~|overhodet ikke ~, ikke ~|u~, mindre ~|ikke så ~|ikke særlig ~, lidt ~|litt ~, =, ret ~|ganske ~|nokså ~, ~, meget ~|svært ~|veldig ~, ekstremt ~',
+  'ei lainkaan ~|ei ollenkaan ~, ei ~, ei kovin ~|vähän ~, hieman ~|jonkin verran ~, =, melko ~|aika ~, ~, hyvin ~|erittäin ~|todella ~, äärimmäisen ~',
+  'zupełnie nie~|w ogóle nie~|wcale nie~|całkowicie nie~, nie~, mało ~|niezbyt ~|raczej nie~, trochę ~, =, średnio ~|umiarkowanie ~, dość ~|raczej ~, ~, bardzo ~, niezwykle ~',
+  'vůbec není ~|vůbec ne~|zcela ne~|vôbec nie je ~|vôbec ne~, není ~|nie je ~|ne~, málo ~|nepříliš ~|spíše ne~|skôr ne~, trochu ~, =, středně ~|stredne ~, docela ~|celkem ~|spíše ~|dosť ~|skôr ~, ~, velmi ~|veľmi ~, mimořádně ~|mimoriadne ~',
+  'egyáltalán nem ~, nem ~, kevésbé ~|nem túl ~|nem nagyon ~, kissé ~|kicsit ~, =, közepesen ~, eléggé ~|inkább ~, ~, nagyon ~, rendkívül ~',
+  'deloc ~, nu ~|ne~, puțin ~|nu foarte ~, oarecum ~, =, moderat ~, destul de ~, ~, foarte ~, extrem de ~',
+  'hiç ~ değil, ~ değil, pek ~ değil|çok ~ değil, az ~, biraz ~, =, kısmen ~|orta derecede ~, oldukça ~, ~, çok ~, son derece ~',
+  'καθόλου ~, όχι ~, λίγο ~|όχι πολύ ~, κάπως ~, =, μέτρια ~, αρκετά ~, ~, πολύ ~, πάρα πολύ ~|εξαιρετικά ~',
+  'совсем не ~|совершенно не ~|вообще не ~|абсолютно не ~, не ~, не очень ~|мало ~|скорее не ~, немного ~, =, умеренно ~, скорее ~|довольно ~|достаточно ~, ~, очень ~, крайне ~|чрезвычайно ~',
+  'зовсім не ~|взагалі не ~|абсолютно не ~, не ~, не дуже ~|мало ~|скоріше не ~, трохи ~, =, помірно ~, скоріше ~|досить ~|доволі ~, ~, дуже ~, надзвичайно ~|вкрай ~',
+  '全く~ではない|まったく~ではない|全く~でない|まったく~でない, ~ではない|~でない, あまり~ではない|あまり~でない, =, 少し~|やや~|まあ~, ~, かなり~, とても~|非常に~|大変~, 極めて~',
+  '完全不~|根本不~|一点也不~|一点都不~|非常不~, 不~, 不太~|不怎么~, 有点~, =, 比较~|较~, ~, 很~|非常~|十分~, 极其~',
+  'غير ~ إطلاقا|غير ~ على الإطلاق|غير ~ أبدا, غير ~, =, ~ قليلا, ~ إلى حد ما|~ نوعا ما, ~, ~ جدا, ~ للغاية',
+]
+
+const MIDDLE = listed(
+  'neutral, teils/teils, teils teils, weder noch, mittel, neutre, neutro, neutrale, neutraal, varken eller, hverken eller, verken eller, neutraali, neutralnie, obojętne, neutrální, semleges, neutru, kararsızım, ουδέτερο, нейтрально, どちらともいえない, どちらとも言えない, どちらでもない, 普通, 一般, 中立, محايد',
+)
+
+interface Way {
+  /** What stands around the word. */
+  before: string
+  after: string
+  place: number
+  /** `very important`; there are members, too, and those who aren't. */
+  saysHowMuch: boolean
+}
+
+/** All lists have "not" in the second place. */
+const NOT = 1
+
+const waysIn = (degrees: string) => {
+  const points = listed(degrees)
+  const ways = points.flatMap((point, place) =>
+    point.split('|').map((way): Way => {
+      const [before = '', after = ''] = pointOf(way).split('~')
+      return { before, after, place, saysHowMuch: place !== NOT && way !== '~' }
+    }),
+  )
+  return { ways, middle: points.indexOf('=') }
+}
+
+function wordIn(answer: string, { before, after }: Way): string {
+  const isIt = answer.startsWith(before) && answer.endsWith(after)
+  return isIt ? answer.slice(before.length, answer.length - after.length).trim() : ''
+}
+
+let languages: readonly ReturnType<typeof waysIn>[] | undefined
+let middles: ReadonlySet<string> | undefined
+
+/**
+ * The answers from low to high where each says how much of the same thing, as "important"; null for
+ * others. They are as `pointOf` gives them.
+ */
+export function byDegree(answers: readonly string[]): readonly string[] | null {
+  languages ??= DEGREES.map(waysIn)
+  middles ??= new Set(MIDDLE.map(pointOf))
+  const others = answers.filter((answer) => !middles?.has(answer))
+  const [first] = others
+  if (!first || others.length < 2) return null
+  for (const { ways, middle } of languages)
+    for (const word of new Set(ways.map((way) => wordIn(first, way)))) {
+      if (word.length < 2) continue
+      const found = others.map((answer) => ways.find((way) => wordIn(answer, way) === word))
+      if (found.includes(undefined) || !found.some((way) => way?.saysHowMuch)) continue
+      const places = new Map(others.map((answer, at) => [answer, found[at]!.place]))
+      const placeOf = (answer: string) => places.get(answer) ?? middle
+      if (new Set(answers.map(placeOf)).size === answers.length)
+        return [...answers].sort((a, b) => placeOf(a) - placeOf(b))
+    }
+  return null
+}
