@@ -4,6 +4,16 @@ import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/a
 const GAP = /\f/g
 /** Of the text's size: more room parts columns, as the library also tells within a text. */
 const COLUMN = 0.33
+const COLUMN_IN_STRETCHED = 0.6
+
+const FULL_WIDTH =
+  /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー\u3001-\u303f\uff01-\uff60]+$/u
+
+/** Whether letters as wide as high stand further apart, as in a justified line: so do then all others. */
+const isStretched = (item: TextItem | undefined): boolean =>
+  item !== undefined &&
+  FULL_WIDTH.test(item.str) &&
+  item.width > 1.002 * item.height * Array.from(item.str).length
 
 const HANGUL = String.raw`\p{Script=Hangul}`
 const ASIAN = String.raw`[${HANGUL}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー\u3001-\u303f\uff01-\uff60]`
@@ -66,8 +76,11 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
     if (Math.abs(item.transform[5] - y) > item.height) start = last = ''
     y = item.transform[5]
     const { str } = item
-    const behind = items[++next]?.str.slice(0, 2) ?? ''
-    const isColumn = isGap(item) && item.width > COLUMN * (items[next]?.height ?? 0)
+    const before = items[next - 1]
+    const following = items[++next]
+    const behind = following?.str.slice(0, 2) ?? ''
+    const room = isStretched(before) || isStretched(following) ? COLUMN_IN_STRETCHED : COLUMN
+    const isColumn = isGap(item) && item.width > room * (following?.height ?? 0)
     const text = str.replace(GAP, (_, at: number) => {
       const around = `${str.slice(Math.max(0, at - 2), at) || last}\f${str.slice(at + 1, at + 3) || behind}`
       const isLabel = start.length + at < LONGEST_LABEL && LABEL.test(start + str.slice(0, at))

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { withEdges } from './column-edges'
 import { joinedLines } from './line-ends'
 import type { PrintedLine } from './printed-lines'
+import { withTypedBlanks } from './typed-blanks'
 import { withoutStretching, withUnspacedLines } from './unspaced-lines'
 
 /** Lines of 10 points a letter; `_` is a blank drawn at their end. */
@@ -114,4 +115,22 @@ test('a line stretched between its letters is one text', () => {
     'トを含める。5 人',
     '東京 大阪',
   ])
+})
+
+test.each([
+  ['a stretched line', 41, '能在7分钟'],
+  ['a table', 40, '能在 7分钟'],
+])('room beside a figure is no blank in %s', (_, width, text) => {
+  const item = (str: string, width: number) => {
+    return { str, width, height: 10, transform: [10, 0, 0, 10, 0, 0], dir: 'ltr', hasEOL: false }
+  }
+  const drawn = [
+    item('没有能在', width),
+    item('\f', 4),
+    item('7', 5),
+    item('\f', 2),
+    item('分钟', 20),
+  ]
+  const typed = withTypedBlanks(drawn.map((each) => ({ ...each, fontName: '' })))
+  expect(typed.map((each) => ('str' in each ? each.str : '')).join('')).toBe(`没有${text}`)
 })
