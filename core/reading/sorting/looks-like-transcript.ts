@@ -39,7 +39,7 @@ export function looksLikeTranscript(markdown: string): boolean {
   if (!timed && turns.length + alone < SHARE_BEGUN * lines.length) return false
   if (speakers.size === 1) return isMonologue(turns)
   const isTalk = timed || somebodyAsks(turns) || !areOrdered(turns)
-  return isTalk && areTurns(turns) && !answersReaders(turns)
+  return isTalk && areTurns(turns, timed) && !answersReaders(turns)
 }
 
 /** Whole lines: half a time is none, for which the reader refuses all of a text. */
@@ -120,12 +120,12 @@ function areOrdered(turns: readonly TranscriptSegment[]): boolean {
 /** A guide does hardly anything else. */
 const MOST_ASKING = 0.7
 
-function areTurns(turns: readonly TranscriptSegment[]): boolean {
+function areTurns(turns: readonly TranscriptSegment[], timed: boolean): boolean {
   if (shareOf(turns, asks) > MOST_ASKING) return false
   const names = turns.map(({ speaker }) => speaker)
   const again = takingTurns(names)
   const areAgain = names.filter((name) => again.has(name ?? '')).length * 2 > names.length
-  return areAgain && !isForm(names)
+  return areAgain && (timed || !isForm(names))
 }
 
 /** In e-mails, profiles and notes on several people the same three or more come again in the same order. */

@@ -111,6 +111,10 @@ test.each([
     '[11:59:35] I: Lunch?\n[11:59:40] B: Yes, at last, I am so hungry that I can hardly think.\n[1:02:10] I: How was it?\n[1:02:12] B: Good.\n[1:02:15] I: So, back to work.',
     'transcript: Lines start with times or speakers',
   ],
+  [
+    lines('[0:01] I: And you?\n[0:03] Ana: It is slow.\n[0:06] Bo: I like it.', 3),
+    'transcript: Lines start with times or speakers',
+  ],
   ['[9:00:10] Ana: Late?\n[13:10:40] Bo: No.\n[18:02:10] Ana: Now?', 'source: A document'],
   [
     '14/3/25, 10:02 - Ana: May I ask?\n14/3/25, 10:15 - Bo: Yes\n14/3/25, 10:16 - Ana: How many?\n14/3/25, 10:31 - Bo: Two\n14/3/25, 10:32 - Ana: Why?\n14/3/25, 10:33 - Bo: So.',

@@ -1,4 +1,5 @@
 import { hourOfDay } from './clock-time'
+import { takingTurns } from './speaker-name'
 
 const MOMENT = String.raw`(\d{1,4}[./-]\d{1,2}[./-]\d{1,4})\.?,?\s+(\d{1,2}):(\d\d)(?::(\d\d))?(?:\s?([ap])\.?\s?m\.?)?`
 /** As phones export what was written on them, and meeting tools what was written beside the talk. */
@@ -19,10 +20,16 @@ const SPEAKS = /^[^:：]{1,80}[:：]/
 /** Lines with a date and a time as others write them: each day goes on with the hours of the one before. */
 export function withoutDates(lines: readonly string[]): readonly string[] {
   const shape = SHAPES.find((each) => {
-    const dated = lines.filter((line) => {
+    const found = lines.flatMap((line, index) => {
       const [head, name] = each.exec(line) ?? []
-      return name || (head && SPEAKS.test(line.slice(head.length)))
-    }).length
+      return head ? [{ index, name, words: line.slice(head.length) }] : []
+    })
+    // `[14.03.2025 10:02] Ana` above what she wrote
+    const isAbove = (place: number) => found[place + 1]?.index !== found[place]!.index + 1
+    const alone = takingTurns(found.map(({ words }, place) => (isAbove(place) ? words : null)))
+    const dated = found.filter(
+      ({ name, words }) => name || SPEAKS.test(words) || (alone.size > 1 && alone.has(words)),
+    ).length
     return dated >= FEWEST && dated >= SHARE * lines.filter(Boolean).length
   })
   if (!shape) return lines

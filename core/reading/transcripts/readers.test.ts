@@ -223,6 +223,16 @@ test.each([
     expect.arrayContaining(['14-15 Bo: We left.']),
   ],
   [
+    'an answer that is summed up below, where no other has paragraphs',
+    'short.txt',
+    [
+      ...Array(4).fill('聞き手：今は？\n美咲：はい。'),
+      '要するに：もう使いません。',
+      '聞き手：なぜ？',
+    ],
+    expect.arrayContaining(['7-8 美咲: はい。 要するに：もう使いません。']),
+  ],
+  [
     'tasks that are read out, and who is who above',
     'tasks.txt',
     [
@@ -667,6 +677,20 @@ test.each([
       '3/15/25, 12:01 AM - Ana: So',
     ],
     ['86280-86340 Ana: Hi?', '86340-86460 Bo: One two', '86460-86460 Ana: So'],
+  ],
+  [
+    'messages below their dates and names',
+    'copied.txt',
+    [
+      ...['[14.03.2025 10:02] Ana', 'Why: so?', '[14.03.2025 10:03] Bo', 'Hm'],
+      ...['[14.03.2025 10:03] Ana', 'And?', '[14.03.2025 10:05] Bo', 'So'],
+    ],
+    [
+      '36120-36180 Ana: Why: so?',
+      '36180-36180 Bo: Hm',
+      '36180-36300 Ana: And?',
+      '36300-36300 Bo: So',
+    ],
   ],
   [
     'what was written beside a meeting, and to whom',

@@ -79,6 +79,14 @@ const NOBODY = new RegExp(
     'सबसे पहले|(?:पहली|दूसरी|तीसरी|एक और) बात|প্রথমত|দ্বিতীয়ত|আরেকটা কথা|முதலில்|இன்னொரு விஷயம்',
     'اول از همه|(?:اول|دوم|سوم) اینکه|یک چیز دیگر|سب سے پہلے|(?:پہلی|دوسری|ایک اور) بات|(?:و)?شيء آخر',
     'קודם כו?ל|ראשית|שנית|(?:ו?עוד )?דבר (?:אחד|נוסף)|ו?עוד (?:דבר|משהו)|(?:อย่าง|ข้อ)แรก|อีกอย่าง(?:หนึ่ง)?|อีกเรื่อง(?:หนึ่ง)?',
+    // "In short", "by the way"
+    'in (?:short|summary|conclusion)|to sum up|by the way|kurz(?:um| gesagt)|unterm strich|fazit|übrigens|(?:en )?bref',
+    'en (?:résumé|resumen)|au fait|por cierto|em resumo|resumindo|in (?:breve|sintesi)|insomma|kortom|trouwens|kort sagt',
+    'krótko mówiąc|podsumowując|zkrátka|mimochodem|lyhyesti|muuten|kısacası|özetle|pe scurt|röviden|ukratko|na kratko',
+    'короче(?: говоря)?|кстати|коротше(?: кажучи)?|до речі|με λίγα λόγια|tóm lại|singkatnya|lühidalt|สรุป(?:แล้ว)?',
+    'باختصار|الخلاصة|خلاصه|בקיצור|לסיכום|दरअसल|कुल मिलाकर|संक्षेप में|结论|結論|总之|總之|要するに|ちなみに|결론|요컨대|참고로',
+    // "The problem", "the reason" and "the worst", in scripts without capitals
+    'المشكلة|السبب|الأسوأ|הבעיה|הסיבה|הכי (?:גרוע|טוב)|समस्या|कारण|问题|問題|原因|理由|缺点|优点|문제|이유|단점|장점',
     // No name has a pronoun: "I thought: …"
     '[我你您他她它这這]\\p{Script=Han}{0,8}|首先|其次|另外|結果|结果|还有一点|還有一點|もう(?:一つ|ひとつ)|우선|(?:한 가지|하나) 더|პირველ რიგში|პირველი|მეორე|მესამე|კიდევ ერთი რამ',
   ].join('|')})$`,

@@ -43,7 +43,7 @@ export function columnsOf(rows: Rows): Columns | null {
   )
   if (speaker < 0) return null
   const mayBeRemarks = !given && start < 0 && !isAsked(columns[text]!)
-  if (mayBeRemarks && (speaker > text || comeAsTheyFall(columns[speaker]!))) return null
+  if (mayBeRemarks && comeAsTheyFall(columns[speaker]!)) return null
   const speakers = takingTurns(columns[speaker]!)
   const header = columns.map((_, column) => (given ? (first[column] ?? '') : ''))
   header[text] = 'text'
