@@ -12,7 +12,12 @@ import { withTypedBlanks } from './typed-blanks'
 const PAGES_AT_ONCE = 8
 
 /** Chinese radicals and joined Arabic letters that look like the ones people type. */
-const DRAWN_FORMS = /[\u2f00-\u2fd5\ufe70-\ufefc]+/g
+const DRAWN_FORMS = /[\u2f00-\u2f3d\u2f3f-\u2fd5\ufe70-\ufefc]+/g
+
+/** This one looks like 户, 戸 or 戶, as the language writes it. */
+const DOOR = /⼾/g
+const KANA = /[\p{Script=Hiragana}\p{Script=Katakana}]/u
+const SIMPLIFIED = /[这们说时对问]/
 
 /** Other radicals, each before the letter that looks the same. */
 const RADICALS =
@@ -60,7 +65,7 @@ export const pdfText = (bytes: Uint8Array): Promise<PdfText> =>
       pages.push(...(await Promise.all(numbers.map((number) => pageItems(document, number)))))
     }
     const { info } = await document.getMetadata()
-    return { pages: withBlanks(pages), program: JSON.stringify(info) }
+    return { pages: withDoors(withBlanks(pages)), program: JSON.stringify(info) }
   })
 
 async function pageItems(document: PDFDocumentProxy, number: number): Promise<PdfItem[]> {
@@ -185,6 +190,16 @@ function withBlanks(pages: PdfItem[][]): PdfItem[][] {
   signs.delete('\0')
   if (signs.size === 1 && signs.has('\x01'))
     for (const item of items) item.text = item.text.replaceAll('\x01', ' ')
+  return pages
+}
+
+function withDoors(pages: PdfItem[][]): PdfItem[][] {
+  const items = pages.flat()
+  const drawn = items.filter(({ text }) => text.includes('⼾'))
+  if (drawn.length === 0) return pages
+  const isWritten = (signs: RegExp) => items.some(({ text }) => signs.test(text))
+  const door = isWritten(KANA) ? '戸' : isWritten(SIMPLIFIED) ? '户' : '戶'
+  for (const item of drawn) item.text = item.text.replace(DOOR, door)
   return pages
 }
 

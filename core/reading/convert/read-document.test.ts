@@ -340,6 +340,7 @@ test.each([
     ['用', 'PDF', ' '],
     '用PDF用 PDF',
   ],
+  ['a radical that three languages write as three letters', '<00010002> Tj', ['⼾', '们'], '户们'],
   [
     'a heading with room between its letters',
     '[<0001> -110 <0002> -110 <0003> -110 <0004> -110 <0005> -110 <0001> -110 <0002> -110 <0003> -110 <0004>] TJ',
