@@ -79,7 +79,7 @@ export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
   return (above, line) => {
     const kinds = kindsAround(above.text, line.text)
     if (above.endsInBlank || KOREAN_END.test(kinds)) return false
-    if (/\d$/.test(above.text) && /^\d/.test(line.text)) return isPartedNumber(above, line)
+    if (/\d[.,]?$/.test(above.text) && /^\d/.test(line.text)) return isPartedNumber(above, line)
     if (!/[AH]/.test(kinds)) return isUnspaced(above.text, line.text)
     const isKnown = areAllDrawn || (areDrawn && freeBehind(above) > BLANK)
     if (isKnown && above.endsInBlank === false) return true

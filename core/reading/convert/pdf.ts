@@ -173,7 +173,7 @@ function isNextOfHeading(
     return false
   const [word = ''] = line.text.split(' ', 1)
   const room = isUnspaced(above.text, line.text)
-    ? roomOfFirst(line) + 2 * line.size
+    ? roomOfFirst(line) || 2 * line.size
     : ((line.end - line.x) * (word.length + 1)) / line.text.length
   const middle = (above.x + above.end) / 2
   const isCentred =
@@ -191,7 +191,7 @@ const LABEL = 3
 
 /** A line that goes on with the dash of a sentence, and begins no item: the one above it was full. */
 const hasDash = (
-  { bullet, lines }: Block,
+  { bullet }: Block,
   above: PrintedLine,
   { text, x, end, size, page }: PrintedLine,
   width: number,
@@ -206,9 +206,8 @@ const hasDash = (
       Math.abs(end + label / 2 - above.end) < size / 2 + label || Math.abs(x - above.x) < size / 2
     return isBelow && free < DASH * size + label
   }
-  // So may the first one of a paragraph.
-  const isFurtherOut =
-    lines.length === 1 && x < above.x && above.x - x < LABEL * size && /[\p{L},]$/u.test(above.text)
+  // The first one of a paragraph may stand further in.
+  const isFurtherOut = x < above.x && above.x - x < LABEL * size && /[\p{L},]$/u.test(above.text)
   return (
     above.edge! - above.end < DASH * size &&
     (bullet

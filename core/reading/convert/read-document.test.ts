@@ -172,13 +172,15 @@ test('a heading and a sentence go on in the next line, and a word behind a footn
     ['What people told us of', 20, 760],
     ['their prices', 20, 736],
     ['And why', 20, 690],
-    ['They looked for prices of it – and found none', 10, 660],
-    ['– so they went to the infor-', 10, 648],
+    ['They looked for prices of them and found none', 10, 660, 65],
+    ['– so they left', 10, 648],
+    ['They looked for prices of it – and they found none', 10, 620],
+    ['– so they went to the infor-', 10, 608],
     ['¹ All of them in May.', 8, 100],
   ]
   const bytes = await pdf(lines, [['mation desk.', 10, 760]])
   expect((await read('study.pdf', bytes)).markdown).toBe(
-    '# What people told us of their prices\n\n# And why\n\nThey looked for prices of it – and found none\n– so they went to the information\n\n¹ All of them in May.\n\ndesk.\n',
+    '# What people told us of their prices\n\n# And why\n\nThey looked for prices of them and found none\n– so they left\n\nThey looked for prices of it – and they found none\n– so they went to the information\n\n¹ All of them in May.\n\ndesk.\n',
   )
 })
 

@@ -28,6 +28,7 @@ const LONGEST_LABEL = 6
 
 const ALPHABET = String.raw`[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]`
 const BETWEEN_LETTERS = new RegExp(`${ALPHABET}[\f\v](?=${ALPHABET})`, 'gu')
+const LETTERS = new RegExp(`${ALPHABET}+`, 'gu')
 /** Fewer gaps may as well be blanks. */
 const ENOUGH = 3
 /** In letters: what stands between gaps is shorter than most words. */
@@ -46,10 +47,10 @@ type Drawn = TextItem | TextMarkedContent
 function withoutSpacing(str: string, areDrawn: boolean): string {
   if (!/[\f\v\u2003]/.test(str)) return str
   const between = str.match(BETWEEN_LETTERS) ?? []
-  const parts = str.split(/[\f\v\u2003 ]+/)
+  const parts = str.match(LETTERS) ?? []
   const length = parts.join('').length / parts.length
-  const areBlanks = !areDrawn || between.some((gap) => gap.endsWith('\f'))
-  const isSpaced = between.length >= ENOUGH && length < (areBlanks ? SINGLE : SHORT)
+  const areNarrow = areDrawn && between.every((gap) => gap.endsWith('\v'))
+  const isSpaced = between.length >= ENOUGH && length < (areNarrow ? SHORT : SINGLE)
   return str.replace(/[\f\v]/g, isSpaced ? '' : '\f').replaceAll('\u2003', ' ')
 }
 

@@ -11,6 +11,7 @@ test.each([
   ['Den (Vor-', ')Test', '(Vor-)Test'],
   ['Many and/', 'or few', 'and/or'],
   ['See https://x.org/20', '26/guide.pdf', 'https://x.org/2026/guide.pdf'],
+  ['See https:', '//x.org/26', 'https://x.org/26'],
   ['Most nine-', 'year-olds', 'nine-year-olds'],
   ['Oui, peut-', 'être', 'peut-être'],
   ['Estes pediram-', 'lhes', 'pediram-lhes'],

@@ -22,6 +22,7 @@ const SLASH = /(?:^|[\s(])[^\s/]+\/$/
 const PATH = /\/$/
 /** An address may end anywhere: what follows looks like more of it. */
 const ADDRESS = /(?:https?:\/\/|www\.)\S*[^\s‐\u00ad-]$/
+const WITHIN_ADDRESS = /(?:https?:|www\.|(?:https?:\/\/|www\.)\S*[=&?_])$/
 const MORE_OF_IT = /^[\w%.~-]*(?:[/_=]|\.(?:pdf|html?|com|org|net)\b)/
 /** Hungarian writes "válasszon", and parts it as "válasz-szon". */
 const DOUBLED = /(cs|dz|gy|ly|ny|sz|ty|zs)-\1/
@@ -179,6 +180,7 @@ function isTogether(above: string, line: string, text: TextWords): boolean {
   const isMore =
     CLOSED.test(line) ||
     (/www\.|:\/\//.test(above) && ADDRESS.test(above) && MORE_OF_IT.test(line)) ||
+    (/[:.=&?_]$/.test(above) && WITHIN_ADDRESS.test(above) && /^[\w/]/.test(line)) ||
     isPartedByCell(above, line, text.words)
   // Most lines end so.
   if (isMore || /[\p{L}.,]/u.test(above.slice(-1))) return isMore
