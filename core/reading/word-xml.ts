@@ -43,7 +43,7 @@ export const propertyValue = ({ attributes }: WordTag, name = 'val'): string =>
   xmlAttribute(attributes, name) ?? ''
 
 /** Whether a property that is there is meant: it may say that something is not so. */
-export const isOn = (value: string): boolean => !['0', 'false', 'none'].includes(value)
+export const isOn = (value: string): boolean => !['0', 'false', 'off', 'none'].includes(value)
 
 /** The text of an element that stands for a sign of its own; empty for all others. */
 export function signOf({ kind, name, attributes }: WordTag): string {

@@ -4,6 +4,9 @@ export type HtmlToken =
 /** Left out with everything inside. */
 const SKIPPED = new Set(['script', 'style', 'head', 'noscript', 'template', 'svg', 'iframe'])
 
+/** A template that shows: saved pages keep the text of their own elements in such. */
+const SHADOW = /\bshadowroot(?:mode)?\s*=/i
+
 /**
  * A web page's text and tags in order, in linear time: what was looked for once
  * and isn't there any more is never looked for again.
@@ -58,7 +61,7 @@ export function* htmlTokens(html: string): Generator<HtmlToken> {
       at = end
       const attributes = html.slice(bodyStart, end - 1)
       const tag = name.toLowerCase()
-      if (!isEnd && SKIPPED.has(tag)) {
+      if (!isEnd && SKIPPED.has(tag) && !SHADOW.test(attributes)) {
         if (!attributes.endsWith('/'))
           at = Math.max(at, behind(new RegExp(`</${tag}\\s*>`, 'gi'), at))
       } else yield { kind: isEnd ? 'end' : 'start', name: tag, attributes }

@@ -176,9 +176,9 @@ test.each([
     '1',
   ],
   [
-    'what appears when one scrolls there, and a formula beside its picture',
-    '<style>.elementor-invisible{visibility:hidden}</style><p class="a elementor-invisible">a<p><span class="mwe-math-mathml-inline" style="display: none;"><math><msup><mi>b</mi><mn>2</mn></msup></math></span><img class="mwe-math-fallback-image-inline" alt="{\\displaystyle b^{2}}">',
-    'a\n\nb²',
+    'what appears when one scrolls there, a formula beside its picture, and a page’s own elements',
+    '<style>.elementor-invisible{visibility:hidden}</style><p class="a elementor-invisible">a<p><span class="mwe-math-mathml-inline" style="display: none;"><math><msup><mi>b</mi><mn>2</mn></msup></math></span><img class="mwe-math-fallback-image-inline" alt="{\\displaystyle b^{2}}"><x-card><template shadowrootmode="open"><p>c</template></x-card><template>d</template>',
+    'a\n\nb²\n\nc',
   ],
   [
     'a page that hides all until its scripts have run',
