@@ -100,6 +100,17 @@ test.each([
     ],
   ],
   [
+    'a column before those that are grouped',
+    ',Food,,Staff,\nID,Price,Taste,Time,Advice\nP1,4,5,3,2\nP2,3,4,5,1\n',
+    ['ID ID', 'Price Food - Price', 'Taste Food - Taste', 'Time Staff - Time'].concat(
+      'Advice Staff - Advice',
+    ),
+    [
+      ['P1', '4', '5', '3', '2'],
+      ['P2', '3', '4', '5', '1'],
+    ],
+  ],
+  [
     'a question alone above its options',
     'Visitors 2026,,,\n,Used?,,\nAge,Mail,Chat,Town\n30,x,,Oslo\n41,x,x,Rome\n',
     ['Age Age', 'Mail Used? - Mail', 'Chat Used? - Chat', 'Town Town'],

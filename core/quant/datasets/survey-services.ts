@@ -182,6 +182,8 @@ function withOptions(names: readonly string[], options: readonly string[]): stri
   return names.map((name, at) => {
     question = name || question
     const option = options[at] ?? ''
-    return option && !NO_OPTION.test(option) ? `${question} - ${option}` : name
+    if (!option || NO_OPTION.test(option)) return name
+    // Before the first of them stands whose answers these are.
+    return question ? `${question} - ${option}` : option
   })
 }
