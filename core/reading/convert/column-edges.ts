@@ -70,7 +70,10 @@ function edgeOf(lines: readonly PrintedLine[]): number {
       .sort((a, b) => b - a)
     if (ends.length <= lines.length / 2) continue
     const several = Math.max(ENOUGH, Math.ceil(share * ends.length))
-    const edge = ends.find((end, at) => end - (ends[at + several - 1] ?? 0) < close)
+    // Short lines may be as long as each other, too.
+    const edge = ends
+      .slice(0, ends.length / 2)
+      .find((end, at) => end - (ends[at + several - 1] ?? 0) < close)
     if (edge) return edge
   }
   return lines.reduce((most, { end }) => Math.max(most, end), 0)

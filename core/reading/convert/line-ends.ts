@@ -46,9 +46,9 @@ const LABEL = 6
 const FEW = 0.1
 
 const KOREAN_END = /^[.,:;!?]H$/
-/** What Thai has a blank behind, and before. */
-const THAI_END = /ๆ$/
-const THAI_BEGINNING = /^(?:ๆ|แต่(?!ละ|ง)|ซึ่ง|โปรด|กรุณา)/
+/** What Thai has a blank behind, as behind the words that end what people say, and before. */
+const THAI_END = /(?:ๆ|ครับ|ค่ะ|คะ)$/
+const THAI_BEGINNING = /^(?:ๆ|แต่(?!ละ|ง)|ซึ่ง|โปรด|กรุณา|เพราะ|ดังนั้น|จากนั้น|นอกจากนี้|อย่างไรก็ตาม|ได้แก่)/
 
 /** Some programs part even 45 where a line of Chinese or Korean is full. */
 const isPartedNumber = (above: PrintedLine, line: PrintedLine): boolean =>

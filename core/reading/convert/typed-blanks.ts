@@ -2,6 +2,8 @@ import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/a
 
 /** Room between two signs where no blank was drawn, as the mended library tells it. */
 const GAP = /\f/g
+/** Some Korean fonts have a control sign for it. */
+const BLANK = /[ \x01]/
 /** Of the text's size: more room parts columns, as the library also tells within a text. */
 const COLUMN = 0.33
 const COLUMN_IN_STRETCHED = 0.6
@@ -67,7 +69,7 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
   )
   const items = drawn.filter((item) => 'str' in item)
   if (!items.some(({ str }) => str.includes('\f'))) return drawn
-  const hasBlanks = items.some(({ str }) => str.includes(' '))
+  const hasBlanks = items.some(({ str }) => BLANK.test(str))
   let next = 0
   /** What stands before an item on its line, as far as it tells. */
   let start = ''

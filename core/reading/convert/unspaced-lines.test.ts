@@ -29,6 +29,11 @@ test.each([
     'ไม่สามารถคัดลอกไดเรกทอรีทั้ง|ยวงได้',
     'ไม่สามารถคัดลอกไดเรกทอรีทั้งยวงได้',
   ],
+  [
+    'a sentence of Thai talk, behind which there is a blank',
+    'ตอนแรกก็ไม่รู้เลยว่ามันใช้ทำอะไรครับ|เพื่อนก็เลยสอนให้ใช้ทีละขั้นตอน',
+    'ตอนแรกก็ไม่รู้เลยว่ามันใช้ทำอะไรครับ|เพื่อนก็เลยสอนให้ใช้ทีละขั้นตอน',
+  ],
   ['the fields of a form', 'お名前|お仕事|ご住所', null],
   ['languages with blanks', 'The first line of it|and the second line', null],
   [

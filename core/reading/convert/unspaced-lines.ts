@@ -14,7 +14,7 @@ const OWN_LETTER = /(?!\p{Script=Latin})\p{L}/u
 const SENTENCE_END = /[。！？：」』）]$/u
 
 /** In letters: shorter ones are lists, or the questions of a form. */
-const SHORTEST = 12
+const SHORTEST = 11
 /** No word begins with these. */
 const WITHIN = /^[ーッャュョァィゥェォっゃゅょぁぃぅぇぉ、。，．]/
 
@@ -170,7 +170,7 @@ export function withUnspacedLines(
         !beginsFurtherIn(above, line) &&
         // Else one is a table's row of figures.
         OWN_LETTER.test(above.text) &&
-        (OWN_LETTER.test(line.text) || WITHIN.test(line.text)) &&
+        (OWN_LETTER.test(line.text) || WITHIN.test(line.text) || SENTENCE_END.test(line.text)) &&
         above.end - above.x >= shortest(line) * above.size)
     if (!goesOn || !areJoined(above, line)) texts.push(line.text)
     else if (isUnspaced(above.text, line.text)) texts.push(texts.pop() + line.text)
