@@ -28,6 +28,10 @@ const OTHERS: Other[] = [
 /** Digits of other scripts, or one of the others' signs. Most files have neither, and are left at once. */
 const MAY_BE_OTHER = /[٠-๙０-９]|\d['’′]\d\d|:\d\d:\d\d[:;]\d|:\d\d ?[ap]\.? ?m\b/i
 
+/** No sentence ends there: "J. Hoffmann", "Dr. Krüger". */
+const NAME_AHEAD = String.raw`(?:(?:[^.?!…:]|(?<=(?<!\p{L})\p{L}{1,3})\.){1,80}\s)?`
+const HALF_DAY = String.raw`([AP])M(?=$|:\s|\s[^:]{1,60}:\s)`
+
 /** The same that people say, too, but for lines that are written so again and again. */
 const ON_SOME_LINES: { line: RegExp; other: Other }[] = [
   {
@@ -48,11 +52,8 @@ const ON_SOME_LINES: { line: RegExp; other: Other }[] = [
   },
   {
     // `Ana 10:02 AM`, `Ana 10:02 AM: words`, `10:02 AM Ana: words`
-    line: /^(?:[^.?!…:]{1,80}\s)?\d{1,2}:\d\d [AP]M(?=$|:\s|\s[^:]{1,60}:\s)/,
-    other: [
-      /(?<=^(?:[^.?!…:]{1,80}\s)?)(\d{1,2})(:\d\d) ([AP])M(?=$|:\s|\s[^:]{1,60}:\s)/g,
-      onWholeDay,
-    ],
+    line: new RegExp(`^${NAME_AHEAD}\\d{1,2}:\\d\\d ${HALF_DAY}`, 'u'),
+    other: [new RegExp(`(?<=^${NAME_AHEAD})(\\d{1,2})(:\\d\\d) ${HALF_DAY}`, 'gu'), onWholeDay],
   },
 ]
 const FEWEST_LINES = 3

@@ -662,6 +662,12 @@ test.each([
     ['719-721 Ana: Hi', '721-722 Bo: At 9:15 AM', '722-722 Ana: So'],
   ],
   [
+    'the same behind names with a dot',
+    'dots.txt',
+    ['J. Ray 11:59 AM', 'Hi', 'Dr. Horvat 12:01 PM', 'At 9:15 AM', 'J. Ray 12:02 PM', 'So'],
+    ['719-721 J. Ray: Hi', '721-722 Dr. Horvat: At 9:15 AM', '722-722 J. Ray: So'],
+  ],
+  [
     'the same before the words',
     'afternoon.txt',
     ['Ana 3:03 PM: Hi?', 'Bo 3:08 PM: At 9:15 AM: no', 'Ana 3:12 PM: So', 'Bo 3:15 PM: Yes'],
@@ -1150,6 +1156,22 @@ test.each([
       '5-7 Ana: Warum?',
       '7-9 Bo: Es ging schnell.',
       '9-9 Ana: Und das?',
+    ],
+  ],
+  [
+    'names that end with a dot, without a header',
+    table(
+      ['Ana H.', 'Why?'],
+      ['B.R.', 'It was slow.'],
+      ['Ana H.', 'And then?'],
+      ['B.R.', 'I left.'],
+    ),
+    [
+      'untimed',
+      '0-1 Ana H.: Why?',
+      '1-2 B.R.: It was slow.',
+      '2-3 Ana H.: And then?',
+      '3-4 B.R.: I left.',
     ],
   ],
   [

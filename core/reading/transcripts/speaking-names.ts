@@ -86,15 +86,21 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
     const isRare = isFew && own.length < second[1].length * WITHIN_SHARE
     const form = formOf(name)
     const missing = habits.missing(ownTurns)
-    const points =
-      POINTS.reply * Math.min(replies, 2) * Math.min(1, (2 * replies) / own.length) +
-      (own[0] === 0 && missing === 0 ? POINTS.first : 0) +
-      POINTS.telling * habits.telling(ownTurns) +
-      POINTS.missing * missing +
-      (habits.goOn(ownTurns) ? POINTS.goesOn * (Math.min(own.length, 3) - Number(isGroup)) : 0) +
-      (isRare && replies === 0 && !isGroup ? POINTS.rare : 0) +
-      (areWhole ? POINTS.whole : 0) +
-      (isFew || TELLING.includes(form) ? POINTS_OF_FORM[form] : 0)
+    const further = Math.min(own.length, 3) - Number(isGroup)
+    const found: Record<keyof typeof POINTS, number> = {
+      // Fully where at least half of the turns are replies.
+      reply: Math.min(replies, 2) * Math.min(1, (2 * replies) / own.length),
+      first: Number(own[0] === 0 && missing === 0),
+      telling: habits.telling(ownTurns),
+      missing,
+      goesOn: habits.goOn(ownTurns) ? further : 0,
+      rare: Number(isRare && replies === 0 && !isGroup),
+      whole: Number(areWhole),
+    }
+    const points = Object.entries(found).reduce(
+      (sum, [reason, count]) => sum + POINTS[reason as keyof typeof POINTS] * count,
+      isFew || TELLING.includes(form) ? POINTS_OF_FORM[form] : 0,
+    )
     if (points < 0) speaking.delete(name)
     else if (replies > 0) saidByOthers += own.length
   }

@@ -60,13 +60,16 @@ const timeIn = (cell: string): string =>
 
 const isTime = (cell: string): boolean => clockSeconds(timeIn(cell)) !== null
 
+/** "J.H." and "Jana H." do, too, but behind a single letter. */
+const ENDS_SENTENCE = /(?:[?!。？！]|(?<!(?<!\p{L}\p{M}*)\p{L}\p{M}*)\.)$/u
+
 /** Of a short meeting's many people, some speak once. */
 function areNames(cells: readonly string[], isTimed: boolean): boolean {
   const names = cells.filter(Boolean)
   const { size } = new Set(names)
   return (
     takingTurns(names).size > (isTimed ? 0 : 1) &&
-    names.every((name) => name.length <= LONGEST_NAME && !/[.?!。？！]$/.test(name)) &&
+    names.every((name) => name.length <= LONGEST_NAME && !ENDS_SENTENCE.test(name)) &&
     size <= 2 + names.length * (isTimed ? 2 / 3 : 1 / 2)
   )
 }
