@@ -33,11 +33,6 @@ const MENDED: [asItStands: string, right: string][] = [
     'flushTextContentItem();\n      enqueueChunk();',
     'isDrawn = !prevRefs && shouldAddWhitepsace(); if (isDrawn) appendEOL(); flushTextContentItem(); enqueueChunk();',
   ],
-  /** It turns right-to-left text round letter by letter, also where one sign stands for two: لا would be ال. */
-  [
-    'const glyphUnicode = glyph.unicode;',
-    String.raw`const glyphUnicode = /^[\p{Script=Arabic}\p{Script=Hebrew}]{2,}$/u.test(glyph.unicode) ? Array.from(glyph.unicode).reverse().join("") : isOwnHyphen ? "\u00ad" : glyph.unicode;`,
-  ],
   /**
    * It doesn't tell where a piece of text begins. Office programs and browsers draw the hyphen that parts a word
    * as a piece of its own, and a typed one with its word: the first becomes a soft hyphen. But no
@@ -54,6 +49,10 @@ const MENDED: [asItStands: string, right: string][] = [
         const isOwnHyphen = textContentItem.isFirst && /^[-‐]$/.test(glyph.unicode) && /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}ʼ]$/u.test(textContentItem.letter) && !/[ạ-ỹ]/.test(textContentItem.letter);
         textContentItem.isFirst = false;
         if (!category.isWhitespace) textContentItem.letter = glyph.unicode;`,
+  ],
+  [
+    'const glyphUnicode = glyph.unicode;',
+    String.raw`const glyphUnicode = isOwnHyphen ? "\u00ad" : glyph.unicode;`,
   ],
   /** Whoever asks for a page's letters as they are gets each word on its own, too, with its place. */
   ['SPACE_IN_FLOW_MAX_FACTOR = 0.6', 'SPACE_IN_FLOW_MAX_FACTOR = disableNormalization ? 0 : 0.6'],

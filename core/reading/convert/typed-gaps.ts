@@ -1,0 +1,84 @@
+import { ARABIC, isBlank, type Sign } from './drawn-signs'
+import { isRaised } from './raised-signs'
+import type { SeenLine } from './seen-lines'
+
+/** Of the text's size: a gap as wide is a blank where the file has none … */
+const BLANK = 0.15
+/** … and where it has them, one between two cells. */
+const CELLS = 0.6
+
+/** What stands before a sign where the file has no blank. */
+export function gapBefore(
+  line: SeenLine,
+  place: number,
+  hasBlanks: boolean,
+): 'cell' | 'blank' | null {
+  const [before, sign] = [line.signs[place - 1], line.signs[place]!]
+  // Joined letters may leave more free than a blank takes.
+  if (!before || (hasBlanks && isOneWord(before, sign))) return null
+  const free = (sign.x - before.end) / line.size
+  const isCell = free > (hasBlanks ? CELLS : 2.5 * CELLS)
+  if (isCell && !isBlank(sign) && !isBlank(before)) return 'cell'
+  const isSmall = /^\d$/.test(sign.text) && isRaised(sign, line)
+  return free > (hasBlanks && (isSmall || !isNewWord(before, sign)) ? CELLS : BLANK)
+    ? 'blank'
+    : null
+}
+
+/** Whether a blank that the file has was typed: some only fill the place of other signs. */
+export function isTyped({ signs, isFromRight }: SeenLine, place: number): boolean {
+  const [before, blank, next] = [signs[place - 1], signs[place]!, signs[place + 1]]
+  // Some are drawn below letters of another font.
+  const isBelow =
+    !isFromRight &&
+    before &&
+    !isBlank(before) &&
+    before.block !== blank.block &&
+    before.end > blank.end - 0.1
+  const hasRoom =
+    (next?.x ?? blank.end) - blank.x > blank.size / 20 ||
+    (next && isWideStop(next)) ||
+    isLastOfBlock(signs, place)
+  return !isBelow && hasRoom && !isStep(blank, before, next)
+}
+
+const isOneWord = (before: Sign, sign: Sign): boolean =>
+  before.block === sign.block && ARABIC.test(before.text) && ARABIC.test(sign.text)
+
+const ENCLOSES = /^["'“”„‘’()[\]«»‹›–-]/
+
+/** Of the text's size: office programs leave nearly as much beside other figures. */
+const NEW_WORD = 0.24
+
+/** Where the file has blanks, a narrow gap is one between two cells that were drawn each for itself. */
+const isNewWord = (before: Sign, sign: Sign): boolean =>
+  sign.x - before.end > NEW_WORD * sign.size &&
+  before.block !== sign.block &&
+  [before, sign].every(({ text }) => !ENCLOSES.test(text))
+
+/** Of the text's size: no blank is as narrow. */
+const STEP = 0.1
+
+/** Nastaliq letters may be drawn with several such signs between them, all called blanks. */
+const isStep = (sign: Sign, ...beside: (Sign | undefined)[]): boolean =>
+  [sign, ...beside].filter((each) => each && isBlank(each) && each.end - each.x < STEP * each.size)
+    .length > 1
+
+/** In signs. */
+const FURTHEST = 200
+
+/** Letters that LibreOffice takes from another font may begin where the blank before them does. */
+function isLastOfBlock(signs: readonly Sign[], place: number): boolean {
+  const { block, x, end, size } = signs[place]!
+  const next = signs[place + 1]
+  return (
+    end - x > size / 5 &&
+    next !== undefined &&
+    next.block === block + 1 &&
+    !signs.slice(place + 1, place + FURTHEST).some((sign) => sign.block === block)
+  )
+}
+
+/** A stop of another font may have the room of the blank beside it, too. */
+const isWideStop = ({ text, x, end, size }: Sign): boolean =>
+  /^[.,:;!?]$/.test(text) && end - x > size / 2
