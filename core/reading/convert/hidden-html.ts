@@ -16,7 +16,7 @@ const NEVER_SHOWN = new Set(
 const UNSEEN = new Set(['sr-only', 'visually-hidden', 'visuallyhidden', 'screen-reader-text'])
 
 /** A formula drawn from its letters, beside the same one in full. */
-const DRAWN_FORMULA = /\bclass\s*=\s*["']?katex-html\b/
+const DRAWN_FORMULA = /\bclass\s*=\s*["']?(?:katex-html\b|mjx-mrow["'] aria-hidden=)/
 
 /** Shown all the same: what appears when one scrolls there, and the formula beside its picture. */
 const SEEN = new Set([
@@ -24,6 +24,7 @@ const SEEN = new Set([
   'wow',
   'mwe-math-mathml-inline',
   'mwe-math-mathml-display',
+  'MJX_Assistive_MathML',
 ])
 
 const isHidden = (name: string, attributes: string, styles: PageStyles['visibility']): boolean =>
@@ -31,6 +32,7 @@ const isHidden = (name: string, attributes: string, styles: PageStyles['visibili
   !PAGE.test(name) &&
   !hasClass(attributes, SEEN) &&
   (NEVER_SHOWN.has(name) ||
+    (name === 'nobr' && attributes.includes('aria-hidden')) ||
     (name === 'dialog' && !/\bopen\b/i.test(attributes)) ||
     (attributes !== '' && isHiddenBy(attributes)) ||
     // What a script has shown says so itself.

@@ -177,8 +177,8 @@ test.each([
   ],
   [
     'what appears when one scrolls there, a formula beside its picture, and a page’s own elements',
-    '<style>.elementor-invisible{visibility:hidden}</style><p class="a elementor-invisible">a<p><span class="mwe-math-mathml-inline" style="display: none;"><math><msup><mi>b</mi><mn>2</mn></msup></math></span><img class="mwe-math-fallback-image-inline" alt="{\\displaystyle b^{2}}"><x-card><template shadowrootmode="open"><p>c</template></x-card><template>d</template>',
-    'a\n\nb²\n\nc',
+    '<style>.elementor-invisible{visibility:hidden}</style><p class="a elementor-invisible">a<p><span class="mwe-math-mathml-inline" style="display: none;"><math><msup><mi>b</mi><mn>2</mn></msup></math></span><img class="mwe-math-fallback-image-inline" alt="{\\displaystyle b^{2}}"><nobr aria-hidden="true"><i>c</i>2</nobr><span class="MJX_Assistive_MathML" style="clip:rect(1px,1px,1px,1px)"><math><mi>c</mi></math></span><x-card><template shadowrootmode="open"><p>c</template></x-card><template>d</template>',
+    'a\n\nb²c\n\nc',
   ],
   [
     'a page that hides all until its scripts have run',

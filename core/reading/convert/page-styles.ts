@@ -48,7 +48,7 @@ export function pageStyles(html: string): PageStyles {
     if (RAISES.test(declarations))
       for (const [, name] of selector.matchAll(CLASS)) raised.add(name!)
     const hides = HIDES.test(declarations)
-    const display = isSure && displayIn(declarations)
+    const display = isSure && !hides && displayIn(declarations)
     if (!display && !hides && !SHOWS.test(declarations)) continue
     for (const part of selector.split(',')) {
       // Under the pointer only: menus, explanations, the sign that links to a heading.
