@@ -11,8 +11,13 @@ interface DrawnSign {
 export type SignOrMark = DrawnSign | { type: string; tag?: string | null; actual?: string | null }
 
 /** Their signs stand above, below and before each other, and don't lie in the file as they are read. */
-export const IS_COMPLEX =
+const IS_COMPLEX =
   /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Devanagari}\p{Script=Bengali}\p{Script=Tamil}\p{Script=Gurmukhi}\p{Script=Gujarati}\p{Script=Oriya}\p{Script=Telugu}\p{Script=Kannada}\p{Script=Malayalam}\p{Script=Sinhala}\p{Script=Ethiopic}\p{Script=Armenian}\p{Script=Georgian}]/u
+/** Looking for scripts takes ten times as long, and most texts have no sign beyond these. */
+const BEYOND_LATIN = /[\u0530-\u1fff\u2c00-\uffff]/
+
+export const isComplex = (text: string): boolean => BEYOND_LATIN.test(text) && IS_COMPLEX.test(text)
+
 export const FROM_RIGHT = /(?=\p{L})[\p{Script=Hebrew}\p{Script=Arabic}]/u
 
 /** Places are those of a page that is turned until the sign stands upright. */

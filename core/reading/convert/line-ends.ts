@@ -5,7 +5,7 @@ import type { PrintedLine } from './printed-lines'
 import { kindsAround, typedBeside } from './typed-beside'
 import {
   type AreJoined,
-  ASIAN,
+  isAsian,
   isUnspaced,
   isWordsEnd,
   neverJoined,
@@ -52,14 +52,14 @@ const THAI_BEGINNING = /^(?:ๆ|แต่(?!ละ|ง)|ซึ่ง|โปร�
 
 /** Some programs part even 45 where a line of Chinese or Korean is full. */
 const isPartedNumber = (above: PrintedLine, line: PrintedLine): boolean =>
-  ASIAN.test(above.text) && ASIAN.test(line.text) && freeBehind(above) < 1
+  isAsian(above.text) && isAsian(line.text) && freeBehind(above) < 1
 
 /**
  * Tells for a text whether one of its lines goes on in the next one without a blank. Where a program draws the blanks
  * at the ends of lines, that is certain; but some leave out those that have no room before the edge.
  */
 export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
-  if (!lines.some(({ text }) => ASIAN.test(text))) return neverJoined
+  if (!lines.some(({ text }) => isAsian(text))) return neverJoined
   // What parts a cell from the next one looks like a blank, too.
   const isDrawn = ({ text, endsInBlank, isInCell }: PrintedLine) =>
     endsInBlank && text.length > LABEL && !isInCell

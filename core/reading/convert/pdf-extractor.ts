@@ -2,7 +2,7 @@ import type { PDFDocumentProxy } from 'pdfjs-dist'
 import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
 import { withFontSigns } from '../symbol-font'
 import { hasSignsBelow, withComposedLetters } from './composed-letters'
-import { IS_COMPLEX, type SignOrMark } from './drawn-signs'
+import { isComplex, type SignOrMark } from './drawn-signs'
 import { linesOfSigns } from './lines-of-signs'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
@@ -73,7 +73,7 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Pd
   const read = async (disableNormalization: boolean) =>
     withActualTexts(withTypedBlanks((await page.getTextContent({ disableNormalization })).items))
   const [quick, notes] = await Promise.all([read(false), page.getAnnotations()])
-  if (quick.some(({ text }) => IS_COMPLEX.test(text))) {
+  if (quick.some(({ text }) => isComplex(text))) {
     const { items } = await page.getTextContent({ includeMarkedContent: true })
     const lines = linesOfSigns(items as unknown as SignOrMark[], page.view, asTyped)
     page.cleanup()

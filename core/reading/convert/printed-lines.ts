@@ -2,7 +2,7 @@ import { raised } from './markdown-text'
 import type { PdfItem } from './pdf-extractor'
 import { isAccent, lineText } from './reading-order'
 import { signsOfTex, TEX_SIGN } from './tex-signs'
-import { ASIAN, withoutStretching } from './unspaced-lines'
+import { isAsian, withoutStretching } from './unspaced-lines'
 
 export interface PrintedLine {
   text: string
@@ -70,7 +70,7 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
   const lines: PrintedLine[] = []
   let line: PdfItem[] = []
   // In other languages, the parts of a cell may stand on several lines.
-  const isAsian = items.some(({ text }) => ASIAN.test(text))
+  const hasAsian = items.some(({ text }) => isAsian(text))
   const texSigns = signsOfTex(items)
   const end = () => {
     const written = lineText(withRaised(line)).replace(/\s+/g, ' ')
@@ -110,7 +110,7 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
       above &&
       (above.y - item.y > Math.max(above.size, item.size) ||
         isMarkBelow(item, above) ||
-        (isAsian && isNextCell(item, above)))
+        (hasAsian && isNextCell(item, above)))
     if (isNext || (isFirst && !isNear(before))) end()
     line.push(item)
     if (!item.endsLine || isFirst) continue

@@ -10,6 +10,10 @@ const UNSPACED = new RegExp(`${LETTER}$|^${LETTER}`, 'u')
 const WHOLE_WORDS = /^[\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]{2}$/u
 export const ASIAN =
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u
+/** Looking for scripts takes ten times as long, and most texts have no sign beyond these. */
+const BEYOND_LATIN = /[\u0e00-\u1fff\u2e80-\uffff]/
+export const isAsian = (text: string): boolean => BEYOND_LATIN.test(text) && ASIAN.test(text)
+
 const OWN_LETTER = /(?!\p{Script=Latin})\p{L}/u
 const SENTENCE_END = /[。！？：」』）]$/u
 
