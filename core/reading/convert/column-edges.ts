@@ -65,7 +65,8 @@ function edgeOf(lines: readonly PrintedLine[]): number {
   const close = CLOSE * (lines[0]?.size ?? 0)
   for (const [sign, share] of ALIGNED) {
     const ends = lines
-      .filter(({ text }) => sign.test(text))
+      // Such a search would look at each sign of the line.
+      .filter(({ text }) => sign.test(text.slice(-2)))
       .map(({ end }) => end)
       .sort((a, b) => b - a)
     if (ends.length <= lines.length / 2) continue
@@ -99,7 +100,7 @@ interface Column extends Part {
 function columnOf({ lines, x, isCell }: Part): Column {
   const size = textSize(lines)
   const text = lines.filter((line) => isOfSize(line, size))
-  const ends = text.filter((line) => !HANGING.test(line.text))
+  const ends = text.filter((line) => !HANGING.test(line.text.slice(-1)))
   return {
     lines,
     x,
@@ -113,6 +114,7 @@ function columnOf({ lines, x, isCell }: Part): Column {
 
 /** Cells begin below each other; a blank may be as wide as what parts them, where a justified line has few. */
 function withCellsOnly(lines: readonly PrintedLine[]): PrintedLine[] {
+  if (lines.every(({ cell }) => cell === undefined)) return [...lines]
   const counts = new Map<string, number>()
   const keyOf = (line: PrintedLine, x: number) => `${line.page} ${Math.round(x)}`
   for (const line of lines)
