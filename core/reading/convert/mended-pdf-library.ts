@@ -1,5 +1,6 @@
 import { pathToFileURL } from 'node:url'
 import { readFile } from '../../system/read-file'
+import { TEX_LETTERS } from './tex-letters'
 
 /** What the library does wrong with text, and how it is right. It has no option for any of it. */
 const MENDED: [asItStands: string, right: string][] = [
@@ -71,6 +72,19 @@ const MENDED: [asItStands: string, right: string][] = [
         else if (operation.fn === OPS.clip || operation.fn === OPS.eoClip) textState.shown = preprocessor.outline ?? textState.shown;
         else if (operation.fn <= OPS.endPath && operation.fn >= OPS.stroke) preprocessor.outline = undefined;
         else if (operation.fn === OPS.beginText) preprocessor.block = (preprocessor.block ?? 0) + 1;`,
+  ],
+  /** It knows no letters that have only TeX's number; a font of signs has other ones. */
+  [
+    'const glyphsUnicodeMap = getGlyphsUnicode();\n    for (const charcode in encoding) {',
+    `const glyphsUnicodeMap = getGlyphsUnicode();
+    const isNumbered = (code) => differences[code] === "a" + code;
+    const ofTex = ${JSON.stringify(TEX_LETTERS)};
+    const texLetters = ![97, 101, 105, 110, 111].some(isNumbered) ? {} : [11, 12, 13, 14, 15].some(isNumbered) ? ofTex.old : ofTex.all;
+    for (const charcode in encoding) {
+      if (isNumbered(charcode) && texLetters[charcode]) {
+        toUnicode[charcode] = texLetters[charcode];
+        continue;
+      }`,
   ],
   /** It always says where a part of the page begins and ends … */
   ['if (includeMarkedContent) {', 'if (includeMarkedContent !== undefined) {'],

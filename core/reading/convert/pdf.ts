@@ -207,7 +207,8 @@ const hasDash = (
     return isBelow && free < DASH * size + label
   }
   // The first one of a paragraph may stand further in.
-  const isFurtherOut = x < above.x && above.x - x < LABEL * size && /[\p{L},]$/u.test(above.text)
+  const isFurtherOut =
+    x < above.x && above.x - x < LABEL * size && /[\p{L},”“»"]$/u.test(above.text)
   return (
     above.edge! - above.end < DASH * size &&
     (bullet

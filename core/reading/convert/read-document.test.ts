@@ -360,6 +360,32 @@ test.each([
   expect((await read('own.pdf', await ownFontPdf(drawing, letters))).markdown).toBe(`${text}\n`)
 })
 
+test.each([
+  ['of all languages', [101, 28, 163, 21], 'efič–'],
+  ['of English texts', [101, 12, 92, 123], 'efi“–'],
+  ['of signs', [136], '•'],
+])('a font %s that TeX drew as pictures has letters', async (_, codes, text) => {
+  const document = await PDFDocument.create()
+  const { context } = document
+  const page = document.addPage()
+  const sign = context.register(context.stream('600 0 d0'))
+  const font = {
+    Type: 'Font',
+    Subtype: 'Type3',
+    FontBBox: [0, 0, 600, 600],
+    FontMatrix: [0.001, 0, 0, 0.001, 0, 0],
+    FirstChar: 0,
+    LastChar: 255,
+    Widths: Array(256).fill(600),
+    Encoding: { Type: 'Encoding', Differences: codes.flatMap((code) => [code, `a${code}`]) },
+    CharProcs: Object.fromEntries(codes.map((code) => [`a${code}`, sign])),
+  }
+  page.node.setFontDictionary(PDFName.of('F1'), context.register(context.obj(font)))
+  const drawn = `BT /F1 12 Tf 50 700 Td <${Buffer.from(codes).toString('hex')}> Tj ET`
+  page.node.set(PDFName.of('Contents'), context.register(context.flateStream(drawn)))
+  expect((await read('old.pdf', await document.save())).markdown).toBe(`${text}\n`)
+})
+
 const SCAN =
   ' (it may be a scan: text recognition is not supported; ask your agent to transcribe it into a Markdown file)'
 

@@ -1,0 +1,24 @@
+/** From 128 on, as TeX numbers the letters of all languages; up to 191, others than anybody else. */
+const LETTERS =
+  'ĂĄĆČĎĚĘĞĹĽŁŃŇŊŐŔŘŚŠŞŤŢŰŮŸŹŽŻĲİđ§ăąćčďěęğĺľłńňŋőŕřśšşťţűůÿźžżĳ¡¿£ÀÁÂÃÄÅÆÇÈÉÊËÌÍÎÏÐÑÒÓÔÕÖŒØÙÚÛÜÝÞẞàáâãäåæçèéêëìíîïðñòóôõöœøùúûüýþß'
+const LIGATURES = ['ff', 'fi', 'fl', 'ffi', 'ffl']
+
+const numbered = (from: number, signs: readonly string[]): Record<number, string> =>
+  Object.fromEntries(signs.map((sign, at) => [from + at, sign]))
+
+/**
+ * Fonts that TeX draws as pictures call their letters by number alone: "a28" is ﬁ. The older of its two orders, of
+ * English texts, has that ligature at 12.
+ */
+export const TEX_LETTERS = {
+  old: {
+    ...numbered(11, LIGATURES),
+    ...numbered(25, ['ß', 'æ', 'œ', 'ø', 'Æ', 'Œ', 'Ø']),
+    ...{ 34: '”', 92: '“', 123: '–', 124: '—' },
+  },
+  all: {
+    ...numbered(16, ['“', '”', '„', '«', '»', '–', '—']),
+    ...numbered(27, LIGATURES),
+    ...numbered(128, [...LETTERS]),
+  },
+}
