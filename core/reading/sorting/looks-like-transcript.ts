@@ -128,9 +128,11 @@ function areTurns(turns: readonly TranscriptSegment[], timed: boolean): boolean 
   return areAgain && (timed || !isForm(names))
 }
 
-/** In e-mails, profiles and notes on several people the same three or more come again in the same order. */
+const FEWEST_AGAIN = 3
+
+/** In e-mails, profiles, diaries and notes on several people the same three or more come again in the same order. */
 function isForm(names: readonly (string | null)[]): boolean {
   const { size } = new Set(names)
   const isInOrder = names.every((name, index) => name === names[index % size])
-  return size > 2 && names.length >= 2 * size && isInOrder
+  return size > 2 && names.length >= size + FEWEST_AGAIN && isInOrder
 }

@@ -96,6 +96,14 @@ test.each([
     'source: A document',
   ],
   [
+    `| Fix the form | Ana | Open |\n| --- | --- | --- |\n${lines('| Ask the team again | Bo | Done |\n| Write to them all | Ana | Open |', 3)}`,
+    'source: A document',
+  ],
+  [
+    'Mon: Slow. Why?\nTue: Fine.\nWed: Late.\nThu: Is it me?\nFri: Off.\nMon: Slow.\nTue: Ill.\nWed: Fine.',
+    'source: A document',
+  ],
+  [
     lines('Q: How did you pay?\nA: With my card.', 4),
     'transcript: Lines start with times or speakers',
   ],

@@ -38,12 +38,13 @@ export function columnsOf(rows: Rows): Columns | null {
   const text = given?.text ?? lengths.indexOf(longest)
   if (!given && longest * 2 <= lengths.reduce((sum, length) => sum + length, 0)) return null
   const mayBe = (column: number) => column !== text && column !== start
-  const speaker = columns.findIndex(
-    (cells, column) => mayBe(column) && areNames(given ? cells.slice(1) : cells, start >= 0),
+  const [speaker, ...others] = columns.flatMap((cells, column) =>
+    mayBe(column) && areNames(given ? cells.slice(1) : cells, start >= 0) ? [column] : [],
   )
-  if (speaker < 0) return null
+  if (speaker === undefined) return null
   const mayBeRemarks = !given && start < 0 && !isAsked(columns[text]!)
-  if (mayBeRemarks && comeAsTheyFall(columns[speaker]!)) return null
+  // Beside tasks may stand both who does them and whether they are done.
+  if (mayBeRemarks && (others.length > 0 || comeAsTheyFall(columns[speaker]!))) return null
   const speakers = takingTurns(columns[speaker]!)
   const header = columns.map((_, column) => (given ? (first[column] ?? '') : ''))
   header[text] = 'text'
