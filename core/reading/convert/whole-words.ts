@@ -220,7 +220,23 @@ function hasHyphen(start: string, end: string, line: string, text: TextWords): b
     first.length >= LONG_HALF && end.length >= LONG_HALF && has(first) && words.has(end)
   if (!isFirst && !isSecond && !areWords) return false
   // "durch-führt" beside "durchführen".
-  const stem = (start + end.slice(0, 3)).toLowerCase()
-  for (const word of words) if (word.toLowerCase().startsWith(stem)) return false
-  return true
+  return !beginsWord((start + end.slice(0, 3)).toLowerCase(), words)
+}
+
+/** The words of a text in small letters, in order: a book's parted words are looked for by the thousand. */
+const inOrder = new WeakMap<ReadonlySet<string>, string[]>()
+
+function beginsWord(stem: string, words: ReadonlySet<string>): boolean {
+  let sorted = inOrder.get(words)
+  if (!sorted) {
+    sorted = Array.from(words, (word) => word.toLowerCase()).sort()
+    inOrder.set(words, sorted)
+  }
+  let [from, to] = [0, sorted.length]
+  while (from < to) {
+    const middle = (from + to) >> 1
+    if (sorted[middle]! < stem) from = middle + 1
+    else to = middle
+  }
+  return sorted[from]?.startsWith(stem) ?? false
 }
