@@ -17,7 +17,7 @@ export function withClearOptions(rows: Rows, width: number, hasTightCommas: bool
   const columns = new Map<number, string[]>()
   for (let column = 0; column < width; column++) {
     const written = rows.map((row) => row[column]!)
-    const listed = withoutBreaks(written)
+    const listed = withClearSigns(written)
     if (listed) {
       columns.set(column, listed)
       continue
@@ -45,12 +45,18 @@ const joinsOptions = (cells: readonly string[], sign = ','): boolean => {
   return separatorOf(answers, new Set(answers.map(norm))) === sign
 }
 
-/** Some forms write each option on a line of its own. Null where lines are those of a text. */
-function withoutBreaks(cells: readonly string[]): string[] | null {
-  if (!cells.some((cell) => cell.includes('\n'))) return null
+/** Some forms write each option on a line of its own; by hand, people write `Bike + train`. */
+const BETWEEN_OPTIONS = [/\s*\n\s*/g, / [+&＋＆] /g]
+
+/** Null where nothing of the kind parts options, as lines of a text. */
+function withClearSigns(cells: readonly string[]): string[] | null {
   const sign = CLEAR_SIGNS.find((each) => !cells.some((cell) => cell.includes(each)))
-  const joined = sign ? cells.map((cell) => cell.replace(/\s*\n\s*/g, sign)) : []
-  return joinsOptions(joined, sign) ? joined : null
+  if (!sign) return null
+  for (const between of BETWEEN_OPTIONS) {
+    const joined = cells.map((cell) => cell.replace(between, sign))
+    if (joined.some((cell, at) => cell !== cells[at]) && joinsOptions(joined, sign)) return joined
+  }
+  return null
 }
 
 const TIGHT_COMMA = /,(?=\S)/

@@ -117,7 +117,7 @@ const LETTERS: Readonly<Record<string, string>> = { ı: 'i', ł: 'l', ø: 'o', �
 
 /** Words that are no name where another one follows that begins small: `mia sorella`, `will do` */
 const WORD =
-  /^(?:[Mm]ia|[Ww]ill|[Mm]ark|[Ss]ue|[Rr]ob|[Ff]rank|[Gg]race|[Rr]os[ea]|[Ee]rnst|[Ll]inda|[Ii]sla|[Dd]awn) \p{Ll}/u
+  /^(?:[Mm]ia|[Ww]ill|[Mm]ark|[Ss]ue|[Rr]ob|[Ff]rank|[Gg]race|[Rr]os[ea]|[Ee]rnst|[Ll]inda|[Ii]sla|[Dd]awn|[Tt]ill) \p{Ll}/u
 
 /** `Ana`, `jean-pierre`, `Mary Ann Lee`, `Lee, Mary Ann`, `Łukasz` */
 export function beginsAsName(answer: string): boolean {

@@ -336,6 +336,7 @@ test.each([
   ['Too far, No time / Too far / No time, Too dear / Too far, Too dear', 'multiple'],
   ['Email, phone / Phone / Email / Email, letter / Letter, phone', 'multiple'],
   ['Mail/Fax / Chat / Mail/Chat / Chat/Fax/Mail / Chat', 'multiple'],
+  ['Bus/tram, Car / Car / Car, Bus/tram / Bus/tram / Bike, Car / Bike', 'multiple'],
   ['Yes/Oui / No/Non / Yes/Oui / No/Non / Maybe/Peut-être', 'single'],
 ])('signs in few answers: %s', (text, type) => {
   expect(guessVariable('Q1', 'Q1', text.split(' / ')).type).toBe(type)

@@ -282,6 +282,16 @@ const BRACKETS = /\([^()]*(?:\([^()]*\)[^()]*)*\)/g
 export const withInnerCommas = (answer: string, sign: string): string =>
   answer.includes('(') ? answer.replace(BRACKETS, (text) => text.replaceAll(',', sign)) : answer
 
+/** Whether a slash stands between the same two words each time, which nobody chose by themselves: `Bus/tram` */
+function isWithinOne(answers: readonly string[]): boolean {
+  const pairs = new Set(
+    answers.flatMap((answer) => norm(answer).match(/[^\s,;/]+\/[^\s,;/]+/g) ?? []),
+  )
+  const [pair = ''] = pairs
+  const words = pair.split('/')
+  return pairs.size === 1 && !answers.some((answer) => words.includes(norm(answer)))
+}
+
 /** What stands between several options in one answer. */
 export function separatorOf(
   answers: readonly string[],
@@ -291,6 +301,7 @@ export function separatorOf(
   const separates = (separator: string): boolean => {
     const joined = answers.filter((answer) => answer.includes(separator)).length
     if (joined < Math.max(2, 0.2 * answers.length)) return false
+    if (separator === '/' && isWithinOne(answers)) return false
     // Where such commas stood between others, another sign does now: these belong to texts.
     const isInText = (answer: string) =>
       (hasTightCommas && answer.includes(', ')) || withInnerCommas(answer, '') !== answer

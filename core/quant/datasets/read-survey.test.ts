@@ -198,6 +198,18 @@ test('a comma inside brackets separates nothing', async () => {
   ).toEqual({ cells: single, type: 'single' })
 })
 
+test('options that people join by a plus stand apart', async () => {
+  const cellsOf = async (answers: string[]) => {
+    const text = `Q1,Q2\n${[...answers, ...answers].map((answer) => `${answer},x\n`).join('')}`
+    const { table } = await readRaw(await fileOf('x.csv', text))
+    return table.rows.slice(0, answers.length).map(([cell]) => cell)
+  }
+  const ways = ['Car + Bike', 'Bike', 'Train & Car', 'Train + Bike', 'Car']
+  expect(await cellsOf(ways)).toEqual(['Car;Bike', 'Bike', 'Train;Car', 'Train;Bike', 'Car'])
+  const tastes = ['Salt & vinegar', 'Plain', 'Salt & vinegar', 'Paprika', 'Plain']
+  expect(await cellsOf(tastes)).toEqual(tastes)
+})
+
 test('an option keeps its comma where others stand apart by a comma alone', async () => {
   const answers = ['Phone,Mail, also by fax', 'Mail, also by fax', 'Phone', 'Page,Phone', 'Page']
   const cellsAfter = async (all: string[]) => {

@@ -18,6 +18,9 @@ const ENOUGH = 8
 /** So few do where a word says what is counted, or where most left a question out. */
 const FEW = 3
 
+/** Programs add up the ones behind them in different ways. */
+const MOST_DECIMALS = 9
+
 /** What people write beside figures that they had a spreadsheet count. */
 const SUM_OR_MEAN = new RegExp(
   `^(?:${[
@@ -146,7 +149,7 @@ function areSums(row: readonly string[], answers: Rows, isBelowOthers = false): 
   const isNamed = isCount || (words.length === 1 && SUM_OR_MEAN.test(words[0]!))
   if (words.length > 0 && !isNamed) return false
   if (answers.length < ENOUGH && !isNamed) return false
-  let telling = 0
+  let telling = isNamed && row.some((cell) => NO_FIGURE.test(cell)) ? 1 : 0
   for (const [column, written] of row.entries()) {
     if (!written || words.includes(written) || NO_FIGURE.test(written)) continue
     const cell = withoutCurrency(written)
@@ -164,7 +167,9 @@ function areSums(row: readonly string[], answers: Rows, isBelowOthers = false): 
     // A workbook counts with points where people typed commas.
     const figures = [read(cell) ?? Number.NaN, Number(cell)]
     const isIt = (figure: number) =>
-      figures.some((each) => Math.abs(figure - each) <= 0.5001 / 10 ** decimals)
+      figures.some(
+        (each) => Math.abs(figure - each) <= 0.5001 / 10 ** Math.min(decimals, MOST_DECIMALS),
+      )
     const most = Math.max(...numbers)
     const isSum = isIt(sum) && sum > most
     if (!isSum && !isIt(sum / numbers.length)) return false

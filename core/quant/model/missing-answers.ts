@@ -51,9 +51,9 @@ const NO_ANSWER = new RegExp(
     'weet (?:ik )?(?:het )?niet|ik weet het niet|geen (?:idee|mening|antwoord|opgave)|niet van toepassing|nvt|(?:dat )?kan ik niet (?:beoordelen|zeggen)',
     '(?:ik ben er )?niet zeker|(?:dat )?(?:wil|zeg) ik (?:liever )?niet(?: zeggen)?|(?:heb ik |ik heb (?:het |dit )?)?(?:nog )?(?:niet|nooit) gebruikt|(?:dat |dit )?gebruik ik niet|ik gebruik (?:het|dit|dat) niet',
 
-    've[td] (?:ej|inte|ikke)|(?:intet|inget|ingen) (?:svar|asikt|mening)|(?:vill|ønsker) (?:inte|ikke) (?:at |a )?(?:svara?e?|oppgi|oplyse)|(?:ej|inte|ikke) (?:relevant|aktuellt?|tillampligt|besvaret|besvart|sikker|saker)',
+    've[td] (?:ej|inte|ikke)|(?:intet|inget|ingen|ej) (?:svar|asikt|mening)|(?:vill|ønsker) (?:inte|ikke) (?:at |a )?(?:svara?e?|oppgi|oplyse)|(?:ej|inte|ikke) (?:relevant|aktuellt?|tillampligt|besvaret|besvart|sikker|saker)',
     'nie wiem|trudno powiedziec|brak (?:odpowiedzi|zdania)|nie dotyczy|odmowa(?: odpowiedzi)?|(?:wole|chce) nie (?:odpowiadac|mowic)|nie chce odpowiadac',
-    'nevim|(?:bez|zadna) odpovedi?|nechci odpov(?:idat|edet)|netyka se(?: me)?|nemohu posoudit|nem tudom|nincs valasz|en (?:osaa sanoa|tieda|halua vastata)',
+    'nevim|(?:bez|zadna) odpovedi?|nechci odpov(?:idat|edet)|netyka se(?: me)?|nemohu posoudit|nem tudom|nincs valasz|en (?:osaa sanoa|tieda|halua vastata)|e[io] vastau(?:sta|ksia)|eos',
     'bilmiyorum|fikrim yok|cevap yok|(?:cevap vermek|belirtmek|cevaplamak) istemiyorum|gecerli degil',
     'не знаю|затрудняюсь(?: ответить)?|нет (?:ответа|мнения)|отказ(?: от ответа)?|не ?применимо|(?:предпочитаю не|не хочу) (?:отвечать|говорить)|важко (?:сказати|відповісти)',
     'не хочу відповідати|немає відповіді|nem (?:szeretnek|kivanok) valaszolni|nu (?:stiu|raspund|se aplica)|fara raspuns|prefer sa nu raspund',
