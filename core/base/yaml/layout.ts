@@ -34,7 +34,7 @@ export function valueEnd({ value, after, origin: { text } }: YamlPiece): number 
 }
 
 /** Between a colon or dash and its value. */
-export function gapBefore({ value, after, origin: { text } }: YamlPiece): string {
+export function gapBeforeValue({ value, after, origin: { text } }: YamlPiece): string {
   const from = (isNode(value) && value.range?.[0]) || after
   return /^(?:\s|#.*\n)*/.exec(text.slice(after, from))![0] || ' '
 }

@@ -5,7 +5,7 @@ import {
   blockOf,
   blockStart,
   columnOf,
-  gapBefore,
+  gapBeforeValue,
   heldBy,
   isChanged,
   isTouched,
@@ -185,7 +185,7 @@ class Printer {
       return opening + (beside && ` ${beside}`) + line + below + lines + rest
     }
     const to = valueEnd(piece)
-    const gap = gapBefore(piece)
+    const gap = gapBeforeValue(piece)
     const { beside, below } =
       value === old && isCollection(old) && old.flow
         ? { beside: this.flow(old), below: '' }
@@ -237,7 +237,7 @@ class Printer {
     if (!isTouched(piece)) return origin.text.slice(at, valueEnd(piece))
     const value = heldBy(item)
     const changed = isCollection(value) ? this.flow(value) : this.fresh(value, { isFlow: true })
-    return isPair(item) ? `${this.key(piece)}:${gapBefore(piece)}${changed}` : changed
+    return isPair(item) ? `${this.key(piece)}:${gapBeforeValue(piece)}${changed}` : changed
   }
 }
 

@@ -10,7 +10,7 @@ import type { AgentBridge } from '../../kit/view'
 import { listMarkers } from '../kit/list-markers'
 import { MarkdownElement } from '../kit/MarkdownElement'
 import { QuoteBar } from '../kit/QuoteBar'
-import { withMarks } from '../kit/RunPieces'
+import { withRunMarks } from '../kit/RunPieces'
 import { useSelectedWords } from '../kit/use-selected-words'
 import { cutAtMarks, type Mark } from '../notes/cut-at-marks'
 import { hasSelectedWords, NoteMark, pressedNote } from '../notes/NoteMark'
@@ -174,7 +174,7 @@ function RunText({
   selected,
 }: Pick<BlockProps, 'marks' | 'codes' | 'selected'> & { run: InlineRun }) {
   const pieces = cutAtMarks(run.start, run.start + run.text.length, marks)
-  return withMarks(
+  return withRunMarks(
     run,
     pieces.map(({ start, end, marks }) => {
       const text = run.text.slice(start - run.start, end - run.start)

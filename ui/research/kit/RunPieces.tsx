@@ -38,7 +38,7 @@ export function RunPieces({ run, leading = false, known, marker, chip }: RunPiec
       </code>
     )
   }
-  return withMarks(
+  return withRunMarks(
     run,
     // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of one fixed text
     pieces.map((piece, at) => <Fragment key={at}>{draw(piece, at)}</Fragment>),
@@ -46,7 +46,7 @@ export function RunPieces({ run, leading = false, known, marker, chip }: RunPiec
 }
 
 /** Puts a run's own marks around its text. Links don't lead anywhere. */
-export function withMarks({ code, em, strong, href }: InlineRun, text: ReactNode): ReactNode {
+export function withRunMarks({ code, em, strong, href }: InlineRun, text: ReactNode): ReactNode {
   let marked = text
   if (code) marked = <code>{marked}</code>
   if (em) marked = <em>{marked}</em>
