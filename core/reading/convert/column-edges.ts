@@ -127,9 +127,20 @@ function withCellsOnly(lines: readonly PrintedLine[]): PrintedLine[] {
   )
 }
 
+/** Browsers call each text of a page a part, which says where it begins; where each line is one, that tells nothing. */
+function withParts(lines: readonly PrintedLine[]): readonly PrintedLine[] {
+  const goesOn = (line: PrintedLine, at: number) =>
+    line.parts?.[0] !== undefined && line.parts[0] === lines[at - 1]?.parts?.[1]
+  if (!lines.some(goesOn)) return lines
+  return lines.map((line, at) => {
+    const isTold = line.parts?.[0] !== undefined && lines[at - 1]?.page === line.page
+    return { ...line, beginsPart: isTold && !goesOn(line, at) }
+  })
+}
+
 /** The lines with the place up to which each had room: pages of few lines have the edge of others. */
 export function withEdges(lines: readonly PrintedLine[]): PrintedLine[] {
-  const columns = partsOf(withCellsOnly(lines)).map(columnOf)
+  const columns = partsOf(withCellsOnly(withParts(lines))).map(columnOf)
   const edges = new Map<number, Set<number>>()
   const placeOf = ({ left }: Column) => Math.round(left / 10)
   for (const column of columns.filter(({ isCell }) => !isCell))

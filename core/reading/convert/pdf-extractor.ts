@@ -47,6 +47,8 @@ export interface PdfItem {
   endsLine: boolean
   /** Many programs draw the blank at which a line ends. */
   endsInBlank?: boolean
+  /** What the file calls the part of the page that it belongs to: a paragraph, or one format in it. */
+  part?: string | undefined
 }
 
 interface PdfText {
@@ -101,7 +103,7 @@ const withoutLigatures = (items: PdfItem[]): PdfItem[] =>
     text: item.text.replace(/[\ufb00-\ufb06]/g, (sign) => sign.normalize('NFKC')),
   }))
 
-type DrawnItem = TextItem | (TextMarkedContent & { actual?: string | null })
+type DrawnItem = TextItem | (TextMarkedContent & { id?: string | null; actual?: string | null })
 
 /**
  * A page's items. Fonts draw some letters joined, or in another order than they are read in: the text that a file
@@ -112,8 +114,10 @@ function withActualTexts(drawn: readonly DrawnItem[]): PdfItem[] {
   /** The part that a text stands for, where its items begin, and how many parts are open within. */
   let part: { text: string; first: number; inner: number } | null = null
   const unseen: { text: string; at: number }[] = []
+  let named: string | undefined
   for (const each of drawn) {
-    if (!('type' in each)) items.push(itemOf(each))
+    if ('type' in each && each.id) named = each.id
+    if (!('type' in each)) items.push({ ...itemOf(each), part: named })
     else if (each.type.startsWith('begin')) {
       if (part) part.inner++
       else if (typeof each.actual === 'string')

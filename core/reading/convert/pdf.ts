@@ -142,7 +142,9 @@ function linesMarkdown(printed: readonly PrintedLine[], program: string): string
       const written = (isHeading(block) ? [texts.join(' ')] : texts).map((text, at) =>
         marks && at === 0 ? marks + escapeMarkdown(text) : asParagraph(escapeMarkdown(text)),
       )
-      return (index > 0 ? gap : '') + written.join(bullet ? '\n  ' : '\n')
+      // A dash that goes on with a sentence would begin a list there.
+      const whole = written.join('\n').replace(/(?<!:)\n- /g, ' -\n')
+      return (index > 0 ? gap : '') + (bullet ? whole.replaceAll('\n', '\n  ') : whole)
     })
     .join('')
 }

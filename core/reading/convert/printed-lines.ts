@@ -20,6 +20,9 @@ export interface PrintedLine {
   y: number
   size: number
   page: number
+  /** The parts of the page that it begins and ends in, and whether it thus begins one. */
+  parts?: readonly [string | undefined, string | undefined]
+  beginsPart?: boolean
   /** A table's row that ends in a figure. */
   isRow?: boolean
   /** Whether a blank was drawn there, if that is known: where a program does so, other lines end within a word. */
@@ -95,7 +98,8 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
     const endsInBlank = isLast ? last.endsInBlank : undefined
     const cell = lastCell(signs)
     const isRow = ROW_END.test(text) && cell !== undefined
-    lines.push({ text, x, cell, end: right, y, size, page, isRow, endsInBlank })
+    const parts = [signs[0]!.part, signs.at(-1)!.part] as const
+    lines.push({ text, x, cell, end: right, y, size, page, isRow, endsInBlank, parts })
   }
   for (const [at, item] of items.entries()) {
     const before = line.at(-1)

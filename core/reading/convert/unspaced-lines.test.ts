@@ -115,6 +115,24 @@ test('the cells of a table are whole, and none goes on in the next', () => {
   ])
 })
 
+test('a paragraph ends where the file begins another part, however full its line is', () => {
+  const parts = [
+    ['a', 'a'],
+    ['a', 'a'],
+    ['b', 'b'],
+  ] as const
+  const lines = printed([
+    '我们决定先修好这个问题，然后再用新',
+    '的版本重新测试一遍所有的功能菜单。',
+    '付款按钮藏在屏幕最下面。',
+  ])
+  const withRoom = withEdges(lines.map((line, at) => ({ ...line, parts: parts[at]! })))
+  expect(withUnspacedLines(withRoom, joinedLines(withRoom))).toEqual([
+    '我们决定先修好这个问题，然后再用新的版本重新测试一遍所有的功能菜单。',
+    '付款按钮藏在屏幕最下面。',
+  ])
+})
+
 test('a line stretched between its letters is one text', () => {
   expect(['ト を 含 め る。5 人', '東京 大阪'].map(withoutStretching)).toEqual([
     'トを含める。5 人',

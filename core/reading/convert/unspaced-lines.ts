@@ -93,6 +93,8 @@ const isInNextCell = (above: PrintedLine, line: PrintedLine): boolean =>
 function isFull(above: PrintedLine, line: PrintedLine, isJustified = false): boolean {
   const free = above.edge! - above.end
   if (isInNextCell(above, line)) return false
+  if (line.beginsPart && (SENTENCE_END.test(above.text) || isWordsEnd(above.text, line.text)))
+    return false
   if (isJustified && SENTENCE_END.test(above.text)) return free < JUSTIFIED * above.size
   const isEnd = SENTENCE_END.test(above.text) || isWordsEnd(above.text, line.text)
   const most = isEnd ? MOST_FREE_BEHIND : MOST_FREE
