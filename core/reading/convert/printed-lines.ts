@@ -68,6 +68,21 @@ function lastCell(signs: readonly PdfItem[]): number | undefined {
   return signs[at]?.x
 }
 
+/** Such a line has nothing to mend, and most English ones are. */
+const ASCII = /^[ -~]*$/
+
+const mended = (line: string, texSigns: ReadonlyMap<string, string>): string =>
+  withoutStretching(line)
+    .replace(OPENED, '$1')
+    .replace(DRAWN_HYPHEN, '-')
+    .replace(APART_HYPHEN, '')
+    .replace(APART, '')
+    .replace(TEX_SIGN, (sign) => texSigns.get(sign) ?? sign)
+    .replace(STRUCK, (_, sign) => ` ${sign}\u0338`.normalize('NFC'))
+
+const isNear = (item: PdfItem, other: PdfItem | undefined): boolean =>
+  other !== undefined && Math.abs(other.y - item.y) < item.size
+
 /** A page's lines from top to bottom, without blank ones. */
 export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[] {
   const lines: PrintedLine[] = []
@@ -76,14 +91,8 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
   const hasAsian = items.some(({ text }) => isAsian(text))
   const texSigns = signsOfTex(items)
   const end = () => {
-    const written = lineText(withRaised(line)).replace(/\s+/g, ' ')
-    const text = withoutStretching(written.trim())
-      .replace(OPENED, '$1')
-      .replace(DRAWN_HYPHEN, '-')
-      .replace(APART_HYPHEN, '')
-      .replace(APART, '')
-      .replace(TEX_SIGN, (sign) => texSigns.get(sign) ?? sign)
-      .replace(STRUCK, (_, sign) => ` ${sign}\u0338`.normalize('NFC'))
+    const written = lineText(withRaised(line)).replace(/\s+/g, ' ').trim()
+    const text = ASCII.test(written) ? written : mended(written, texSigns)
     const signs = line.filter((item) => item.text.trim())
     const last = line.at(-1)
     line = []
@@ -103,10 +112,8 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
   }
   for (const [at, item] of items.entries()) {
     const before = line.at(-1)
-    const isNear = (other: PdfItem | undefined) =>
-      other !== undefined && Math.abs(other.y - item.y) < item.size
     // The library doesn't see that a line begins with such a sign, and ends it there.
-    const isFirst = item.endsLine && isAccent(item) && isNear(items[at + 1])
+    const isFirst = item.endsLine && isAccent(item) && isNear(item, items[at + 1])
     // Nor always that one ended.
     const above = line.findLast(({ text }) => text.trim())
     const isNext =
@@ -115,7 +122,7 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
       (above.y - item.y > Math.max(above.size, item.size) ||
         isMarkBelow(item, above) ||
         (hasAsian && isNextCell(item, above)))
-    if (isNext || (isFirst && !isNear(before))) end()
+    if (isNext || (isFirst && !isNear(item, before))) end()
     line.push(item)
     if (!item.endsLine || isFirst) continue
     const between = goesOn(item, before)
@@ -147,6 +154,8 @@ function withRaised(line: readonly PdfItem[]): PdfItem[] {
   const drawn = line.filter((item) => item.text.trim())
   const size = drawn.reduce((most, item) => Math.max(most, item.size), 0)
   const beside = drawn.find((item) => item.size === size)
+  const isPlain = drawn.every((item) => item.size === size && item.y === beside!.y)
+  if (isPlain) return [...line]
   // An exponent's sign may be drawn behind its figure.
   const written = drawn.toSorted((a, b) => a.x - b.x)
   const isSmall = (item: PdfItem) => {
