@@ -59,3 +59,8 @@ test('a title that stands beside the text comes behind it', () => {
   ])
   expect(read(drawnUpwards('ףוסו םולש'))).toEqual(['שלום וסוף'])
 })
+
+test('a range that is parted at a line’s end is no number below zero', () => {
+  const lines = [...drawn('30- יאליג( םישנ', 100), ...drawn('.)68', 85, 110)]
+  expect(read(lines)).toEqual(['נשים (גילאי 30-', '68).'])
+})

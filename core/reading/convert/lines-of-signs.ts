@@ -38,9 +38,19 @@ function linesOfOneWay(signs: readonly Sign[]): PdfItem[] {
   const parted = partedInLines(signs, isFromLeft)
   const directions = linesFromRight(parted, isPageFromRight)
   const lines = parted.flatMap((line, at) => seenLine(line, isFromLeft, directions[at]!) ?? [])
-  return withoutWidening(lines).map((line, at, all) =>
-    itemOf(line, hasBlanks, isPageFromRight, goesOnBelow(all[at - 1], line)),
-  )
+  return withoutWidening(lines)
+    .map((line, at, all) =>
+      itemOf(line, hasBlanks, isPageFromRight, goesOnBelow(all[at - 1], line)),
+    )
+    .map((item, at, all) => withPartedRange(item, all[at + 1]?.text ?? ''))
+}
+
+/** "30-" and "68" in the next line look like -30, where no other line goes on with a number. */
+function withPartedRange(item: PdfItem, next: string): PdfItem {
+  const isLabel = /^\d+[.)]\s/.test(next) && !/\([^)]*$/.test(item.text)
+  return item.isFromRight && /^\d/.test(next) && !isLabel
+    ? { ...item, text: item.text.replace(/(?<=[\s(])-(\d{1,3})$/, '$1-') }
+    : item
 }
 
 /** A line that a page's end has cut stands beyond its edge, too. */

@@ -17,6 +17,7 @@ test.each([
   ['Estes pediram-', 'lhes', 'pediram-lhes'],
   ['Сделать по-', 'другому', 'по-другому'],
   ['Czesko-', 'niemiecki', 'Czesko-niemiecki'],
+  ["בימים א'–", "ה' בלבד", "א'–ה'"],
 ])('%s %s has %s', (above, line, word) => {
   const [text] = withPartedWords([above, line], wordsOfText([above, line], 'TeX'))
   expect(text!.split(' ').at(-1)).toBe(word)

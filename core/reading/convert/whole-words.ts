@@ -8,6 +8,9 @@ const partedEnd = (line: string): RegExpExecArray | null =>
   /[-‐\u00ad]/.test(line.slice(-1)) ? PARTED.exec(line) : null
 /** Between two numbers, or before one: 31–73, 54/162, -15. */
 const RANGE = /\p{Nd}[–/]$|(?:^| )[-−+]$/u
+/** Days and classes in Hebrew: א'–ה'. */
+const HEBREW_RANGE = /(?:^|[\s(])\p{Script=Hebrew}['’׳][–-]$/u
+const HEBREW_NUMBER = /^\p{Script=Hebrew}['’׳]/u
 const WORD = /[\p{L}\p{N}]+(?:[-‐'’][\p{L}\p{N}]+)*/gu
 
 /** Behind a bracket, and before one, no program puts a hyphen: "„Start“-Knopf", "(Vor-)Tests". */
@@ -186,6 +189,7 @@ function isTogether(above: string, line: string, text: TextWords): boolean {
   if (isMore || /[\p{L}.,]/u.test(above.slice(-1))) return isMore
   return (
     (RANGE.test(above) && /^\p{Nd}/u.test(line)) ||
+    (HEBREW_RANGE.test(above) && HEBREW_NUMBER.test(line)) ||
     OPENED.test(above) ||
     (TYPED_BESIDE.test(above) && /^\p{L}/u.test(line)) ||
     (endsInHyphen(above) && CLOSES.test(line)) ||
