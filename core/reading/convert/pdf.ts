@@ -179,8 +179,7 @@ function isNextOfHeading(
     : ((line.end - line.x) * (word.length + 1)) / line.text.length
   const middle = (above.x + above.end) / 2
   const isCentred =
-    Math.abs(above.x - line.x) > line.size / 4 &&
-    Math.abs((line.x + line.end) / 2 - middle) < line.size / 4
+    Math.abs(above.x - line.x) > 0.5 && Math.abs((line.x + line.end) / 2 - middle) < line.size / 4
   const most = isCentred ? 2 * Math.max(middle - above.left!, edge - middle) : width
   if (above.end - above.x + room > NEARLY * most) return true
   return !isCentred && (above.end + room > edge - line.size || isUnspaced(above.text, line.text))
