@@ -7,6 +7,8 @@ const BLANK = /[ \x01]/
 /** Of the text's size: more room parts columns, as the library also tells within a text. */
 const COLUMN = 0.33
 const COLUMN_IN_STRETCHED = 0.6
+/** So little stands behind an accent that was drawn on its letter. */
+const NONE = 0.05
 
 const FULL_WIDTH =
   /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー\u3001-\u303f\uff01-\uff60]+$/u
@@ -87,7 +89,8 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
     const text = str.replace(GAP, (_, at: number) => {
       const around = `${str.slice(Math.max(0, at - 2), at) || last}\f${str.slice(at + 1, at + 3) || behind}`
       const isLabel = start.length + at < LONGEST_LABEL && LABEL.test(start + str.slice(0, at))
-      const isRoom = ROOM.test(around) && (hasBlanks || !SPACED.test(around))
+      const isNone = isGap(item) && item.width < NONE * (following?.height ?? 0)
+      const isRoom = isNone || (ROOM.test(around) && (hasBlanks || !SPACED.test(around)))
       return isRoom && !isColumn && !isLabel ? '' : ' '
     })
     start = item.hasEOL ? '' : (start + text).slice(0, LONGEST_LABEL)

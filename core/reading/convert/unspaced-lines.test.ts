@@ -140,13 +140,21 @@ test('a line stretched between its letters is one text', () => {
   ])
 })
 
+const item = (str: string, width: number) => {
+  const transform = [10, 0, 0, 10, 0, 0]
+  return { str, width, height: 10, transform, dir: 'ltr', hasEOL: false, fontName: '' }
+}
+
+test('the end of an accent that stands for itself is no blank', () => {
+  const drawn = [item('ครั', 20), item('1', 0), item('\f', 0.1), item('ง', 6)]
+  const typed = withTypedBlanks(drawn)
+  expect(typed.map((each) => ('str' in each ? each.str : ''))).toEqual(['ครั', '1', 'ง'])
+})
+
 test.each([
   ['a stretched line', 41, '能在7分钟'],
   ['a table', 40, '能在 7分钟'],
 ])('room beside a figure is no blank in %s', (_, width, text) => {
-  const item = (str: string, width: number) => {
-    return { str, width, height: 10, transform: [10, 0, 0, 10, 0, 0], dir: 'ltr', hasEOL: false }
-  }
   const drawn = [
     item('没有能在', width),
     item('\f', 4),
@@ -154,6 +162,6 @@ test.each([
     item('\f', 2),
     item('分钟', 20),
   ]
-  const typed = withTypedBlanks(drawn.map((each) => ({ ...each, fontName: '' })))
+  const typed = withTypedBlanks(drawn)
   expect(typed.map((each) => ('str' in each ? each.str : '')).join('')).toBe(`没有${text}`)
 })
