@@ -111,6 +111,16 @@ test.each([
     ],
   ],
   [
+    'two groups beside a number in the upper row',
+    'Nr,Food,,Staff\n,Price,Taste,Advice\n1,Fair,Good,Bad\n2,High,Fine,Good\n3,Fair,Good,Good\n',
+    ['Nr Nr', 'Price Food - Price', 'Taste Food - Taste', 'Advice Staff - Advice'],
+    [
+      ['1', 'Fair', 'Good', 'Bad'],
+      ['2', 'High', 'Fine', 'Good'],
+      ['3', 'Fair', 'Good', 'Good'],
+    ],
+  ],
+  [
     'a question alone above its options',
     'Visitors 2026,,,\n,Used?,,\nAge,Mail,Chat,Town\n30,x,,Oslo\n41,x,x,Rome\n',
     ['Age Age', 'Mail Used? - Mail', 'Chat Used? - Chat', 'Town Town'],

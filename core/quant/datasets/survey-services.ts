@@ -111,7 +111,9 @@ function hasGroupsAbove([names = [], second = [], ...rows]: Rows, width: number)
     if (isNumber(text) || isDate(text) || answers.includes(text)) return false
     if (!names[column] && answers.length > 1) below++
   }
-  return below > 1
+  // What numbers the respondents may stand in the upper row alone.
+  const isNobody = !!names[0] && !second[0] && some.length > 2 && some.every(([first]) => first)
+  return below > (isNobody ? 0 : 1)
 }
 
 /** So many rows tell whether the second is one of them. */
