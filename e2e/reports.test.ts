@@ -2,7 +2,7 @@ import { copyFile, readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { expect, onTestFinished, test } from 'vitest'
-import { pdfText } from '../core/reading/convert/pdf-extractor'
+import { pdfText } from '../core/reading/convert/pdf/drawn/pdf-extractor'
 import { dropFiles, fill, openFromSidebar, pressKeys, sharedApp } from './harness'
 
 const open = sharedApp()

@@ -1,8 +1,8 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
-import { withPdf } from '../convert/open-pdf'
-import { type PdfItem, pdfText } from '../convert/pdf-extractor'
-import { checkPdfSize } from '../convert/pdf-size'
-import { pageLines } from '../convert/printed-lines'
+import { withPdf } from '../convert/pdf/drawn/open-pdf'
+import { type PdfItem, pdfText } from '../convert/pdf/drawn/pdf-extractor'
+import { checkPdfSize } from '../convert/pdf/pdf-size'
+import { pageLines } from '../convert/pdf/printed-lines'
 import { DESCRIPTIONS } from './attribute-texts'
 import type { AddFile, FoundTexts } from './found-texts'
 

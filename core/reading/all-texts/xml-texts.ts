@@ -1,5 +1,5 @@
 import { xmlPieces } from '../../base/xml'
-import { decodeHtml } from '../convert/html-references'
+import { decodeHtml } from '../convert/web/html-references'
 import { addAttributeTexts, fieldWords, LINKS, type Tag } from './attribute-texts'
 import type { FoundTexts } from './found-texts'
 

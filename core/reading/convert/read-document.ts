@@ -7,10 +7,10 @@ import { tableMarkdown } from '../tables/markdown-table'
 import { tableOf } from '../tables/table-file'
 import { TableFormatError } from '../tables/xlsx-reader'
 import { HEAD_BYTES } from './file-head'
-import { htmlMarkdown } from './html'
 import { SourceFormatError, tidy, unixLines } from './markdown-text'
-import { pdfMarkdown } from './pdf'
-import { docxMarkdown } from './word'
+import { pdfMarkdown } from './pdf/pdf'
+import { htmlMarkdown } from './web/html'
+import { docxMarkdown } from './word/word'
 
 /** One kind of document that becomes Markdown. */
 interface SourceAdapter {

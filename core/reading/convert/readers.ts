@@ -2,7 +2,7 @@ import { allTexts } from '../all-texts/all-texts'
 import { sortFile } from '../sorting/sort-file'
 import { readTable } from '../tables/table-file'
 import { parseTranscriptFile } from '../transcripts/parse-transcript-file'
-import { pdfPlaces } from './pdf-places'
+import { pdfPlaces } from './pdf/pdf-places'
 import { readDocument } from './read-document'
 
 /**

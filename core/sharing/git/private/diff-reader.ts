@@ -1,5 +1,5 @@
 import { textOfTable } from '../../../reading/all-texts/plain-text'
-import { decodeHtml } from '../../../reading/convert/html-references'
+import { decodeHtml } from '../../../reading/convert/web/html-references'
 import { lfsContent } from '../lfs-content'
 import type { FindPrivate, PrivateFind } from './private-finder'
 

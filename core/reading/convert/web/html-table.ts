@@ -1,5 +1,5 @@
-import type { Rows } from '../tables/csv'
-import { TableGrid } from '../tables/table-grid'
+import type { Rows } from '../../tables/csv'
+import { TableGrid } from '../../tables/table-grid'
 import { partedText } from './html-apart'
 import { htmlAttribute } from './html-tokens'
 

@@ -1,5 +1,5 @@
-import { decode } from '../../base/character-references'
-import { isOn, propertyValue, type WordTag } from '../word-xml'
+import { decode } from '../../../base/character-references'
+import { isOn, propertyValue, type WordTag } from '../../word-xml'
 
 /**
  * Boxes and lists of Word's older forms say what somebody chose beside the text and not in it. Takes each tag

@@ -1,13 +1,6 @@
-import { inSignFont, signFontOf, withFontSigns } from '../symbol-font'
-import { cellOnOneLine, markdownTable } from '../tables/markdown-table'
-import { Formula } from './formula'
-import { hiddenSkipper } from './hidden-html'
-import { OWN_LINE, partedText, StandingApart } from './html-apart'
-import { HtmlLists } from './html-lists'
-import { decodeHtml, speechSigns } from './html-references'
-import { HtmlTable } from './html-table'
-import { type HtmlToken, hasClass, htmlAttribute, htmlTokens, isEmptyTag } from './html-tokens'
-import { LayoutTables } from './layout-tables'
+import { inSignFont, signFontOf, withFontSigns } from '../../symbol-font'
+import { cellOnOneLine, markdownTable } from '../../tables/markdown-table'
+import { Formula } from '../formula'
 import {
   asParagraph,
   eachLine,
@@ -18,7 +11,14 @@ import {
   strong,
   withEmphasis,
   wrapIn,
-} from './markdown-text'
+} from '../markdown-text'
+import { hiddenSkipper } from './hidden-html'
+import { OWN_LINE, partedText, StandingApart } from './html-apart'
+import { HtmlLists } from './html-lists'
+import { decodeHtml, speechSigns } from './html-references'
+import { HtmlTable } from './html-table'
+import { type HtmlToken, hasClass, htmlAttribute, htmlTokens, isEmptyTag } from './html-tokens'
+import { LayoutTables } from './layout-tables'
 import { isBehindSign, isTitle, listSign } from './office-pages'
 import { type PageStyles, pageStyles } from './page-styles'
 

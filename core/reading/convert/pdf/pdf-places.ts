@@ -1,5 +1,5 @@
-import { readFile } from '../../system/read-file'
-import { withPdf } from './open-pdf'
+import { readFile } from '../../../system/read-file'
+import { withPdf } from './drawn/open-pdf'
 
 /** The page of every named place that a PDF file's links can lead to, from 1. */
 export const pdfPlaces = async (file: string): Promise<Map<string, number>> =>

@@ -1,7 +1,7 @@
-import { raised } from './markdown-text'
-import type { PdfItem } from './pdf-extractor'
+import { raised } from '../markdown-text'
+import type { PdfItem } from './drawn/pdf-extractor'
+import { signsOfTex, TEX_SIGN } from './drawn/tex-signs'
 import { isAccent, lineText } from './reading-order'
-import { signsOfTex, TEX_SIGN } from './tex-signs'
 import { isAsian, withoutStretching } from './unspaced-lines'
 
 export interface PrintedLine {

@@ -1,4 +1,4 @@
-import { hasLabel } from '../questionnaire-lines'
+import { hasLabel } from '../../questionnaire-lines'
 import { CELL } from './column-edges'
 import { gapBelow } from './line-spacing'
 import type { PrintedLine } from './printed-lines'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cpuTime, LONG_MS } from '../../../test/cpu-time'
+import { cpuTime, LONG_MS } from '../../../../test/cpu-time'
 import { htmlMarkdown } from './html'
 
 test.each([

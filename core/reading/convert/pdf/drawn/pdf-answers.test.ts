@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { shortTexts } from '../../../test/short-texts'
+import { shortTexts } from '../../../../../test/short-texts'
+import { pageLines } from '../printed-lines'
 import { type PdfNote, withFormAnswers } from './pdf-answers'
-import { pageLines } from './printed-lines'
 
 const printed = (text: string, x: number, y: number, endsLine = true) => ({
   text,

@@ -1,4 +1,4 @@
-import { BULLET_SIGNS } from '../../base/bullet-signs'
+import { BULLET_SIGNS } from '../../../base/bullet-signs'
 import type { PrintedLine } from './printed-lines'
 
 const MARK = new RegExp(`^(?:[·${BULLET_SIGNS}]|(?:\\d{1,3}|\\p{L})[.)])$`, 'u')

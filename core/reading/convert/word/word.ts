@@ -1,12 +1,12 @@
-import { BULLET_SIGNS } from '../../base/bullet-signs'
-import { decode } from '../../base/character-references'
-import { xmlPieces } from '../../base/xml'
-import type { Rows } from '../tables/csv'
-import { cellOnOneLine, markdownTable } from '../tables/markdown-table'
-import { TableGrid } from '../tables/table-grid'
-import { NO_OUTLINE, type WordStyles, wordStyles } from '../word-styles'
-import { isOn, propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
-import { Formula } from './formula'
+import { BULLET_SIGNS } from '../../../base/bullet-signs'
+import { decode } from '../../../base/character-references'
+import { xmlPieces } from '../../../base/xml'
+import type { Rows } from '../../tables/csv'
+import { cellOnOneLine, markdownTable } from '../../tables/markdown-table'
+import { TableGrid } from '../../tables/table-grid'
+import { NO_OUTLINE, type WordStyles, wordStyles } from '../../word-styles'
+import { isOn, propertyValue, signOf, wordSkipper, wordText, wordXml } from '../../word-xml'
+import { Formula } from '../formula'
 import {
   asParagraph,
   emphasised,
@@ -16,7 +16,7 @@ import {
   SourceFormatError,
   strong,
   withEmphasis,
-} from './markdown-text'
+} from '../markdown-text'
 import { formAnswers } from './word-forms'
 
 interface Run {

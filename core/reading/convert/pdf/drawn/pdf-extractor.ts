@@ -1,6 +1,6 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
-import { withFontSigns } from '../symbol-font'
+import { withFontSigns } from '../../../symbol-font'
 import { hasSignsBelow, withComposedLetters } from './composed-letters'
 import { isComplex, type SignOrMark } from './drawn-signs'
 import { linesOfSigns } from './lines-of-signs'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { withComposedLetters } from './composed-letters'
+import { withComposedLetters } from './drawn/composed-letters'
 import { lineText } from './reading-order'
 
 /** As `text@x`, ten units a sign. */

@@ -1,4 +1,4 @@
-import { withPdf } from './open-pdf'
+import { withPdf } from './drawn/open-pdf'
 
 /** Unpacking a scanned page takes its time: after so many, all others without a text count as such. */
 const ENOUGH = 5

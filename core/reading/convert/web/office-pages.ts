@@ -1,4 +1,4 @@
-import { BULLET_SIGNS } from '../../base/bullet-signs'
+import { BULLET_SIGNS } from '../../../base/bullet-signs'
 import { hasClass, htmlAttribute } from './html-tokens'
 
 /** Whether a paragraph is the document's title: word processors have no tag for it. */

@@ -1,5 +1,5 @@
-import { decode } from '../../base/character-references'
-import { withWindowsSigns } from '../foreign-text'
+import { decode } from '../../../base/character-references'
+import { withWindowsSigns } from '../../foreign-text'
 
 /** From U+00A1 on. Browsers know these without their semicolon, too. */
 const LATIN1 =

@@ -1,5 +1,5 @@
 import { pathToFileURL } from 'node:url'
-import { readFile } from '../../system/read-file'
+import { readFile } from '../../../../system/read-file'
 import { TEX_LETTERS } from './tex-letters'
 
 /** What the library does wrong with text, and how it is right. It has no option for any of it. */

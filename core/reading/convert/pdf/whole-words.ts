@@ -1,5 +1,5 @@
+import type { PdfItem } from './drawn/pdf-extractor'
 import { isHyphened } from './hyphened-words'
-import type { PdfItem } from './pdf-extractor'
 
 /** A line's last word with the hyphen at which it was parted; some files hold that as a soft one. */
 const PARTED = /(?<!^[-–] ?)([\p{L}\p{N}][\p{L}\p{N}'’-]*)([-‐\u00ad])$/u

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { writeZip } from '../zip'
+import { writeZip } from '../../zip'
 import { docxMarkdown } from './word'
 
 const docx = (body: string, part = 'word/document.xml', styles = '') =>

@@ -1,6 +1,6 @@
+import { raised } from '../../markdown-text'
 import { isBlank, type Sign } from './drawn-signs'
 import { type Piece, signPiece, textOfPieces } from './from-right'
-import { raised } from './markdown-text'
 import type { PdfItem } from './pdf-extractor'
 import { isRaised, touchesWord } from './raised-signs'
 import type { SeenLine } from './seen-lines'

@@ -1,5 +1,5 @@
 import { constants, inflateSync } from 'node:zlib'
-import { DOCUMENT_LIMITS } from '../limits'
+import { DOCUMENT_LIMITS } from '../../limits'
 
 const STREAM = /^stream\r?\n/
 /** What describes a stream stands right before it, and is short. */
