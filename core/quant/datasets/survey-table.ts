@@ -39,3 +39,6 @@ export const headersOf = (cells: readonly string[]): string[] =>
 /** A row cut or filled up to a table's width. */
 export const fitted = (row: readonly string[], width: number): string[] =>
   Array.from({ length: width }, (_, at) => row[at] ?? '')
+
+/** What stands in a row, without its empty cells. */
+export const filledIn = (row: readonly string[]): string[] => row.filter(Boolean)

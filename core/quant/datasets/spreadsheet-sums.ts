@@ -1,0 +1,110 @@
+import type { Rows } from '../../reading/tables/csv'
+import { norm } from '../model/answers'
+import { withoutCurrency } from './currencies'
+import { decimalSignsOf, isNumber, numberReader } from './numbers'
+import { filledIn } from './survey-table'
+
+/** Fewer answers may add up to another one by chance. */
+const ENOUGH = 8
+/** So few do where a word says what is counted, or where most left a question out. */
+export const FEWEST_SUMMED = 3
+/** Programs round further ones in different ways. */
+const MOST_DECIMALS = 9
+
+/** What people write beside figures that they had a spreadsheet count. */
+const SUM_OR_MEAN = new RegExp(
+  `^(?:${[
+    '(?:grand |sub)?total\\p{L}*|sum(?:me|a|ma)?|mean|average|avg|ø|⌀|σ|∑',
+    'gesamt|insgesamt|mittelwert|durchschnitt|schnitt|somme|moyenne|soma|media|média|medie|promedio',
+    'totaal|som|gemiddelde?|medel(?:värde)?|gennemsnit|gjennomsnitt|snitt|i alt|yhteensä|summa|keskiarvo|ka',
+    'średnia|razem|łącznie|průměr|celkem|součet|priemer|spolu|súčet|összesen|összeg|átlag|ortalama|toplam',
+    'среднее(?: значение)?|итого|всего|сумма|середнє|разом|сума|μέσος όρος|μ\\.ο|σύνολο|άθροισμα',
+    '合計|総計|計|平均[値值]?|合计|总计|总和|均值|합계|총계|총합|평균|المجموع|المتوسط',
+  ].join('|')})[^\\p{L}\\d]*$`,
+  'iu',
+)
+/** How many answered: mostly the row above the sums. */
+const COUNT =
+  /^(?:n|count|anzahl|nombre|n[úu]mero|cuenta|contagem|conteggio|aantal|antal|antall|liczba|počet|lukumäärä|darab|număr|sayı|πλήθος|количество|кількість|件数|计数|개수|العدد)[^\p{L}\d]*$/iu
+/** Further rows below the sums: alone, "Max" may be a respondent. */
+const FURTHER = /^(?:median[ae]?|mediane|min\p{L}*|max\p{L}*|st(?:d|andard).*|sd)\W*$/iu
+/** What a formula gives below words, when it was dragged over all columns. */
+const NO_FIGURE = /^#[\p{Lu}\d/]+[!?]$/u
+
+/** What a row calls its figures; `answers` where it has other words, which somebody gave. */
+function callsThem(words: readonly string[]): 'nothing' | 'count' | 'sumOrMean' | 'answers' {
+  const [word, ...others] = words
+  if (word === undefined) return 'nothing'
+  if (others.length > 0) return 'answers'
+  return COUNT.test(word) ? 'count' : SUM_OR_MEAN.test(word) ? 'sumOrMean' : 'answers'
+}
+
+/**
+ * Whether every number of the row is the sum or the mean of those above it, and some are nobody's
+ * answer: "Average" may have been chosen beside a 3, and "Total" sells petrol.
+ */
+export function areSums(row: readonly string[], answers: Rows, isBelowOthers = false): boolean {
+  const words = filledIn(row).filter((cell) => !isNumber(cell) && !NO_FIGURE.test(cell))
+  const called = callsThem(words)
+  if (called === 'answers') return false
+  const isNamed = called !== 'nothing'
+  if (answers.length < ENOUGH && !isNamed) return false
+  let telling = isNamed && row.some((cell) => NO_FIGURE.test(cell)) ? 1 : 0
+  for (const [column, cell] of row.entries()) {
+    if (!cell || words.includes(cell) || NO_FIGURE.test(cell)) continue
+    const above = answers.flatMap((answer) => answer[column] || [])
+    const figure = figureBelow(above, cell, called === 'count')
+    if (figure === 'other' || (figure === 'belowWords' && !isNamed)) return false
+    if (figure === 'telling') telling++
+  }
+  if (telling > (isNamed ? 0 : 1)) return true
+  const hasFigures = isNamed ? filledIn(row).length > 1 : telling > 0
+  return hasFigures && (isBelowOthers || standsAlone(row, answers))
+}
+
+/** Whether a row below sums goes on with them, as `Max`. */
+export const isFurtherFigure = (row: readonly string[], answers: Rows): boolean =>
+  FURTHER.test(filledIn(row)[0] ?? '') || areSums(row, answers, true)
+
+/**
+ * What a number is to those above it. As their sum or mean it is `telling` where hardly anybody would
+ * have answered with it, else `possible`.
+ */
+function figureBelow(
+  above: readonly string[],
+  written: string,
+  isCount: boolean,
+): 'telling' | 'possible' | 'other' | 'belowWords' {
+  const cell = withoutCurrency(written)
+  const cells = above.map(withoutCurrency).filter(Boolean)
+  const read = numberReader(cells, decimalSignsOf([...cells, cell], '.')?.sign)
+  const numbers = cells.flatMap((each) => read(each) ?? [])
+  if (numbers.length === 0) return 'belowWords'
+  if (numbers.length < FEWEST_SUMMED) return 'other'
+  if (isCount && Number(cell) === numbers.length) return 'telling'
+
+  const decimals = decimalsOf(cell)
+  // A workbook counts with points where people typed commas.
+  const figures = [read(cell) ?? Number.NaN, Number(cell)]
+  const mostApart = 0.5001 / 10 ** Math.min(decimals, MOST_DECIMALS)
+  const isIt = (result: number) => figures.some((each) => Math.abs(result - each) <= mostApart)
+  const sum = numbers.reduce((all, number) => all + number, 0)
+  const most = Math.max(...numbers)
+  if (isIt(sum) && sum > most) return sum > 2 * most ? 'telling' : 'possible'
+  if (!isIt(sum / numbers.length)) return 'other'
+  const isFiner = cells.every((each) => decimalsOf(each) < decimals)
+  const isOwn = isFiner || (/\d[.,]\d\d|\d{4}/.test(cell) && !cells.includes(cell))
+  return isOwn ? 'telling' : 'possible'
+}
+
+/** Whether it says nothing but its figures and their name, where respondents say more. */
+function standsAlone(row: readonly string[], answers: Rows): boolean {
+  const filled = answers.reduce((sum, answer) => sum + filledIn(answer).length, 0) / answers.length
+  const given = new Set(answers.flat().map(norm))
+  return (
+    filledIn(row).length < filled - 1 &&
+    row.every((cell) => !cell || isNumber(cell) || !given.has(norm(cell)))
+  )
+}
+
+const decimalsOf = (cell: string): number => /[.,](\d+)$/.exec(cell)?.[1]?.length ?? 0
