@@ -17,12 +17,11 @@ export function gapBefore(
   // Joined letters may leave more free than a blank takes.
   if (!before || (hasBlanks && isOneWord(before, sign))) return null
   const free = (sign.x - before.end) / line.size
-  const isCell = free > (hasBlanks ? CELLS : 2.5 * CELLS)
-  if (isCell && !isBlank(sign) && !isBlank(before)) return 'cell'
   const isSmall = /^\d$/.test(sign.text) && isRaised(sign, line)
-  return free > (hasBlanks && (isSmall || !isNewWord(before, sign)) ? CELLS : BLANK)
-    ? 'blank'
-    : null
+  const isApart = hasBlanks && !isSmall && isNewWord(line, place)
+  const isCell = isApart || free > (hasBlanks ? CELLS : 2.5 * CELLS)
+  if (isCell && !isBlank(sign) && !isBlank(before)) return 'cell'
+  return free > (hasBlanks && !isApart ? CELLS : BLANK) ? 'blank' : null
 }
 
 /** Whether a blank that the file has was typed: some only fill the place of other signs. */
@@ -45,16 +44,25 @@ export function isTyped({ signs, isFromRight }: SeenLine, place: number): boolea
 const isOneWord = (before: Sign, sign: Sign): boolean =>
   before.block === sign.block && ARABIC.test(before.text) && ARABIC.test(sign.text)
 
-const ENCLOSES = /^["'“”„‘’()[\]«»‹›–-]/
+const ENCLOSES = /^["'“”„‘’()[\]«»‹›]/
+
+/** A stroke beside a figure is its minus, and one beside a letter joins both, as in כ-60. */
+const isOfBoth = ({ text }: Sign, beside: Sign | undefined): boolean =>
+  ENCLOSES.test(text) || (/^[–-]/.test(text) && !/^\p{N}/u.test(beside?.text ?? ''))
 
 /** Of the text's size: office programs leave nearly as much beside other figures. */
 const NEW_WORD = 0.24
 
 /** Where the file has blanks, a narrow gap is one between two cells that were drawn each for itself. */
-const isNewWord = (before: Sign, sign: Sign): boolean =>
-  sign.x - before.end > NEW_WORD * sign.size &&
-  before.block !== sign.block &&
-  [before, sign].every(({ text }) => !ENCLOSES.test(text))
+function isNewWord({ signs }: SeenLine, place: number): boolean {
+  const [before, sign] = [signs[place - 1]!, signs[place]!]
+  return (
+    sign.x - before.end > NEW_WORD * sign.size &&
+    before.block !== sign.block &&
+    !isOfBoth(before, signs[place - 2]) &&
+    !isOfBoth(sign, signs[place + 1])
+  )
+}
 
 /** Of the text's size: no blank is as narrow. */
 const STEP = 0.1
