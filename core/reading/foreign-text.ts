@@ -4,8 +4,8 @@ import { inOwnEncoding } from './language-encodings'
 import { checkLimit, DOCUMENT_LIMITS } from './limits'
 
 /**
- * The text of a file that somebody else's program wrote: a byte order mark
- * decides, then what most of its letters are, in the computer's language or in Western Europe's. The Workspace's own files are
+ * The text of a file that somebody else's program wrote: a byte order mark decides, then what most of
+ * its letters are, in the computer's language or in Western Europe's. The Workspace's own files are
  * UTF-8 or no text at all.
  */
 export function textOfBytes(bytes: Uint8Array, most = DOCUMENT_LIMITS.bytes): string {
@@ -92,3 +92,8 @@ const windows1252 = (bytes: Uint8Array): string =>
 
 export const withWindowsSigns = (latin1: string): string =>
   latin1.replace(/[\x80-\x9f]/g, (sign) => WINDOWS_SIGNS[sign.charCodeAt(0) - 0x80]!)
+
+const WORD_BREAK = /[\u00ad\u200b\u2060\ufeff]/g
+
+/** Without the unseen places where a word may be parted: it would be found by nobody. */
+export const withoutWordBreaks = (text: string): string => text.replace(WORD_BREAK, '')

@@ -1,6 +1,6 @@
 import { decode } from '../base/character-references'
 import { type XmlPiece, xmlAttribute } from '../base/xml'
-import { xmlOfBytes } from './foreign-text'
+import { withoutWordBreaks, xmlOfBytes } from './foreign-text'
 import { DOCUMENT_LIMITS } from './limits'
 import { mainPart } from './office-package'
 import { fontSign, withFontSigns } from './symbol-font'
@@ -29,12 +29,9 @@ export function wordXml(bytes: Uint8Array, fail: (message: string) => Error): st
   throw refuse('it has no document text.')
 }
 
-/** Places where a word may be parted: it would be found by nobody. */
-const INVISIBLE = /[\u00ad\u200b\u2060\ufeff]/g
-
 /** Text as it stands between tags, in a font if that is known. */
 export const wordText = (written: string, font = ''): string =>
-  withFontSigns(decode(written), font).replace(INVISIBLE, '')
+  withoutWordBreaks(withFontSigns(decode(written), font))
 
 export type WordTag = Exclude<XmlPiece, { kind: 'text' }>
 

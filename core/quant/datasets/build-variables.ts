@@ -9,7 +9,8 @@ import {
 import { isNoAnswer, missingCodesAmong } from '../model/missing-answers'
 import { unitsBeside } from './currencies'
 import { dateOrdersOf } from './date-order'
-import { answerOptions, labelled, likelySeparator, separatorOf } from './guess-variables'
+import { answerOptions, labelled } from './guess-variables'
+import { likelySeparator, separatorOf } from './option-separator'
 import { countsOf, remarksAmong } from './remarks'
 import { cellsOf, type SurveyTable } from './survey-table'
 

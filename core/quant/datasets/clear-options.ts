@@ -1,6 +1,6 @@
 import type { Rows } from '../../reading/tables/csv'
 import { norm } from '../model/answers'
-import { separatorOf, withInnerCommas } from './guess-variables'
+import { separatorOf, withInnerCommas } from './option-separator'
 
 const CLEAR_SIGNS = [';', '|']
 /** In place of a comma within an option: nothing that people type. */

@@ -12,7 +12,7 @@ import { isDate } from './dates'
 import { namesByNumber } from './numbered-things'
 import { decimalSignsOf, hasDecimalCommas, numbersIn } from './numbers'
 import { countedPoints, optionsAmong, ordered } from './option-order'
-import { areListsOfFew, FEW } from './options-of-few'
+import { separatorOf } from './option-separator'
 import { mayBeNames, namesIn, phonesInside, piiOf } from './personal-data'
 import { asksNoName, NAMES } from './personal-headers'
 import { countsOf, remarksAmong } from './remarks'
@@ -40,10 +40,6 @@ const CODE = /^0\d/
 /** How long somebody took for a page, in seconds. */
 const MEASURED = /_(?:first click|last click|page submit)$/i
 
-const SEPARATORS = [';', '|', '/', ',']
-const MOST_OPTIONS = 30
-/** So many in a hundred may name what isn't among the options. */
-const MOST_OWN = 0.15
 /** As of countries: up to so many, options may well be chosen once each. */
 const LONG_LIST = 50
 /** Nobody is offered more lengths of time to choose from. */
@@ -274,70 +270,6 @@ const arePhrasesOfFew = (
     (distinct.size === answers.length && answers.length <= MOST_OF_OPEN * rows)) &&
   distinct.size >= 0.75 * answers.length &&
   answers.filter((answer) => PHRASE.test(answer)).length >= answers.length / 2
-
-/** With others inside: `Chat (Slack, Teams (both))` */
-const BRACKETS = /\([^()]*(?:\([^()]*\)[^()]*)*\)/g
-
-/** An answer with another sign for its commas inside brackets, which separate nothing. */
-export const withInnerCommas = (answer: string, sign: string): string =>
-  answer.includes('(') ? answer.replace(BRACKETS, (text) => text.replaceAll(',', sign)) : answer
-
-/** Whether a slash stands between the same two words each time, which nobody chose by themselves: `Bus/tram` */
-function isWithinOne(answers: readonly string[]): boolean {
-  const pairs = new Set(
-    answers.flatMap((answer) => norm(answer).match(/[^\s,;/]+\/[^\s,;/]+/g) ?? []),
-  )
-  const [pair = ''] = pairs
-  const words = pair.split('/')
-  return pairs.size === 1 && !answers.some((answer) => words.includes(norm(answer)))
-}
-
-/** What stands between several options in one answer. */
-export function separatorOf(
-  answers: readonly string[],
-  distinct: ReadonlySet<string>,
-  { hasTightCommas }: TableFacts = {},
-): string | null {
-  const separates = (separator: string): boolean => {
-    const joined = answers.filter((answer) => answer.includes(separator)).length
-    if (joined < Math.max(2, 0.2 * answers.length)) return false
-    if (separator === '/' && isWithinOne(answers)) return false
-    // Where such commas stood between others, another sign does now: these belong to texts.
-    const isInText = (answer: string) =>
-      (hasTightCommas && answer.includes(', ')) || withInnerCommas(answer, '') !== answer
-    if (separator === ',' && answers.some(isInText)) return false
-    const areLists = answers.length < FEW ? areListsOfFew(answers, separator) : null
-    if (areLists !== null) return areLists
-    const counts = new Map<string, number>()
-    const mostOwn = MOST_OWN * answers.length
-    for (const [answer, n] of countsOf(answers))
-      for (const part of answer.split(separator)) {
-        const option = norm(part)
-        if (option) counts.set(option, (counts.get(option) ?? 0) + n)
-        if (counts.size > MOST_OPTIONS + mostOwn) return false // the words of a text
-      }
-    const repeated = [...counts.values()].filter((count) => count > 1).length
-    const own = counts.size - repeated
-    const comeAgain = own <= mostOwn || repeated >= 0.6 * counts.size
-    // Few respondents give no more different answers than there are options, and hardly one twice.
-    const isOfFew =
-      distinct.size > Math.max(3, answers.length / 2) &&
-      counts.size <= distinct.size + 2 &&
-      repeated >= 0.8 * counts.size
-    const isMixed = counts.size < distinct.size || isOfFew
-    return isMixed && repeated <= MOST_OPTIONS && comeAgain
-  }
-  // Some forms end every answer with it, also where only one was chosen.
-  if (answers.length > 1 && answers.every((answer) => /[^;];$/.test(answer))) return ';'
-  return SEPARATORS.find(separates) ?? null
-}
-
-/** What parts the options where the researcher says that there are several: the sign that most answers have. */
-export function likelySeparator(answers: readonly string[]): string | null {
-  const counts = SEPARATORS.map((sign) => answers.filter((answer) => answer.includes(sign)).length)
-  const most = Math.max(...counts)
-  return most > 0 ? SEPARATORS[counts.indexOf(most)]! : null
-}
 
 /** The answer options in their order, each as it was first written. */
 export function answerOptions(

@@ -1,9 +1,10 @@
 import { listed } from '../../model/answers'
-import { pointOf } from './point-of'
+import { type PointWay, pointOf, wayOf, wordIn } from './point-of'
 
 /**
  * How much of something, from low to high: `~` is any word, as "important". Nobody offers all of these
- * points, but whichever they offer stand in this order. `=` is where an answer of `MIDDLE` stands.
+ * points, but whichever they offer stand in this order. The ready-made scales also know the points that
+ * nobody chose, so this is for the answers that are on none of them. `=` is where an answer of `MIDDLE` stands.
  */
 const DEGREES: readonly string[] = [
   'not at all ~|not ~ at all, not ~|un~, hardly ~, not very ~|not so ~|not too ~|not that ~|less ~, slightly ~|a little ~|a bit ~, =, somewhat ~, moderately ~, fairly ~|quite ~|rather ~|pretty ~, ~, very ~, extremely ~',
@@ -33,11 +34,7 @@ const MIDDLE = listed(
   'neutral, teils/teils, teils teils, weder noch, mittel, neutre, neutro, neutrale, neutraal, varken eller, hverken eller, verken eller, neutraali, neutralnie, obojętne, neutrální, semleges, neutru, kararsızım, ουδέτερο, нейтрально, どちらともいえない, どちらとも言えない, どちらでもない, 普通, 一般, 中立, محايد',
 )
 
-interface Way {
-  /** What stands around the word. */
-  before: string
-  after: string
-  place: number
+interface Degree extends PointWay {
   /** `very important`; there are members, too, and those who aren't. */
   saysHowMuch: boolean
 }
@@ -48,17 +45,12 @@ const NOT = 1
 const waysIn = (degrees: string) => {
   const points = listed(degrees)
   const ways = points.flatMap((point, place) =>
-    point.split('|').map((way): Way => {
-      const [before = '', after = ''] = pointOf(way).split('~')
-      return { before, after, place, saysHowMuch: place !== NOT && way !== '~' }
+    point.split('|').map((way): Degree => {
+      const saysHowMuch = place !== NOT && way !== '~'
+      return { ...wayOf(way, place), saysHowMuch }
     }),
   )
   return { ways, middle: points.indexOf('=') }
-}
-
-function wordIn(answer: string, { before, after }: Way): string {
-  const isIt = answer.startsWith(before) && answer.endsWith(after)
-  return isIt ? answer.slice(before.length, answer.length - after.length).trim() : ''
 }
 
 let languages: readonly ReturnType<typeof waysIn>[] | undefined
@@ -76,7 +68,7 @@ export function byDegree(answers: readonly string[]): readonly string[] | null {
   if (!first || others.length < 2) return null
   for (const { ways, middle } of languages)
     for (const word of new Set(ways.map((way) => wordIn(first, way)))) {
-      if (word.length < 2) continue
+      if (!word || word.length < 2) continue
       const found = others.map((answer) => ways.find((way) => wordIn(answer, way) === word))
       if (found.includes(undefined) || !found.some((way) => way?.saysHowMuch)) continue
       const places = new Map(others.map((answer, at) => [answer, found[at]!.place]))

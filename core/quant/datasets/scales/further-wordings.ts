@@ -97,7 +97,10 @@ export const FURTHER: Wording = {
   ],
 }
 
-/** "Important" and its like by degrees: `~` is any such word. */
+/**
+ * The points by which most people ask how important something is, and the like: `~` is any such word.
+ * `degrees.ts` has all others, too, but can't tell which of them were offered.
+ */
 export const FURTHER_DEGREES: readonly string[] = [
   'inte alls ~, mindre ~|inte så ~|lite ~, ganska ~, mycket ~',
   'slet ikke ~|overhovedet ikke ~, mindre ~|ikke særlig ~|lidt ~, ret ~|ganske ~, meget ~',

@@ -8,3 +8,26 @@ export const pointOf = (answer: string): string =>
     .replace(/[–—]/g, '-')
     .replace(/(fait|tant|llent|mauvais|content)e\b/g, '$1')
     .replace(/\b(bon|moyen)ne\b/g, '$1')
+
+/** One way to write a point: what stands before and behind its word. */
+export interface PointWay {
+  before: string
+  after: string
+  place: number
+}
+
+/** `~` stands for the word. */
+export function wayOf(written: string, place: number): PointWay {
+  const [before = '', after = ''] = pointOf(written).split('~')
+  return { before, after, place }
+}
+
+/** What stands for `~` when the answer is written this way; empty for "very" alone. */
+export function wordIn(answer: string, { before, after }: PointWay): string | null {
+  if (answer === `${before}${after}`.trim()) return ''
+  const isIt =
+    answer.length > before.length + after.length &&
+    answer.startsWith(before) &&
+    answer.endsWith(after)
+  return isIt ? answer.slice(before.length, answer.length - after.length) : null
+}

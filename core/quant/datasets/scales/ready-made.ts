@@ -1,6 +1,6 @@
 import { listed } from '../../model/answers'
 import { byDegree } from './degrees'
-import { pointOf } from './point-of'
+import { type PointWay, pointOf, wayOf, wordIn } from './point-of'
 import { WORDINGS, type Wording } from './wordings'
 
 /** A scale from low to high; each point with the ways to write it. */
@@ -41,17 +41,10 @@ function wholeScales({ twoSided, fixed }: Wording): Scale[] {
   return [...opposite, ...others]
 }
 
-/** One way to write a point: what stands before and behind its word. */
-interface Way {
-  before: string
-  after: string
-  place: number
-}
-
 interface ReadyMade {
   /** The place that an answer has in each whole scale. */
   places: ReadonlyMap<string, ReadonlyMap<Scale, number>>
-  oneSided: readonly { scale: Scale; ways: readonly Way[] }[]
+  oneSided: readonly { scale: Scale; ways: readonly PointWay[] }[]
 }
 
 function readyMade(wordings: readonly Wording[]): ReadyMade {
@@ -65,12 +58,7 @@ function readyMade(wordings: readonly Wording[]): ReadyMade {
   const oneSided = wordings.flatMap((wording) =>
     wording.oneSided.map((text) => {
       const scale = listed(text).map(waysOf)
-      const ways = scale.flatMap((point, place) =>
-        point.map((way) => {
-          const [before = '', after = ''] = pointOf(way).split('~')
-          return { before, after, place }
-        }),
-      )
+      const ways = scale.flatMap((point, place) => point.map((way) => wayOf(way, place)))
       return { scale, ways }
     }),
   )
@@ -78,16 +66,6 @@ function readyMade(wordings: readonly Wording[]): ReadyMade {
 }
 
 let all: readonly ReadyMade[] | undefined
-
-/** What stands for `~` when the answer is written this way. */
-function wordIn(answer: string, { before, after }: Way): string | null {
-  if (answer === `${before}${after}`.trim()) return ''
-  const isIt =
-    answer.length > before.length + after.length &&
-    answer.startsWith(before) &&
-    answer.endsWith(after)
-  return isIt ? answer.slice(before.length, answer.length - after.length) : null
-}
 
 /** Above these there are no ready-made scales. */
 const MOST_POINTS = 9

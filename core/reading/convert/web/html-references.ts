@@ -1,5 +1,5 @@
 import { decode } from '../../../base/character-references'
-import { withWindowsSigns } from '../../foreign-text'
+import { withoutWordBreaks, withWindowsSigns } from '../../foreign-text'
 
 /** From U+00A1 on. Browsers know these without their semicolon, too. */
 const LATIN1 =
@@ -41,14 +41,12 @@ const OPEN_ENDED = RegExp(
   'g',
 )
 
-const INVISIBLE = /[\u00ad\u200b\u2060\ufeff]/g
-
 /**
- * Replaces the character references of web pages, whose names tell `&Uuml;` from
- * `&uuml;`, and drops the places where a word may be parted. Old pages count quotes and dashes as Windows does.
+ * Replaces the character references of web pages, whose names tell `&Uuml;` from `&uuml;`, and drops the
+ * places where a word may be parted. Old pages count quotes and dashes as Windows does.
  */
 export const decodeHtml = (text: string): string =>
-  (text.includes('&') ? withWindowsSigns(decode(withNames(text))) : text).replace(INVISIBLE, '')
+  withoutWordBreaks(text.includes('&') ? withWindowsSigns(decode(withNames(text))) : text)
 
 const withNames = (text: string): string =>
   text
