@@ -311,6 +311,12 @@ test.each([
     'लसल',
   ],
   [
+    'a Thai vowel drawn as two signs, of which one is called a line feed',
+    '<0001> Tj /Span<</ActualText<FEFF0E33>>> BDC <00020003> Tj EMC <0004> Tj',
+    ['ส', 'ำ', '\n', 'หรับ'],
+    'สำหรับ',
+  ],
+  [
     'the quotes that TeX draws in French',
     '<000100020003> Tj',
     ['du ≪\u00a0', 'libre-service', '\u00a0≫'],

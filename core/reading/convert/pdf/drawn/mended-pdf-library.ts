@@ -53,8 +53,18 @@ const MENDED: [asItStands: string, right: string][] = [
   ],
   [
     'const glyphUnicode = glyph.unicode;',
-    String.raw`const glyphUnicode = isOwnHyphen ? "\u00ad" : glyph.unicode;`,
+    String.raw`const glyphUnicode = isOwnHyphen ? "\u00ad" : isPart ? "\ufffd" : glyph.unicode;`,
   ],
+  /**
+   * LibreOffice draws "ำ" as two signs and calls the wide one a line feed. Within a part that stands for a text it is
+   * no blank.
+   */
+  [
+    'if (!keepWhiteSpace && category.isWhitespace) {',
+    String.raw`const isPart = preprocessor.hasText && glyph.unicode === "\n";
+        if (!keepWhiteSpace && category.isWhitespace && !isPart) {`,
+  ],
+  ['type: "endMarkedContent"', 'type: ((preprocessor.hasText = false), "endMarkedContent")'],
   /** Whoever asks for a page's letters as they are gets each word on its own, too, with its place. */
   ['SPACE_IN_FLOW_MAX_FACTOR = 0.6', 'SPACE_IN_FLOW_MAX_FACTOR = disableNormalization ? 0 : 0.6'],
   /**
@@ -115,6 +125,7 @@ const MENDED: [asItStands: string, right: string][] = [
                 actual: (() => {
                   const about = args[1] instanceof Name ? resources.get("Properties")?.get?.(args[1].name) : args[1];
                   const text = about instanceof Dict ? about.get("ActualText") : null;
+                  preprocessor.hasText = typeof text === "string" && text !== "";
                   return typeof text === "string" ? stringToPDFString(text) : null;
                 })(),`,
   ],
