@@ -33,7 +33,7 @@ export function withMistypedColons(written: readonly string[]): readonly string[
   // Above the first turn, "P7 – session notes" is a title, and "AR – Ana, 34" tells who is who.
   const again = takingTurns(turns.map(({ name }) => name))
   const begin = turns.find(({ name }) => known.has(name) && again.has(name))?.index ?? 0
-  // Most lines begin with neither, and are left at once.
+  // With a name, or a sign or time before it. Most lines begin with neither, and are left at once.
   const mayBegin = new RegExp(`^(?:${anyOf(names)}|[^\\p{L}])`, 'u')
   const mended = lines.map((line, index) => {
     if (known.has(usual.get(index) ?? '') || !mayBegin.test(line)) return line

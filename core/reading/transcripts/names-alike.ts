@@ -84,8 +84,17 @@ function calledTwice(counts: ReadonlyMap<string, number>): Set<string> {
 /** "我爸有一条规矩：…" is a sentence. */
 const WITHOUT_BLANKS = /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー]+$/u
 
+/** Mia, My and Les are called so, too: these articles and pronouns tell only before a small letter. */
+const BEFORE_SMALL = '[Mm]y|[Ee]l|[Ll][ao]s?|[Ll]es?|[Mm]on|[Ii]l|[Mm]i[ao]|[Hh]et|[Mm]ijn'
+
 /** "Der Preis: …", "My rule: …", "On a scale from 1 to 10: …", "大事なのは二つ：…" */
-const NO_NAME =
-  /^(?:[Tt]he|[Mm]y|[Dd](?:er|ie|as)|[Mm]eine?|[Ee]l|[Ll][ao]s?|[Ll]es?|[Mm]on|[Ii]l|[Mm]i[ao]|[Hh]et|[Mm]ijn)\s|\s\p{N}+\s.*\s\p{N}+$|\p{Script=Han}\p{Script=Hiragana}{2,}\p{Script=Han}/u
+const NO_NAME = new RegExp(
+  [
+    `^(?:(?:[Tt]he|[Dd](?:er|ie|as)|[Mm]eine?)\\s|(?:${BEFORE_SMALL})\\s\\p{Ll})`,
+    '\\s\\p{N}+\\s.*\\s\\p{N}+$',
+    '\\p{Script=Han}\\p{Script=Hiragana}{2,}\\p{Script=Han}',
+  ].join('|'),
+  'u',
+)
 
 const wordsIn = (name: string): number => name.split(/\s+/).length

@@ -40,9 +40,11 @@ const SHAPES = [
   // `- Ana: words`, `>> Ana: words`
   form(`(?:[-–—⁃•‣◦▪●*]|>{1,2})\\s+(?<name>${ANYBODY})(?::\\s|：)\\s*(?<words>.*)`),
 ]
-/** All of them begin with a sign or hold a time. Most lines of most files do neither, and are left at once. */
-const MAY_BE_ONE = /^[[【(<>#*⁃•‣◦▪●–—-]|\d:\d\d/
+/** What all of these shapes have. Most lines of most files have neither, and are left at once. */
+const SIGN_OR_TIME = /^[[【(<>#*⁃•‣◦▪●–—-]|\d:\d\d/
+/** Of all paragraphs: so many begin with a name, and never with a sound. */
 const NEARLY_ALL = 0.85
+/** Of the lines of a shape: where so many begin a turn for certain, the others do, too. */
 const MOST = 0.75
 /** `[laughs]`, `(lacht)`: names have a capital letter, or a number. Georgian has none. */
 const SOUND = /^[[(](?!\p{Script=Georgian})\p{Ll}[^\p{N}\])]*[\])]/u
@@ -62,7 +64,7 @@ export function withNamesBefore(
   const begun = filled.filter((index) => !written[index - 1]).length
   const paragraphs = begun * 4 > filled.length ? begun : filled.length
   let usual: Set<number> | null = null
-  const marked = filled.filter((index) => MAY_BE_ONE.test(written[index]!))
+  const marked = filled.filter((index) => SIGN_OR_TIME.test(written[index]!))
   for (const shape of SHAPES) {
     const all = marked.flatMap((index) => turnIn(written[index]!, index, shape) ?? [])
     // Nobody laughs in each paragraph.
@@ -78,8 +80,8 @@ export function withNamesBefore(
     const most = Math.max(2 * others, found.some(({ time }) => time) ? timed.size : paragraphs)
     const sure = found.filter(isSure)
     // An answer may begin with a time.
-    const beginning = sure.length >= MOST * found.length ? found : sure
-    for (const { index, time, name, words } of speaking(found, beginning, most, written)) {
+    const telling = sure.length >= MOST * found.length ? found : sure
+    for (const { index, time, name, words } of speaking(found, telling, most, written)) {
       speakers.add(name)
       const at = time.replace(/^[^\d]+|[^\d]+$/g, '')
       lines[index] = words ? `${at && `[${at}] `}${name}: ${words}` : `${name}${at && ` (${at})`}:`
@@ -99,15 +101,16 @@ function turnIn(line: string, index: number, shape: RegExp): FoundTurn | null {
 }
 
 /**
- * Those of the lines that begin somebody's turn, told by the `sure` ones; `most` is how many turns there may be.
+ * Those of the lines that begin somebody's turn. Who speaks is told by the `telling` ones; `most` is how many turns
+ * there may be.
  */
 function speaking(
   found: readonly FoundTurn[],
-  sure: readonly FoundTurn[],
+  telling: readonly FoundTurn[],
   most: number,
   lines: readonly string[],
 ): FoundTurn[] {
-  const names = sure.map(({ name }) => name)
+  const names = telling.map(({ name }) => name)
   const distinct = new Set(names)
   // `Speaker 1` and `Speaker 2` may speak once each.
   const areNumbered =
@@ -120,6 +123,6 @@ function speaking(
   // Answers may have several paragraphs.
   const areNames = areFew && turns * 3 >= most
   if (!areNames) return []
-  const speakers = new Set([...again, ...speakingNames(sure.map(asTurn), lines)])
+  const speakers = new Set([...again, ...speakingNames(telling.map(asTurn), lines)])
   return found.filter(({ name }) => speakers.has(name))
 }

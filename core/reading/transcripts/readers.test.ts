@@ -306,6 +306,15 @@ test.each([
     expect.arrayContaining(['4-5 P7 – Cy: Nein.']),
   ],
   [
+    'a Mia, who is no “mia sorella”',
+    'mia.txt',
+    [
+      ...['I: Und?', 'Jo Weber: Gut.', 'I: Ach?', 'Jo Weber: Ja.', 'Sehr.', 'Mia Berger: Na ja.'],
+      ...['I: So?', 'Jo Weber: Doch.', 'Ja.', 'Mia Berger: Gut.', 'I: Ja?', 'Jo Weber: Ja.'],
+    ],
+    expect.arrayContaining(['4-5 Mia Berger: Na ja.']),
+  ],
+  [
     'a word that begins answers of a group again and again',
     'honestly.txt',
     [

@@ -1,6 +1,7 @@
 import type { Turn } from './turn'
 import { lineAbove } from './turn-habits'
 
+/** Also the question mark of Greek, which looks like a semicolon. */
 export const ASKS = /[?？؟;\u037e]$/
 
 /** Further away, nobody replies to anybody. */
@@ -12,11 +13,11 @@ const GO_ON_SHARE = 1 / 20
 interface Weights {
   /** What a turn between two of somebody else counts: less where people are named again as they go on. */
   between: number
-  /** "Hm, yes.": whoever says it, too, is somebody. */
+  /** "Hm, yes.", said under several names: whoever says it, too, is somebody. */
   saidByMany: ReadonlySet<string>
 }
 
-/** In signs: "I don't know." */
+/** Of what anybody may say, in signs: "I don't know." */
 const LONGEST_COMMON = 14
 
 const SENTENCE = /^.+?[.!。！।]/su
@@ -37,9 +38,9 @@ export function weightsAmong(turns: readonly Turn[], lines: readonly string[]): 
 }
 
 /**
- * How many of a name's turns only a person takes: one that answers a question, says what others do, or stands between two turns of
- * somebody else, who would go on without a name. `counts` says how often each name comes, and `speaking` who
- * is known to be somebody.
+ * How many of a name's turns only a person takes: one that answers a question, says what others do, or stands
+ * between two turns of somebody else, who would go on without a name. `counts` says how often each name comes,
+ * and `speaking` who is known to be somebody.
  */
 export function countReplies(
   places: readonly number[],
@@ -67,10 +68,10 @@ export function countReplies(
     const before = nextTo(place, -1)
     return before !== undefined && before === nextTo(place, 1)
   }
-  return places.reduce(
-    (sum, place) =>
-      sum +
-      (answers(turns[place]!) || isCommon(turns[place]!) ? 1 : isBetween(place) ? between : 0),
-    0,
-  )
+  const weightOf = (place: number): number => {
+    const turn = turns[place]!
+    if (answers(turn) || isCommon(turn)) return 1
+    return isBetween(place) ? between : 0
+  }
+  return places.reduce((sum, place) => sum + weightOf(place), 0)
 }

@@ -40,9 +40,10 @@ const GROUP_SHARE = 1 / 10
 
 type Places = [name: string, places: number[]]
 
+/** Each step that mends a file's lines asks who speaks in them, mostly without having changed any. */
 const known = new WeakMap<readonly string[], { turns: readonly Turn[]; names: Set<string> }>()
 
-/** Of all names that lines begin with, those that somebody has. Most files have no slips, and are asked again. */
+/** Of all names that lines begin with, those that somebody has. */
 export function speakingNames(
   turns: readonly Turn[],
   lines: readonly string[],
