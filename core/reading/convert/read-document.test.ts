@@ -125,6 +125,27 @@ next page
   })
 })
 
+test('a table that goes on on the next page has its header once, and the row cut there is whole', async () => {
+  const row = (y: number, first: string, ...others: string[]): PdfLine[] =>
+    [first, ...others].map((text, at) => [text, 10, y, 50 + 150 * at])
+  const bytes = await pdf(
+    [
+      ['What they said', 10, 140],
+      ...row(100, 'Statement', 'Agree', 'Disagree'),
+      ...row(80, 'Easy to find', '80%', '20%'),
+      ...row(60, 'What would have to change', '64%', '36%'),
+    ],
+    [
+      ...row(700, 'Statement', 'Agree', 'Disagree'),
+      ['before you told a friend?', 10, 680],
+      ...row(660, 'Quick to load', '51%', '49%'),
+    ],
+  )
+  expect((await read('table.pdf', bytes)).markdown).toBe(
+    'What they said\n\nStatement Agree Disagree\n\nEasy to find 80% 20%\n\nWhat would have to change\nbefore you told a friend?\n64% 36%\n\nQuick to load 51% 49%\n',
+  )
+})
+
 test('a figure keeps its footnote’s mark apart, and words that lines part are whole', async () => {
   const lines: PdfLine[] = [
     ['We asked 30', 10, 700],

@@ -6,8 +6,24 @@ import { endsInHyphen, type TextWords, withPartedWords } from './whole-words'
 const placeOf = ({ text, y }: PrintedLine): string =>
   `${Math.round(y)} ${text.replace(/\d+/g, '0')}`
 
+/** Headers, footers and the pages' numbers. */
+export function runningLines(lines: readonly PrintedLine[]): ReadonlySet<PrintedLine> {
+  const pages = new Map<string, Set<number>>()
+  const places = lines.map(placeOf)
+  for (const [at, { page }] of lines.entries())
+    pages.set(places[at]!, (pages.get(places[at]!) ?? new Set()).add(page))
+  return new Set(
+    lines.filter(
+      ({ text, page }, at) =>
+        // Some programs number only the first page.
+        (/^\d{1,3}$/.test(text) && lines[at + 1]?.page !== page) ||
+        pages.get(places[at]!)!.size > 1,
+    ),
+  )
+}
+
 /** Of the text's size: footnotes are smaller. */
-const NOTE_SIZE = 0.95
+export const NOTE_SIZE = 0.95
 
 /**
  * The lines of all pages, with the words whole that a page's or column's end parts, with footnotes, header and
@@ -19,19 +35,14 @@ export function withWordsAcrossPages(
   bodySize: number,
   areJoined: AreJoined,
 ): PrintedLine[] {
-  const pages = new Map<string, Set<number>>()
-  const places = lines.map(placeOf)
-  for (const [at, { page }] of lines.entries())
-    pages.set(places[at]!, (pages.get(places[at]!) ?? new Set()).add(page))
+  const running = runningLines(lines)
   // Only in German do most words within others begin with a capital; elsewhere, that is a table's title.
   const goesOn = words.words.has('und') ? /^\p{L}/u : /^\p{Ll}/u
   const whole = [...lines]
   // A footnote may go on at the next page's end, too.
   const last = { text: -1, note: -1 }
   for (const [at, line] of lines.entries()) {
-    // Some programs number only the first page.
-    const isNumber = /^\d{1,3}$/.test(line.text) && lines[at + 1]?.page !== line.page
-    if (isNumber || pages.get(places[at]!)!.size > 1) continue
+    if (running.has(line)) continue
     const kind = line.size < NOTE_SIZE * bodySize ? 'note' : 'text'
     const above = whole[last[kind]]
     const isNextPart = above && (above.page !== line.page || line.y > above.y)

@@ -7,7 +7,7 @@ const NEAR = 6
 export const CELL = 4
 
 /** In lines: the next column of a page begins further up, and a cell beside another one doesn't. */
-const NEXT_COLUMN = 8
+export const NEXT_COLUMN = 8
 
 /** Of a line's size: less room may part the fonts of one line. */
 const BESIDE = 0.8

@@ -18,6 +18,7 @@ import {
   roomOfFirst,
   withUnspacedLines,
 } from './unspaced-lines'
+import { withWholeRows } from './whole-rows'
 import {
   endsInHyphen,
   goesOnWithWord,
@@ -92,7 +93,7 @@ function linesMarkdown(printed: readonly PrintedLine[], program: string): string
     program,
   )
   const bodySize = textSize(printed)
-  const withRoom = withEdges(printed)
+  const withRoom = withWholeRows(withEdges(printed))
   const areJoined = joinedLines(withRoom)
   const lines = withWordsAcrossPages(withRoom, words, bodySize, areJoined)
   const widest = paragraphGap(lines)

@@ -11,6 +11,8 @@ export interface PrintedLine {
   end: number
   /** Where its last words begin, if they stand apart from the others: in a cell of their own. */
   cell?: number | undefined
+  /** The first cell of a row, if others follow it, and where the next one begins. */
+  firstCell?: { text: string; end: number; next: number } | undefined
   /** Where lines begin and end in its column: `withEdges` knows. */
   left?: number
   edge?: number
@@ -60,12 +62,9 @@ const isNextCell = (item: PdfItem, before: PdfItem): boolean =>
   Math.abs(item.y - before.y) > 0.3 * item.size &&
   Math.abs(item.size - before.size) < 0.1 * item.size
 
-function lastCell(signs: readonly PdfItem[]): number | undefined {
-  const at = signs.findLastIndex((sign, at) => {
-    const before = signs[at - 1]
-    return before && sign.x - before.x - before.width > BETWEEN_CELLS * sign.size
-  })
-  return signs[at]?.x
+const beginsCell = (sign: PdfItem, at: number, signs: readonly PdfItem[]): boolean => {
+  const before = signs[at - 1]
+  return before !== undefined && sign.x - before.x - before.width > BETWEEN_CELLS * sign.size
 }
 
 /** Such a line has nothing to mend, and most English ones are. */
@@ -90,9 +89,17 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
   // In other languages, the parts of a cell may stand on several lines.
   const hasAsian = items.some(({ text }) => isAsian(text))
   const texSigns = signsOfTex(items)
+  const textOf = (signs: readonly PdfItem[]) => {
+    const written = lineText(withRaised(signs)).replace(/\s+/g, ' ').trim()
+    return ASCII.test(written) ? written : mended(written, texSigns)
+  }
+  const firstOf = (signs: readonly PdfItem[]) => {
+    const next = signs.findIndex(beginsCell)
+    const last = signs[next - 1]!
+    return { text: textOf(signs.slice(0, next)), end: last.x + last.width, next: signs[next]!.x }
+  }
   const end = () => {
-    const written = lineText(withRaised(line)).replace(/\s+/g, ' ').trim()
-    const text = ASCII.test(written) ? written : mended(written, texSigns)
+    const text = textOf(line)
     const signs = line.filter((item) => item.text.trim())
     const last = line.at(-1)
     line = []
@@ -105,10 +112,11 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
     // Signs of a second font are drawn behind the others.
     const isLast = last?.endsLine && signs.at(-1)!.x + signs.at(-1)!.width > right - size / 2
     const endsInBlank = isLast ? last.endsInBlank : undefined
-    const cell = lastCell(signs)
+    const cell = signs[signs.findLastIndex(beginsCell)]?.x
     const isRow = ROW_END.test(text) && cell !== undefined
     const parts = [signs[0]!.part, signs.at(-1)!.part] as const
-    lines.push({ text, x, cell, end: right, y, size, page, isRow, endsInBlank, parts })
+    const firstCell = cell === undefined ? undefined : firstOf(signs)
+    lines.push({ text, x, cell, firstCell, end: right, y, size, page, isRow, endsInBlank, parts })
   }
   for (const [at, item] of items.entries()) {
     const before = line.at(-1)
