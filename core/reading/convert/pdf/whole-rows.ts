@@ -17,7 +17,7 @@ interface Table {
   /** How wide the first cells are, and the least that had no room in one. */
   widest: number
   tooWide: number
-  /** From one line of a cell to the next one. */
+  /** Lines of one cell stand no further apart. */
   pitch: number
   /** The last line of the last row's first cell. */
   last: PrintedLine
@@ -27,6 +27,10 @@ interface Table {
 const SAME = 1
 
 const isSame = (a: number, b: number): boolean => Math.abs(a - b) < SAME
+
+/** Whether a line goes on with the cell of the one above it; browsers tell. */
+const isSameCell = (above: PrintedLine, line: PrintedLine, pitch: number): boolean =>
+  line.beginsPart === undefined ? above.y - line.y < pitch : !line.beginsPart
 
 /** How wide a cell would be in which the first word of `line` stood behind those above it. */
 function widthWith(above: PrintedLine, line: PrintedLine): number {
@@ -122,7 +126,7 @@ function restOfCell(
   while (
     lines[end]?.page === line.page &&
     isSame(lines[end]!.x, line.x) &&
-    lines[end - 1]!.y - lines[end]!.y < pitch + SAME / 2
+    isSameCell(lines[end - 1]!, lines[end]!, pitch)
   )
     end++
   const rest = lines.slice(at, end)
@@ -188,9 +192,9 @@ function tableWith(open: Table | null, line: PrintedLine, above: PrintedLine | n
     table.width = Math.min(table.width, x - table.x)
     return table
   }
-  if (above && above === table.last && !above.firstCell && above.y - y < table.pitch) {
+  if (above && above === table.last && !above.firstCell && isSameCell(above, line, table.pitch)) {
     table.tooWide = Math.min(table.tooWide, widthWith(above, line))
-    table.pitch = above.y - y
+    table.pitch = above.y - y + SAME
   }
   table.width = Math.min(table.width, width)
   table.widest = Math.max(table.widest, widest)
