@@ -5,7 +5,7 @@ import type { Rows } from '../../tables/csv'
 import { cellOnOneLine, markdownTable } from '../../tables/markdown-table'
 import { TableGrid } from '../../tables/table-grid'
 import { NO_OUTLINE, type WordStyles, wordStyles } from '../../word-styles'
-import { isOn, propertyValue, signOf, wordSkipper, wordText, wordXml } from '../../word-xml'
+import { propertyValue, signOf, wordSkipper, wordText, wordXml } from '../../word-xml'
 import { Formula } from '../formula'
 import {
   asParagraph,
@@ -18,44 +18,15 @@ import {
   withEmphasis,
 } from '../markdown-text'
 import { formAnswers } from './word-forms'
+import {
+  formatWith,
+  PLAIN_FORMAT,
+  readParagraphProperty,
+  type WordParagraph,
+  type WordRun,
+} from './word-properties'
 
-interface Run {
-  text: string
-  bold: boolean
-  italic: boolean
-  /** In half points; 0 when the run doesn't say. */
-  size: number
-}
-
-interface Format extends Omit<Run, 'text'> {
-  isRaised: boolean
-  /** How far it stands above the line, in half points: so LibreOffice writes what is raised on a web page. */
-  above: number
-  font: string
-}
-
-interface Paragraph {
-  /** Its id and its name: either may tell what it is. */
-  style: string[]
-  /** Of a list item, from 0; null outside lists. */
-  level: number | null
-  /** Its list's signs were taken from it. */
-  isUnlisted?: boolean
-  /** Its place in the outline, from 0, as a heading has it whatever its style is called. */
-  outline: number
-  /** Of runs that say none. */
-  size: number
-  runs: Run[]
-  /** In the next one: a large first letter stands in a frame, and a deleted break in the file. */
-  goesOn?: 'letter' | 'text'
-}
-
-type Item = Paragraph | { table: Rows }
-
-const PLAIN: Format = { bold: false, italic: false, size: 0, isRaised: false, above: 0, font: '' }
-
-/** The others draw what their letters say. */
-const SIGN_FONT = /symbol|wingdings/i
+type Item = WordParagraph | { table: Rows }
 
 /** Properties that say what is drawn: brackets, sums, and fractions without their line. */
 const FORMULA_SIGN = /chr$|^type$/i
@@ -101,14 +72,14 @@ export function docxMarkdown(bytes: Uint8Array): string {
  */
 function readItems(xml: string, styles: WordStyles): Item[] {
   const items: Item[] = []
-  const paragraphs: Paragraph[] = []
+  const paragraphs: WordParagraph[] = []
   const tables: { grid: TableGrid; cells: Item[][]; cell: Item[] | null; columns: number }[] = []
   const usualSize = styles.get('')?.size ?? 0
-  let format = PLAIN
+  let format = PLAIN_FORMAT
   let inFormat = false
   let inText = false
   let readingAt = 0
-  let reading: Run[] = []
+  let reading: WordRun[] = []
   const formula = new Formula()
 
   const addText = (text: string) => {
@@ -153,7 +124,7 @@ function readItems(xml: string, styles: WordStyles): Item[] {
     if (name === 'oMath' || formula.isOpen) {
       if (FORMULA_SIGN.test(name)) formula.property(name, decode(propertyValue(piece)))
       const text = formula.tag(kind, name)
-      if (text) paragraphs.at(-1)?.runs.push({ ...PLAIN, text })
+      if (text) paragraphs.at(-1)?.runs.push({ ...PLAIN_FORMAT, text })
     }
     const starts = kind !== 'close'
     const ends = kind !== 'open'
@@ -187,38 +158,16 @@ function readItems(xml: string, styles: WordStyles): Item[] {
       paragraph?.runs.push(...reading)
       addText(')')
     } else if (!starts) continue
-    else if (name === 'r') format = PLAIN
+    else if (name === 'r') format = PLAIN_FORMAT
     else if (signOf(piece)) addText(signOf(piece))
     else if (name === 'gridBefore') table?.grid.skip(Number(propertyValue(piece)))
     else if (name === 'gridSpan' && table) table.columns = Number(propertyValue(piece))
-    else if (inFormat && name === 'b') format = { ...format, bold: isOn(propertyValue(piece)) }
-    else if (inFormat && name === 'i') format = { ...format, italic: isOn(propertyValue(piece)) }
-    else if (inFormat && name === 'sz')
-      format = { ...format, size: Number(propertyValue(piece)) || 0 }
-    else if (inFormat && name === 'rFonts' && SIGN_FONT.test(piece.attributes))
-      format = { ...format, font: propertyValue(piece, 'ascii') }
-    else if (inFormat && name === 'position')
-      format = { ...format, above: Number(propertyValue(piece)) || 0 }
-    else if (inFormat && name === 'vertAlign')
-      format = { ...format, isRaised: propertyValue(piece) === 'superscript' }
-    else if (inFormat && name === 'rStyle')
-      format = { ...format, isRaised: styles.get(propertyValue(piece))?.isRaised ?? false }
-    else if (!paragraph) continue
-    else if (name === 'pStyle') {
-      const id = propertyValue(piece)
-      const style = styles.get(id)
-      paragraph.style = [id, style?.name ?? '']
-      paragraph.outline = style?.outline ?? NO_OUTLINE
-      paragraph.size = style?.size ?? usualSize
-      // Some programs write the list before the style.
-      paragraph.level ??= style?.level ?? null
-    } else if (name === 'framePr') {
-      if (propertyValue(piece, 'dropCap')) paragraph.goesOn = 'letter'
-    } else if (name === 'del' && inFormat) paragraph.goesOn = 'text'
-    else if (name === 'numPr') paragraph.level ??= 0
-    else if (name === 'ilvl') paragraph.level = Number(propertyValue(piece)) || 0
-    else if (name === 'numId') paragraph.isUnlisted = propertyValue(piece) === '0'
-    else if (name === 'outlineLvl') paragraph.outline = Number(propertyValue(piece))
+    else if (name === 'del' && inFormat && paragraph) paragraph.goesOn = 'text'
+    else {
+      const changed = inFormat ? formatWith(format, piece, styles) : null
+      if (changed) format = changed
+      else if (paragraph) readParagraphProperty(paragraph, piece, styles)
+    }
   }
   return items
 }
@@ -236,15 +185,15 @@ const isText = (cell: Item[]): boolean =>
   cell.filter((item) => 'table' in item || textOf(item).trim()).length > MOST_IN_CELL ||
   cell.some((item) => 'table' in item || item.level !== null || item.outline < NO_OUTLINE)
 
-const isTitle = ({ style }: Paragraph) => style.some((name) => TITLE_STYLE.test(name))
+const isTitle = ({ style }: WordParagraph) => style.some((name) => TITLE_STYLE.test(name))
 
-const textOf = (paragraph: Paragraph) => paragraph.runs.map((run) => run.text).join('')
+const textOf = (paragraph: WordParagraph) => paragraph.runs.map((run) => run.text).join('')
 
-const sizesOf = (paragraph: Paragraph) =>
+const sizesOf = (paragraph: WordParagraph) =>
   paragraph.runs.filter((run) => run.size > 0 && run.text.trim()).map((run) => run.size)
 
 /** Of the body text, most of whose runs say none themselves; 0 when nothing has a size. */
-function mostCommonSize(paragraphs: Paragraph[]): number {
+function mostCommonSize(paragraphs: WordParagraph[]): number {
   const counts = new Map<number, number>()
   for (const paragraph of paragraphs)
     for (const { text, size: own } of paragraph.runs) {
@@ -261,7 +210,7 @@ interface Block {
   isListItem?: boolean
 }
 
-function blockOf(paragraph: Paragraph, bodySize: number, isTitled: boolean): Block {
+function blockOf(paragraph: WordParagraph, bodySize: number, isTitled: boolean): Block {
   const { style, level, isUnlisted, outline } = paragraph
   const bullet = BULLET.exec(textOf(paragraph))?.[0] ?? ''
   const runs = dropStart(paragraph.runs, bullet.length)
@@ -290,7 +239,7 @@ function blockOf(paragraph: Paragraph, bodySize: number, isTitled: boolean): Blo
   return { text: asParagraph(text) }
 }
 
-function dropStart(runs: Run[], length: number): Run[] {
+function dropStart(runs: WordRun[], length: number): WordRun[] {
   let left = length
   return runs.map((run) => {
     const dropped = Math.min(left, run.text.length)
@@ -299,8 +248,8 @@ function dropStart(runs: Run[], length: number): Run[] {
   })
 }
 
-function formatRuns(runs: Run[]): string {
-  const merged: Run[] = []
+function formatRuns(runs: WordRun[]): string {
+  const merged: WordRun[] = []
   for (const run of runs) {
     const last = merged.at(-1)
     if (last && last.bold === run.bold && last.italic === run.italic) last.text += run.text
