@@ -44,7 +44,26 @@ function partsOf(lines: readonly PrintedLine[]): Part[] {
     else part.lines.push(line)
     above = line
   }
-  return parts.filter(({ lines }) => lines.length > 0)
+  return withShortColumns(parts.filter(({ lines }) => lines.length > 0))
+}
+
+const leftOf = ({ lines }: Part): number =>
+  Math.round(lines.reduce((least, { x }) => Math.min(least, x), Number.POSITIVE_INFINITY))
+
+/** On a text's last page, columns may be as short as cells: they begin where those of other pages do. */
+function withShortColumns(parts: Part[]): Part[] {
+  const pages = new Map<number, Part[]>()
+  for (const part of parts) {
+    const { page } = part.lines[0]!
+    pages.set(page, [...(pages.get(page) ?? []), part])
+  }
+  const pairs = [...pages.values()].filter((page) => page.length === 2)
+  const placeOf = (pair: readonly Part[]) => pair.map(leftOf).join(' ')
+  const areColumns = (pair: readonly Part[]) => pair.every(({ isCell }) => !isCell)
+  const places = new Set(pairs.filter(areColumns).map(placeOf))
+  for (const pair of pairs)
+    if (places.has(placeOf(pair))) for (const part of pair) part.isCell = false
+  return parts
 }
 
 /** A full stop or comma may stand behind the edge. */
@@ -57,6 +76,10 @@ const ALIGNED: [end: RegExp, share: number][] = [
 ]
 /** Of a letter's size: so close together. */
 const CLOSE = 0.6
+/** In letters: a line that ends within a sentence is text, and no label. */
+const LONG = 20
+/** In letters: full lines may end so far beyond the others. */
+const FURTHER = 1.1
 /** As many lines don't end there by chance. */
 const ENOUGH = 3
 
@@ -67,15 +90,15 @@ function edgeOf(lines: readonly PrintedLine[]): number {
     const ends = lines
       // Such a search would look at each sign of the line.
       .filter(({ text }) => sign.test(text.slice(-2)))
-      .map(({ end }) => end)
-      .sort((a, b) => b - a)
+      .sort((a, b) => b.end - a.end)
     if (ends.length <= lines.length / 2) continue
+    const long = ends.find(({ x, end, size }) => end - x > LONG * size)?.end ?? 0
     const several = Math.max(ENOUGH, Math.ceil(share * ends.length))
     // Short lines may be as long as each other, too.
     const edge = ends
       .slice(0, ends.length / 2)
-      .find((end, at) => end - (ends[at + several - 1] ?? 0) < close)
-    if (edge) return edge
+      .find(({ end }, at) => end - (ends[at + several - 1]?.end ?? 0) < close)?.end
+    if (edge) return long > edge + FURTHER * lines[0]!.size ? long : edge
   }
   return lines.reduce((most, { end }) => Math.max(most, end), 0)
 }
@@ -100,7 +123,9 @@ interface Column extends Part {
 function columnOf({ lines, x, isCell }: Part): Column {
   const size = textSize(lines)
   const text = lines.filter((line) => isOfSize(line, size))
-  const ends = text.filter((line) => !HANGING.test(line.text.slice(-1)))
+  const ends = text.filter(
+    ({ text, cell }) => (isCell || cell === undefined) && !HANGING.test(text.slice(-1)),
+  )
   return {
     lines,
     x,

@@ -9,6 +9,7 @@ import {
   isUnspaced,
   isWordsEnd,
   neverJoined,
+  restOfWord,
   roomOfFirst,
 } from './unspaced-lines'
 
@@ -22,16 +23,32 @@ const ENOUGH = 4
 /** In letters: more is free behind a paragraph's last line. */
 const LONGEST = 12
 
+const areAlike = (above: PrintedLine, line: PrintedLine): boolean =>
+  above.page === line.page && above.size === line.size
+
+/** Some fonts make a line a little higher; paragraphs stand further apart. */
+const WIDER = 1.2
+
+function tightestGap(lines: readonly PrintedLine[]): number {
+  const gaps = lines
+    .slice(1)
+    .flatMap((line, at) => (areAlike(lines[at]!, line) ? gapBelow(lines[at]!, line) : []))
+  return gaps.reduce(
+    (least, gap) => (gap > 0.9 && gap < least ? gap : least),
+    Number.POSITIVE_INFINITY,
+  )
+}
+
 /** Some programs end lines only at blanks, which Thai has between its sentences: many a next word had room. */
 function endAtBlanks(lines: readonly PrintedLine[]): boolean {
-  const widest = paragraphGap(lines)
+  const widest = Math.min(paragraphGap(lines), WIDER * tightestGap(lines))
   let [early, all] = [0, 0]
   for (const [at, line] of lines.slice(1).entries()) {
     const above = lines[at]!
     if (!isWordsEnd(above.text, line.text)) continue
     const gap = gapBelow(above, line)
-    const goesOn = above.page === line.page && above.size === line.size && gap > 0 && gap <= widest
-    if (!goesOn || freeBehind(above) > LONGEST) continue
+    const goesOn = areAlike(above, line) && gap > 0 && gap <= widest
+    if (!goesOn || line.beginsPart || freeBehind(above) > LONGEST) continue
     all++
     if (freeBehind(above) > 1 + roomOfFirst(line) / line.size) early++
   }
@@ -49,6 +66,10 @@ const KOREAN_END = /^[.,:;!?]H$/
 /** What Thai has a blank behind, as behind the words that end what people say, and before. */
 const THAI_END = /(?:ๆ|ครับ|ค่ะ|คะ)$/
 const THAI_BEGINNING = /^(?:ๆ|แต่(?!ละ|ง)|ซึ่ง|โปรด|กรุณา|เพราะ|ดังนั้น|จากนั้น|นอกจากนี้|อย่างไรก็ตาม|ได้แก่)/
+
+/** Whether a full line was parted anywhere, as some programs do with Thai. */
+const isWithinWord = (above: PrintedLine, line: PrintedLine): boolean =>
+  freeBehind(above) < 1 && restOfWord(above.text, line.text) !== ''
 
 /** Some programs part even 45 where a line of Chinese or Korean is full. */
 const isPartedNumber = (above: PrintedLine, line: PrintedLine): boolean =>
@@ -85,7 +106,8 @@ export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
     if (isKnown && above.endsInBlank === false) return true
     if (kinds === 'HH') return isPartedKorean(above, line)
     if (THAI_END.test(above.text) || THAI_BEGINNING.test(line.text)) return false
-    if (kinds === 'AA') return !(areAtBlanks && isWordsEnd(above.text, line.text))
+    if (kinds === 'AA')
+      return !(areAtBlanks && isWordsEnd(above.text, line.text)) || isWithinWord(above, line)
     return !isTyped(above.text, line.text)
   }
 }

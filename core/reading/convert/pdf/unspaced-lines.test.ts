@@ -52,6 +52,16 @@ test.each([
     '우리 동네 시장은 물건이 아주 싱싱하지만 주차|할 곳이 없어서 아쉽다고 말하는 손님 고객센터에|전화를 하신 분이 아주 많았습니다',
   ],
   [
+    'a quote whose bracket had room, but no letter behind it',
+    '我平常在通勤的時候會用它看當天行程。|「是按這裡嗎？」她一邊問一邊繼續操作然後|完成。',
+    '我平常在通勤的時候會用它看當天行程。「是按這裡嗎？」她一邊問一邊繼續操作然後完成。',
+  ],
+  [
+    'a full line among many labels',
+    '1. 訪談問題|2. 研究概述|3. 訪談問題|您為什麼會這樣想呢可以再說得詳細一點嗎下週三下午|八點我們見面。',
+    '1. 訪談問題|2. 研究概述|3. 訪談問題|您為什麼會這樣想呢可以再說得詳細一點嗎下週三下午八點我們見面。',
+  ],
+  [
     'a number that a full line parts',
     '在那里的访谈一共持续了4|5到90分钟并且录了音。',
     '在那里的访谈一共持续了45到90分钟并且录了音。',
@@ -74,6 +84,45 @@ test('a Chinese paragraph goes on in the next column, and items begin anew', () 
   expect(withUnspacedLines(lines, joinedLines(lines))).toEqual([
     '这一段文字在第一栏中开始并且在那里的末尾继续而不会因为这个就在那里停到第二栏的顶部才会真正地结束。',
     '1. 第一个问题',
+  ])
+})
+
+test('a Thai word that a full line parts is whole, also where others end at blanks', () => {
+  const lines = withEdges(
+    printed([
+      'เพื่อนสอนให้ใช้ทีละขั้นตอน',
+      'คุณแม่บอกว่าตัวหนังสือเล็กเกินไป',
+      'ลูกค้าของร้านเราส่วนใหญ่เป็นขาประจำ',
+      'เวลาของมาส่งช้าไม่มีการแจ้งเตือน',
+      'ส่วนขยายที่ยังไม่ตรวจสอบนี้ก็อาจจะมีความเสี่',
+      'ยงต่อคุณ',
+    ]),
+  )
+  const areJoined = joinedLines(lines)
+  expect(lines.slice(1).map((line, at) => areJoined(lines[at]!, line))).toEqual([
+    false,
+    false,
+    false,
+    false,
+    true,
+  ])
+})
+
+test('columns of a last page go on in each other, though they are as short as cells', () => {
+  const line = (text: string, x: number, y: number, page: number) => {
+    return { text, x, end: x + 10 * text.length, y, size: 10, page }
+  }
+  const column = (x: number, page: number) =>
+    Array.from({ length: 12 }, (_, at) =>
+      line('这一段文字在第一栏中开始并且在那里', x, 700 - 12 * at, page),
+    )
+  const last = [
+    line('这一段文字在最后一页中开始并且在那', 50, 700, 1),
+    line('里继续到第二栏的顶部。', 300, 700, 1),
+  ]
+  const lines = withEdges([...column(50, 0), ...column(300, 0), ...last]).slice(-2)
+  expect(withUnspacedLines(lines, joinedLines(lines))).toEqual([
+    last.map(({ text }) => text).join(''),
   ])
 })
 
@@ -151,12 +200,17 @@ test('the end of an accent that stands for itself is no blank', () => {
   expect(typed.map((each) => ('str' in each ? each.str : ''))).toEqual(['ครั', '1', 'ง'])
 })
 
+test('a letter that is drawn as its radical begins no list', () => {
+  const typed = withTypedBlanks([item('⿏', 10), item('\f', 1.5), item('也能', 20)])
+  expect(typed.map((each) => ('str' in each ? each.str : '')).join('')).toBe('⿏也能')
+})
+
 test.each([
   ['a stretched line', 41, '能在7分钟'],
   ['a table', 40, '能在 7分钟'],
 ])('room beside a figure is no blank in %s', (_, width, text) => {
   const drawn = [
-    item('没有能在', width),
+    item('没\f有\f能在', width),
     item('\f', 4),
     item('7', 5),
     item('\f', 2),

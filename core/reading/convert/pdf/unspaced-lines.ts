@@ -39,18 +39,22 @@ const shortest = ({ text, isInCell }: PrintedLine): number =>
 const MOST_FREE = 3.5
 /** Behind a sentence's end or a whole word, less says that something else begins. */
 const MOST_FREE_BEHIND = 1.1
+const HANGING = 1.3
 /** Of a letter's size: what a Latin letter takes, or one of Thai. */
 const LATIN = 0.6
 
 const NOT_PARTED = /^[\p{Script=Latin}\p{N}\p{M}.,%-]*/u
+/** No line ends with these. */
+const OPENING = /^[「『（“《【〈]*/
 
 /** How much room a line's first word takes that can't be parted. */
 export function roomOfFirst({ text, size }: PrintedLine): number {
-  const start = text.slice(0, LONGEST_WORD)
+  const opening = OPENING.exec(text)![0].length
+  const start = text.slice(opening, opening + LONGEST_WORD)
   const word = WHOLE_WORDS.test(start.slice(0, 2))
     ? (wordsOf(start).containing(0)?.segment ?? '')
     : NOT_PARTED.exec(start)![0]
-  return LATIN * size * word.replace(/\p{M}/gu, '').length
+  return size * (opening + LATIN * word.replace(/\p{M}/gu, '').length)
 }
 
 const LONGEST_WORD = 40
@@ -83,6 +87,7 @@ export function withoutStretching(text: string): string {
 
 /** Of a letter's size: in a justified text, no full line ends that far before the edge. */
 const JUSTIFIED = 0.3
+const NARROW = /[\w\p{Script=Thai}\p{Script=Hangul}]/u
 
 /** The cells of a table don't go on in each other, nor do its rows. */
 const isInNextCell = (above: PrintedLine, line: PrintedLine): boolean =>
@@ -98,8 +103,9 @@ function isFull(above: PrintedLine, line: PrintedLine, isJustified = false): boo
   if (isJustified && SENTENCE_END.test(above.text)) return free < JUSTIFIED * above.size
   const isEnd = SENTENCE_END.test(above.text) || isWordsEnd(above.text, line.text)
   const most = isEnd ? MOST_FREE_BEHIND : MOST_FREE
-  // A row of a table may go on beyond the edge.
-  return free > -MOST_FREE_BEHIND * above.size && free < most * above.size + roomOfFirst(line)
+  // A row of a table may go on beyond the edge, and a full stop stand behind it.
+  const beyond = SENTENCE_END.test(above.text) ? HANGING : MOST_FREE_BEHIND
+  return free > -beyond * above.size && free < most * above.size + roomOfFirst(line)
 }
 
 /** Whether a line goes on in the next one without a blank between them. */
@@ -155,15 +161,20 @@ export function withUnspacedLines(
 ): string[] {
   if (areJoined === neverJoined) return lines.map(({ text }) => text)
   const follow = lines.slice(1).map((line, at) => [lines[at]!, line] as const)
-  // Items of a list, and sentences of their own, may end anywhere.
+  // Items of a list, rows, and sentences of their own may end anywhere.
   const ends = follow.filter(
     ([above, line]) =>
-      !hasLabel(line.text) && (isFull(above, line) || !SENTENCE_END.test(above.text)),
+      !line.beginsPart &&
+      above.cell === undefined &&
+      !hasLabel(line.text) &&
+      (isFull(above, line) || !SENTENCE_END.test(above.text)),
   )
   const full = ends.filter(([above, line]) => isFull(above, line))
   const isText = full.length >= ends.length / 3
-  const ended = full.filter(([above]) => above.edge! - above.end < JUSTIFIED * above.size)
-  const isJustified = ended.length > 2 && ended.length > 0.8 * full.length
+  // Letters as wide as high fill a line in any text.
+  const telling = full.filter(([above]) => NARROW.test(above.text))
+  const ended = telling.filter(([above]) => above.edge! - above.end < JUSTIFIED * above.size)
+  const isJustified = ended.length > 2 && ended.length > 0.8 * telling.length
   const texts = lines.slice(0, 1).map(({ text }) => text)
   for (const [above, line] of follow) {
     const goesOn =

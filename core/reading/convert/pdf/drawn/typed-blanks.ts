@@ -5,7 +5,7 @@ const GAP = /\f/g
 /** Some Korean fonts have a control sign for it. */
 const BLANK = /[ \x01]/
 /** Of the text's size: more room parts columns, as the library also tells within a text. */
-const COLUMN = 0.33
+const COLUMN = 0.35
 const COLUMN_IN_STRETCHED = 0.6
 /** So little stands behind an accent that was drawn on its letter. */
 const NONE = 0.05
@@ -14,10 +14,12 @@ const FULL_WIDTH =
   /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー\u3001-\u303f\uff01-\uff60]+$/u
 
 /** Whether letters as wide as high stand further apart, as in a justified line: so do then all others. */
-const isStretched = (item: TextItem | undefined): boolean =>
-  item !== undefined &&
-  FULL_WIDTH.test(item.str) &&
-  item.width > 1.002 * item.height * Array.from(item.str).length
+function isStretched(item: TextItem): boolean {
+  const letters = item.str.replace(GAP, '')
+  return FULL_WIDTH.test(letters) && item.width > 1.002 * item.height * Array.from(letters).length
+}
+
+const lineOf = ({ transform }: TextItem): number => Math.round(transform[5])
 
 const HANGUL = String.raw`\p{Script=Hangul}`
 const ASIAN = String.raw`[${HANGUL}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー\u3001-\u303f\uff01-\uff60]`
@@ -26,8 +28,8 @@ const THAI = String.raw`\p{Script=Thai}`
 const ROOM = new RegExp(`${ASIAN}\f|\f${ASIAN}|${THAI}\f${THAI}`, 'u')
 /** These have blanks, too. */
 const SPACED = new RegExp(`[${HANGUL}${THAI}]\f|\f[${HANGUL}${THAI}]`, 'u')
-/** What an item of a list begins with. */
-const LABEL = /^\s*(?:[(（]?[\p{L}\p{N}]{1,3}[.)）]|[^\p{L}\p{N}\s])$/u
+/** What an item of a list begins with; some fonts draw 鼠 as the radical ⿏, which is no letter. */
+const LABEL = /^\s*(?:[(（]?[\p{L}\p{N}]{1,3}[.)）]|[^\p{L}\p{N}\p{Script=Han}\s])$/u
 const LONGEST_LABEL = 6
 
 const ALPHABET = String.raw`[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]`
@@ -72,6 +74,7 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
   const items = drawn.filter((item) => 'str' in item)
   if (!items.some(({ str }) => str.includes('\f'))) return drawn
   const hasBlanks = items.some(({ str }) => BLANK.test(str))
+  const stretched = new Set(items.filter(isStretched).map(lineOf))
   let next = 0
   /** What stands before an item on its line, as far as it tells. */
   let start = ''
@@ -81,10 +84,9 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
     if (Math.abs(item.transform[5] - y) > item.height) start = last = ''
     y = item.transform[5]
     const { str } = item
-    const before = items[next - 1]
     const following = items[++next]
     const behind = following?.str.slice(0, 2) ?? ''
-    const room = isStretched(before) || isStretched(following) ? COLUMN_IN_STRETCHED : COLUMN
+    const room = stretched.has(lineOf(item)) ? COLUMN_IN_STRETCHED : COLUMN
     const isColumn = isGap(item) && item.width > room * (following?.height ?? 0)
     const text = str.replace(GAP, (_, at: number) => {
       const around = `${str.slice(Math.max(0, at - 2), at) || last}\f${str.slice(at + 1, at + 3) || behind}`
