@@ -13,6 +13,7 @@ import { namesByNumber } from './numbered-things'
 import { decimalSignsOf, hasDecimalCommas, numbersIn } from './numbers'
 import { countedPoints, optionsAmong, ordered } from './option-order'
 import { separatorOf } from './option-separator'
+import { areOwnWords } from './own-words'
 import { mayBeNames, namesIn, phonesInside, piiOf } from './personal-data'
 import { asksNoName, NAMES } from './personal-headers'
 import { countsOf, remarksAmong } from './remarks'
@@ -40,8 +41,6 @@ const CODE = /^0\d/
 /** How long somebody took for a page, in seconds. */
 const MEASURED = /_(?:first click|last click|page submit)$/i
 
-/** As of countries: up to so many, options may well be chosen once each. */
-const LONG_LIST = 50
 /** Nobody is offered more lengths of time to choose from. */
 const MOST_LENGTHS = 11
 const SAMPLES = 3
@@ -202,6 +201,28 @@ const isRunning = (answers: readonly string[]): boolean =>
 /** `why?` of `why?/price` and of `why? [price]`, where each option has a column. */
 const questionIn = (key: string): string => /^[^?]+\?(?=.)/.exec(key)?.[0] ?? key
 
+/** Null for numbers that name something, as those of rooms do, and for lengths of time to choose from. */
+function typeOfNumbers(
+  header: string,
+  points: readonly number[],
+  answers: readonly string[],
+  distinct: ReadonlySet<string>,
+): 'ordinal' | 'numeric' | null {
+  const key = headerKey(header)
+  if (IDENTIFIER.test(key) || namesByNumber(header, points)) return null
+  const isPoint = (n: number) => Number.isInteger(n) && n >= 0 && n <= 10
+  const isPlain = currenciesOf(distinct).size === 0
+  // 1 says that an option was chosen, which may be called "Hours".
+  const asked = points.every((point) => point === 0 || point === 1) ? questionIn(key) : key
+  if (isPlain && points.length <= 11 && points.every(isPoint) && !COUNTED.test(asked))
+    return 'ordinal'
+  const isOffered =
+    points.length <= Math.min(MOST_LENGTHS, answers.length / 2) &&
+    points.every(Number.isInteger) &&
+    areMeasures(distinct)
+  return isOffered || answers.some((answer) => CODE.test(answer)) ? null : 'numeric'
+}
+
 /** `distinct` are the different answers after `norm`; `rows` counts the blank ones too. */
 function typeOf(
   header: string,
@@ -219,57 +240,12 @@ function typeOf(
   if (answers.every(isDate)) return 'date'
   if (scalesWith([...distinct]).length > 0) return 'ordinal'
   const points = numbersIn([...distinct], decimal)
-  if (points && !IDENTIFIER.test(key) && !namesByNumber(header, points)) {
-    const isPoint = (n: number) => Number.isInteger(n) && n >= 0 && n <= 10
-    const isPlain = currenciesOf(distinct).size === 0
-    // 1 says that an option was chosen, which may be called "Hours".
-    const asked = points.every((point) => point === 0 || point === 1) ? questionIn(key) : key
-    if (isPlain && points.length <= 11 && points.every(isPoint) && !COUNTED.test(asked))
-      return 'ordinal'
-    const isOffered =
-      points.length <= Math.min(MOST_LENGTHS, answers.length / 2) &&
-      points.every(Number.isInteger) &&
-      areMeasures(distinct)
-    if (!isOffered && !answers.some((answer) => CODE.test(answer))) return 'numeric'
-  }
+  const counted = points && typeOfNumbers(header, points, answers, distinct)
+  if (counted) return counted
   if (separatorOf(answers, distinct, facts)) return 'multiple'
-  const long = answers.filter(({ length }) => length > 40).length
-  const isVaried = distinct.size > 20 && distinct.size > 0.6 * answers.length
-  if (long > 0.3 * answers.length || isVaried || isMostlyOwn(answers, distinct)) return 'text'
-  if (arePhrasesOfFew(answers, distinct, rows)) return 'text'
+  if (areOwnWords(answers, distinct, rows)) return 'text'
   return distinct.size <= Math.max(12, rows / 2) ? 'single' : 'text'
 }
-
-/** Many write "No" where others have something to tell: most texts are one respondent's own. */
-function isMostlyOwn(answers: readonly string[], distinct: ReadonlySet<string>): boolean {
-  if (distinct.size <= LONG_LIST) return false
-  const own = new Set<string>()
-  const shared = new Set<string>()
-  for (const answer of answers) {
-    const form = norm(answer)
-    if (own.has(form)) shared.add(form)
-    else own.add(form)
-  }
-  return shared.size < distinct.size / 2
-}
-
-/** `Longer opening hours`, `特になしです。`, `Fine.` */
-const PHRASE =
-  /\S\s+\S+\s+\S|\S\n|[.!?。！？]$|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]{8}/u
-
-/** Where so many left it out, it is what people may write and not what they choose. */
-const MOST_OF_OPEN = 0.8
-
-/** Whether hardly any of a few respondents say the same, and most say more than a word or two. */
-const arePhrasesOfFew = (
-  answers: readonly string[],
-  distinct: ReadonlySet<string>,
-  rows: number,
-): boolean =>
-  (distinct.size > 5 ||
-    (distinct.size === answers.length && answers.length <= MOST_OF_OPEN * rows)) &&
-  distinct.size >= 0.75 * answers.length &&
-  answers.filter((answer) => PHRASE.test(answer)).length >= answers.length / 2
 
 /** The answer options in their order, each as it was first written. */
 export function answerOptions(

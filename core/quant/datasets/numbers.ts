@@ -97,7 +97,7 @@ function shown(answer: string): { sign: DecimalSign; doubt: 'none' | 'little' } 
   if (!first) return null
   const isParted = IN_THREES[first as DecimalSign].test(number)
   if (more.length > 0) return isParted ? { sign: first === ',' ? '.' : ',', doubt: 'none' } : null
-  // Nobody pays 33.000 € for a cup of coffee.
+  // Only small prices have three decimals, as that of petrol: `33.000 €` are thousands.
   if (isParted && /^\D*\d\d/.test(number) && isMoney(answer))
     return { sign: first === ',' ? '.' : ',', doubt: 'none' }
   if (isParted) return 'open'

@@ -8,7 +8,7 @@ const MOST_OPTIONS = 30
 /** So many in a hundred may name what isn't among the options. */
 const MOST_OWN = 0.15
 
-/** With others inside: `Chat (Slack, Teams (both))` */
+/** With others inside: `Chat (at work, at home (both))` */
 const BRACKETS = /\([^()]*(?:\([^()]*\)[^()]*)*\)/g
 
 /** An answer with another sign for its commas inside brackets, which separate nothing. */
@@ -47,7 +47,10 @@ export function separatorOf(
   return SEPARATORS.find(separates) ?? null
 }
 
-/** Whether the answers are made of few parts that come again and again, as options do and the words of texts don't. */
+/**
+ * Whether the answers are made of few parts that come again and again, as options do and the words of texts
+ * don't.
+ */
 function haveSharedParts(
   answers: readonly string[],
   distinct: ReadonlySet<string>,

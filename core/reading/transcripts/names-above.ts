@@ -70,7 +70,7 @@ function namesAgain(written: readonly string[]): Set<string> {
 }
 
 /**
- * Those on a line of their own below each time, or above it, and below both stand words. Somebody may speak once
+ * Names that stand alone below each time, or above each; null where other lines do, too. Somebody may speak once
  * there.
  */
 function namesBesideTimes(written: readonly string[]): ReadonlySet<string> | null {

@@ -38,7 +38,7 @@ export const isCased = (name: string): boolean => /\p{Lu}/u.test(name)
 /** More than letters, as in `P7 – Jonas`. */
 export const HAS_SIGN = /[\p{N}&|#/*:+@–-]/u
 
-/** Scripts without capitals are told from others: there, "Excel" is no speaker's name. */
+/** Scripts without capitals are told from others: there, "Laptop" is no speaker's name. */
 const kindOfWord = (word: string): string =>
   word.toLowerCase() === word.toUpperCase() ? 'x' : /^\p{Lu}+$/u.test(word) ? 'A' : 'a'
 

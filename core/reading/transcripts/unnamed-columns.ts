@@ -61,7 +61,7 @@ const timeIn = (cell: string): string =>
 
 const isTime = (cell: string): boolean => clockSeconds(timeIn(cell)) !== null
 
-/** "J.H." and "Jana H." do, too, but behind a single letter. */
+/** A full stop behind a single letter ends none: `J.H.` and `Jana H.` are names. */
 const ENDS_SENTENCE = /(?:[?!。？！]|(?<!(?<!\p{L}\p{M}*)\p{L}\p{M}*)\.)$/u
 
 /** Of a short meeting's many people, some speak once. */
@@ -75,7 +75,7 @@ function areNames(cells: readonly string[], isTimed: boolean): boolean {
   )
 }
 
-/** In a list of questions with "yes" or "no" beside them, all rows do. */
+/** Of all rows. Where more ask, it is a list of questions with "yes" or "no" beside them. */
 const MOST_ASKING = 0.8
 
 function isAsked(texts: readonly string[]): boolean {
@@ -83,7 +83,7 @@ function isAsked(texts: readonly string[]): boolean {
   return asking > 1 && asking <= MOST_ASKING * texts.length
 }
 
-/** Of all rows. */
+/** Of all rows: those with the same beside them as the row above. */
 const MOST_REPEATED = 1 / 16
 
 /** Whoever talks takes turns. "Yes", "no" and "partly" beside remarks don't. */

@@ -11,7 +11,7 @@ export interface WordRun {
 
 interface Format extends Omit<WordRun, 'text'> {
   isRaised: boolean
-  /** How far it stands above the line, in half points: so LibreOffice writes what is raised on a web page. */
+  /** How far it stands above the line, in half points: some programs raise text so. */
   above: number
   font: string
 }
