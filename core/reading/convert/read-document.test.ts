@@ -377,6 +377,12 @@ test.each([
     'aims aims',
   ],
   [
+    'a line of short words with room between their letters',
+    '[<0001> -200 <0002> -700 <0003> -200 <0004> -200 <0002>] TJ',
+    ['w', 'e', 'a', 'r'],
+    'we are',
+  ],
+  [
     'ﬁ, whose letters Ghostscript turns round',
     '<000100020003> Tj',
     ['con', '昀椀', 'rm'],

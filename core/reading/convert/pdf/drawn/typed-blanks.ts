@@ -50,14 +50,35 @@ type Drawn = TextItem | TextMarkedContent
  * In a heading that has room between its letters, gaps are no blanks: it has others, or only single letters. Elsewhere,
  * a narrow or a wide gap tells like any other.
  */
-function withoutSpacing(str: string, areDrawn: boolean): string {
+function withoutSpacing(str: string, areDrawn: boolean, isSpacedLine: boolean): string {
   if (!/[\f\v\u2003]/.test(str)) return str
   const between = str.match(BETWEEN_LETTERS) ?? []
   const parts = str.match(LETTERS) ?? []
   const length = parts.join('').length / parts.length
   const areNarrow = areDrawn && between.every((gap) => gap.endsWith('\v'))
-  const isSpaced = between.length >= ENOUGH && length < (areNarrow ? SHORT : SINGLE)
+  const isSpaced =
+    (isSpacedLine && str !== '\f') ||
+    (between.length >= ENOUGH && length < (areNarrow ? SHORT : SINGLE))
   return str.replace(/[\f\v]/g, isSpaced ? '' : '\f').replaceAll('\u2003', ' ')
+}
+
+/** Signs that stand apart, or the room between two such words. */
+const APART = /^(?:[^\s](?:[\f\v][^\s])*|\f)?$/u
+
+/** The items of lines in which no two signs touch: words there have wider gaps between them, and few letters each. */
+function spacedLines(all: readonly Drawn[]): ReadonlySet<Drawn> {
+  const spaced = new Set<Drawn>()
+  let line: TextItem[] = []
+  for (const item of all) {
+    if (!('str' in item)) continue
+    line.push(item)
+    if (!item.hasEOL && item !== all.at(-1)) continue
+    const gaps = () => line.flatMap(({ str }) => str.match(BETWEEN_LETTERS) ?? []).length
+    if (line.length > 1 && line.every(({ str }) => APART.test(str)) && gaps() >= ENOUGH)
+      for (const each of line) spaced.add(each)
+    line = []
+  }
+  return spaced
 }
 
 const isGap = (item: Drawn): boolean => 'str' in item && item.str === '\f'
@@ -68,8 +89,9 @@ const isGap = (item: Drawn): boolean => 'str' in item && item.str === '\f'
  */
 export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
   const areDrawn = all.some((item) => 'str' in item && DRAWN.test(item.str))
+  const spaced = spacedLines(all)
   const drawn = all.map((item) =>
-    'str' in item ? { ...item, str: withoutSpacing(item.str, areDrawn) } : item,
+    'str' in item ? { ...item, str: withoutSpacing(item.str, areDrawn, spaced.has(item)) } : item,
   )
   const items = drawn.filter((item) => 'str' in item)
   if (!items.some(({ str }) => str.includes('\f'))) return drawn
