@@ -1,6 +1,9 @@
 import { checkLimit, DOCUMENT_LIMITS } from '../limits'
 import type { Rows } from './csv'
 
+/** Lines and paragraphs of a cell that may stand on its one line. With more, the table gave a text its place. */
+export const MOST_IN_CELL = 2
+
 /** A pipe table whose cells stay as they are; short rows are padded to the longest. */
 export function markdownTable(rows: Rows): string {
   if (rows.length === 0) return ''

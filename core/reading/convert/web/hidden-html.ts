@@ -1,4 +1,11 @@
-import { type HtmlToken, hasClass, htmlAttribute, isEmptyTag, selectorsOf } from './html-tokens'
+import {
+  type HtmlToken,
+  hasClass,
+  htmlAttribute,
+  isEmptyTag,
+  selectorsOf,
+  withoutValues,
+} from './html-tokens'
 import { AROUND, ENDED_BY } from './omitted-tags'
 import { HIDES, type PageStyles } from './page-styles'
 
@@ -49,9 +56,7 @@ function isStyledAway(selectors: string[], styles: PageStyles['visibility']): bo
 }
 
 const isHiddenBy = (attributes: string): boolean =>
-  /(?:^|[\s"'])(?:hidden|popover)(?=[\s=/]|$)/i.test(
-    attributes.replace(/=\s*(?:"[^"]*"|'[^']*')/g, '= '),
-  ) ||
+  /(?:^|[\s"'])(?:hidden|popover)(?=[\s=/]|$)/i.test(withoutValues(attributes)) ||
   HIDES.test(htmlAttribute(attributes, 'style')) ||
   hasClass(attributes, UNSEEN) ||
   DRAWN_FORMULA.test(attributes)

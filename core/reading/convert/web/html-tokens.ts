@@ -90,6 +90,10 @@ export function htmlAttribute(attributes: string, name: string): string {
   return found?.[1] ?? found?.[2] ?? found?.[3] ?? ''
 }
 
+/** For attributes that say what they do by being there: their names may stand in others' values. */
+export const withoutValues = (attributes: string): string =>
+  attributes.replace(/=\s*(?:"[^"]*"|'[^']*')/g, '= ')
+
 export const hasClass = (attributes: string, classes: ReadonlySet<string>): boolean =>
   classes.size > 0 &&
   attributes !== '' &&

@@ -17,10 +17,17 @@ import { OWN_LINE, partedText, StandingApart } from './html-apart'
 import { HtmlLists } from './html-lists'
 import { decodeHtml, speechSigns } from './html-references'
 import { HtmlTable } from './html-table'
-import { type HtmlToken, hasClass, htmlAttribute, htmlTokens, isEmptyTag } from './html-tokens'
+import {
+  type HtmlToken,
+  hasClass,
+  htmlAttribute,
+  htmlTokens,
+  isEmptyTag,
+  withoutValues,
+} from './html-tokens'
 import { LayoutTables } from './layout-tables'
 import { isBehindSign, isTitle, listSign } from './office-pages'
-import { type PageStyles, pageStyles } from './page-styles'
+import { type PageStyles, pageStyles, RAISES } from './page-styles'
 
 const BLOCK_TAGS = new Set(
   'p div section article header footer main aside nav figure figcaption dl dt dd address details summary form fieldset legend center hgroup dialog menu body'.split(
@@ -40,9 +47,6 @@ const TABLE_TAG = /^(?:table|t[rdh])$/
 const FRAMED_TAGS = new Set(['button', 'label', 'optgroup', 'option', 'select', 'textarea'])
 
 const INLINE_TAGS = new Set(['strong', 'b', 'em', 'i', 'code', 'a'])
-
-/** As word processors write it. */
-const RAISED_STYLE = /\bvertical-align\s*:\s*super\b/i
 
 const TICKED = /\baria-checked\s*=\s*["']?(?:true|false)|\bcheckbox-(?:on|off)\b/i
 const TYPED = /^(?:text|email|tel|url|number|date|time|month|week|datetime-local)$/
@@ -203,7 +207,7 @@ class HtmlReader {
       if (name === this.raisedBy) this.raisedBy = ''
     } else if (
       name === 'sup' ||
-      RAISED_STYLE.test(attributes) ||
+      RAISES.test(attributes) ||
       hasClass(attributes, this.styles.raised)
     )
       this.raisedBy ||= name
@@ -237,7 +241,7 @@ class HtmlReader {
     if (type === '' || TYPED.test(type))
       return escapeMarkdown(decodeHtml(htmlAttribute(attributes, 'value')))
     if (type !== 'checkbox' && type !== 'radio') return ''
-    const names = attributes.replace(/=\s*(?:"[^"]*"|'[^']*')/g, '=')
+    const names = withoutValues(attributes)
     if (this.forms <= 0 && !/\bdisabled\b/i.test(names)) return ''
     return /\bchecked\b/i.test(names) ? '☒ ' : '☐ '
   }

@@ -1,3 +1,4 @@
+import { MOST_IN_CELL } from '../../tables/markdown-table'
 import { type HtmlToken, htmlAttribute } from './html-tokens'
 
 type Tag = Exclude<HtmlToken, { kind: 'text' }>
@@ -26,9 +27,6 @@ interface Table {
 
 const PART = /^(?:table|thead|tbody|tfoot|tr|td|th|caption)$/
 const BLOCK = /^(?:p|div|ul|ol|dl|h[1-6]|blockquote|pre|hr|br)$/
-
-/** Lines and paragraphs of a cell that are one text. */
-const MOST_IN_CELL = 2
 
 /** No page is laid out by a table of so many tags; it would fill the memory. */
 const MOST_TAGS = 500_000

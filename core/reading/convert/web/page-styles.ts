@@ -17,7 +17,8 @@ interface Visibility {
   beside: readonly string[]
 }
 
-const RAISES = /\bvertical-align\s*:\s*super\b/i
+/** As word processors write footnotes' marks and exponents. */
+export const RAISES = /\bvertical-align\s*:\s*super\b/i
 /** Or is there only for those who have the page read to them. */
 export const HIDES =
   /(?:^|[;\s])(?:display\s*:\s*none|visibility\s*:\s*hidden|mso-hide\s*:\s*all|clip\s*:\s*rect\(\s*[01](?:px)?[\s,]+[01](?:px)?|left\s*:\s*-\d{4,}px)\b/i

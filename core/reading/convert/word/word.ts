@@ -2,7 +2,7 @@ import { BULLET_SIGNS } from '../../../base/bullet-signs'
 import { decode } from '../../../base/character-references'
 import { xmlPieces } from '../../../base/xml'
 import type { Rows } from '../../tables/csv'
-import { cellOnOneLine, markdownTable } from '../../tables/markdown-table'
+import { cellOnOneLine, MOST_IN_CELL, markdownTable } from '../../tables/markdown-table'
 import { TableGrid } from '../../tables/table-grid'
 import { NO_OUTLINE, type WordStyles, wordStyles } from '../../word-styles'
 import { propertyValue, signOf, wordSkipper, wordText, wordXml } from '../../word-xml'
@@ -38,9 +38,6 @@ const RAISED = 0.25
 const TITLE_STYLE = /^(?:title|titel|titre|titolo)$/i
 const HEADING_STYLE = /^(?:heading|berschrift|titre|titolo|kop|encabezado|rubrik)\s*(\d)$/i
 const BULLET = new RegExp(`^\\s*[${BULLET_SIGNS}]\\s+`)
-
-/** Paragraphs of a table's cell that are one text. */
-const MOST_IN_CELL = 2
 
 const HEADING_SIZE = 1.15
 const TOP_HEADING_SIZE = 1.6
