@@ -146,6 +146,22 @@ test('a table that goes on on the next page has its header once, and the row cut
   )
 })
 
+test('a sentence’s dash at the top of a page begins no list, and an item’s does', async () => {
+  const bytes = await pdf(
+    [
+      ['The line went down in the middle of the talk', 10, 60],
+      ['1', 8, 40],
+    ],
+    [
+      ['- it did so twice -, and we went on.', 10, 700],
+      ['- paper', 10, 660],
+    ],
+  )
+  expect((await read('dash.pdf', bytes)).markdown).toBe(
+    'The line went down in the middle of the talk\n\n1\n\n\\- it did so twice -, and we went on.\n\n- paper\n',
+  )
+})
+
 test('a figure keeps its footnote’s mark apart, and words that lines part are whole', async () => {
   const lines: PdfLine[] = [
     ['We asked 30', 10, 700],

@@ -2,7 +2,7 @@ import { BULLET_SIGNS } from '../../../base/bullet-signs'
 import { messageOf } from '../../../base/errors'
 import { hasLabel } from '../../questionnaire-lines'
 import { asParagraph, escapeMarkdown, SourceFormatError } from '../markdown-text'
-import { withWordsAcrossPages } from './across-pages'
+import { NOTE_SIZE, runningLines, withWordsAcrossPages } from './across-pages'
 import { withMarks } from './apart-marks'
 import { textSize, withEdges } from './column-edges'
 import { pdfText } from './drawn/pdf-extractor'
@@ -104,12 +104,13 @@ function linesMarkdown(printed: readonly PrintedLine[], program: string): string
     blocks.push(block)
     return block
   }
+  let running: ReadonlySet<PrintedLine> | undefined
   /** The block that further lines may go on. */
   let open: Block | null = null
   for (const [index, line] of lines.entries()) {
     const { text, size } = line
     const previous = lines[index - 1]
-    const isWithin = open !== null && previous !== undefined && hasDash(open, previous, line, width)
+    const isWithin = /^[–-] /.test(text) && goesOnWithDash(index)
     const bullet = isWithin ? undefined : BULLET.exec(text)?.[0]
     if (size >= HEADING_SIZE * bodySize && text.length < LONGEST_HEADING) {
       const last = blocks.at(-1)
@@ -132,6 +133,21 @@ function linesMarkdown(printed: readonly PrintedLine[], program: string): string
       open = begin(line)
     else open.lines.push(line)
   }
+  /** Between a sentence and its dash may stand a page's end, with notes, footer and header. */
+  function goesOnWithDash(index: number): boolean {
+    const line = lines[index]!
+    running ??= runningLines(lines)
+    let at = index - 1
+    while (at >= 0 && (running.has(lines[at]!) || lines[at]!.size < NOTE_SIZE * line.size)) at--
+    const above = lines[at]
+    if (!above) return false
+    const isNext = above.page === line.page && above.y > line.y
+    if (isNext) return open !== null && at === index - 1 && hasDash(open, above, line, width)
+    const block = blocks.findLast(({ lines, bullet }) => bullet === above || lines.includes(above))
+    const moved = line.left! - above.left!
+    const below = { ...line, x: line.x - moved, end: line.end - moved }
+    return block !== undefined && !isHeading(block) && hasDash(block, above, below, width)
+  }
   return blocks
     .map((block, index) => {
       const { marks, bullet } = block
@@ -144,7 +160,8 @@ function linesMarkdown(printed: readonly PrintedLine[], program: string): string
         marks && at === 0 ? marks + escapeMarkdown(text) : asParagraph(escapeMarkdown(text)),
       )
       // A dash that goes on with a sentence would begin a list there.
-      const whole = written.join('\n').replace(/(?<!:)\n- /g, ' -\n')
+      const joined = written.join('\n').replace(/(?<!:)\n- /g, ' -\n')
+      const whole = marks ? joined : joined.replace(/^- /, '\\- ')
       return (index > 0 ? gap : '') + (bullet ? whole.replaceAll('\n', '\n  ') : whole)
     })
     .join('')
@@ -195,10 +212,9 @@ const LABEL = 3
 const hasDash = (
   { bullet }: Block,
   above: PrintedLine,
-  { text, x, end, size, page }: PrintedLine,
+  { text, x, end, size }: PrintedLine,
   width: number,
 ): boolean => {
-  if (!/^[–-] /.test(text) || above.page !== page) return false
   // The first line of an item begins with its number.
   const label = hasLabel(above.text) ? LABEL * size : 0
   if (FROM_RIGHT.test(text)) {
