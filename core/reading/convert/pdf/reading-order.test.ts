@@ -32,6 +32,8 @@ test.each([
   [['ca naˆ@0', 'ıt@50'], 'ca naît'],
   [['port@0', '¸@32', ' @30', 'i@40'], 'porţi'],
   [['l´@0', ' @20', 'a@30'], 'l´ a'],
+  [['zgod@0', ' @40', '˛@43', 'a@40'], 'zgodą'],
+  [['za@0', ' @20', '˙@33', 'ze@30'], 'za że'],
 ])('accents that TeX draws beside their letters join them: %j', (written, text) => {
   expect(lineText(withComposedLetters(items(...written)))).toBe(text)
 })

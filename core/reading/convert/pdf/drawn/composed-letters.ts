@@ -16,9 +16,10 @@ const ACCENTS = new Map(
     ˇ: '\u030c',
     ',': '\u0326',
     '¸': '\u0327',
+    '˛': '\u0328',
   }),
 )
-const ENDS_IN_ACCENT = /[`´ˆ˜¯˘˙¨˚˝ˇ¸]$/
+const ENDS_IN_ACCENT = /[`´ˆ˜¯˘˙¨˚˝ˇ¸˛]$/
 const BEGINS_BELOW = /^[,¸]/
 
 /** Of the text's size: a sign that steps back so far is drawn over another. */
@@ -29,15 +30,27 @@ const stepsOver = (item: PdfItem, before: PdfItem): boolean =>
   item.x > before.x - before.size &&
   Math.abs(item.y - before.y) < before.size / 2
 
+const touches = (item: PdfItem, word: PdfItem): boolean =>
+  Math.abs(item.x - word.x - word.width) < OVER * item.size && item.y === word.y
+
 const isBelow = (item: PdfItem, before: PdfItem): boolean =>
   BEGINS_BELOW.test(item.text) &&
   /\p{L}$/u.test(before.text) &&
   stepsOver(item, before) &&
   (item.text[0] !== ',' || item.y < before.y - OVER * before.size)
 
-/** Whether accents below letters are drawn behind them, after which a blank seems to stand. */
-export const hasSignsBelow = (items: readonly PdfItem[]): boolean =>
-  items.some((item, at) => at > 0 && isBelow(item, items[at - 1]!))
+/** In a word, what a wide letter leaves free before its accent looks like a blank. */
+const APART_ACCENT = /\p{L} [`´ˆ˜¯˘˙¨˚˝ˇ¸˛]$/u
+
+/** Whether a blank seems to stand behind accents below letters, or before others: each word's place tells. */
+export const hasSignsApart = (items: readonly PdfItem[]): boolean =>
+  items.some((item, at) => {
+    const before = items[at - 1]
+    return (
+      before !== undefined &&
+      (isBelow(item, before) || (APART_ACCENT.test(before.text) && stepsOver(item, before)))
+    )
+  })
 
 const composed = (letter: string, accent: string): string =>
   // An i under an accent has no dot.
@@ -60,6 +73,8 @@ export function withComposedLetters(items: PdfItem[]): PdfItem[] {
       stepsOver(item, before)
     ) {
       const text = before.text.slice(0, -1)
+      const [word, blank] = whole.slice(-3, -1)
+      if (!text && word && blank?.text === ' ' && touches(item, word)) whole.splice(-2, 1)
       whole[whole.length - 1] = { ...before, text, width: Math.max(0, item.x - before.x) }
       const accent = before.text.slice(-1)
       whole.push({ ...item, text: item.text.replace(/^./u, (letter) => composed(letter, accent)) })

@@ -1,7 +1,7 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
 import { withFontSigns } from '../../../symbol-font'
-import { hasSignsBelow, withComposedLetters } from './composed-letters'
+import { hasSignsApart, withComposedLetters } from './composed-letters'
 import { isComplex, type SignOrMark } from './drawn-signs'
 import { linesOfSigns } from './lines-of-signs'
 import { withPdf } from './open-pdf'
@@ -82,7 +82,7 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Pd
     if (lines) return withFormAnswers(lines, notes)
   }
   const items =
-    hasSecondFont(quick) || hasSignsBelow(quick) ? withoutLigatures(await read(true)) : quick
+    hasSecondFont(quick) || hasSignsApart(quick) ? withoutLigatures(await read(true)) : quick
   page.cleanup()
   return withFormAnswers(withoutFalseBlanks(withComposedLetters(items)), notes)
 }
