@@ -71,6 +71,7 @@ function withSecondFont(items: readonly PdfItem[]): PdfItem[] {
     const isWithin =
       /\p{L}|_/u.test(item.text) ||
       (/\d$/.test(start) && /^\d/.test(end)) ||
+      (item.text === '-' && /\p{L}$/u.test(start) && /^\p{L}/u.test(end)) ||
       (item.text === '.' && (/@\S*$/.test(start) || /^\S*@/.test(end)))
     const opens = /^\p{Ps}|^\p{Pi}/u.test(item.text)
     host.text = start + (opens ? ' ' : '') + item.text + (opens || isWithin ? '' : ' ') + end

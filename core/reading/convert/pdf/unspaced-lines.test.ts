@@ -126,6 +126,22 @@ test('columns of a last page go on in each other, though they are as short as ce
   ])
 })
 
+test('what follows an indented list begins anew, however full its last line is', () => {
+  const lines = withEdges([
+    ...printed(['我们决定先修好这个问题然后再用新', '的版本重新测试一遍所有功能菜单。']).map(
+      (line) => ({ ...line, x: line.x + 30, end: line.end + 30 }),
+    ),
+    ...printed(['付款按钮藏在屏幕最下面他说自己找了很久', '。']).map((line) => ({
+      ...line,
+      y: line.y - 30,
+    })),
+  ])
+  expect(withUnspacedLines(lines, joinedLines(lines))).toEqual([
+    '我们决定先修好这个问题然后再用新的版本重新测试一遍所有功能菜单。',
+    '付款按钮藏在屏幕最下面他说自己找了很久。',
+  ])
+})
+
 test('the rows of a table stay apart', () => {
   const rows = ['มีใครใช้แอปนี้อีกบ้าง_', 'ใช่ 280 53.0 %', 'ไม่ใช่ 139 26.3 %', 'รวม 419 100.0 %']
   const lines = withEdges(printed(rows).map((row, at) => ({ ...row, end: 300, isRow: at > 0 })))

@@ -15,7 +15,7 @@ const BEYOND_LATIN = /[\u0e00-\u1fff\u2e80-\uffff]/
 export const isAsian = (text: string): boolean => BEYOND_LATIN.test(text) && ASIAN.test(text)
 
 const OWN_LETTER = /(?!\p{Script=Latin})\p{L}/u
-const SENTENCE_END = /[。！？：」』）]$/u
+const SENTENCE_END = /(?:[。！？：」』）]|。\))$/u
 
 /** In letters: shorter ones are lists, or the questions of a form. */
 const SHORTEST = 11
@@ -114,9 +114,13 @@ export type AreJoined = (above: PrintedLine, line: PrintedLine) => boolean
 /** In languages with blanks between all words. */
 export const neverJoined: AreJoined = () => false
 
+/** In letters: the first line of a paragraph stands no further in, but the items of a list do. */
+const MOST_INDENTED = 2.3
+
 /** The first line of a paragraph may stand further in than the others; the first one of an item stands further out. */
-const beginsFurtherIn = (above: PrintedLine, { x, left = x, size }: PrintedLine): boolean =>
-  SENTENCE_END.test(above.text) && x - left > (2 / 3) * size && above.x - left < size / 2
+const beginsElsewhere = (above: PrintedLine, { x, left = x, size }: PrintedLine): boolean =>
+  SENTENCE_END.test(above.text) &&
+  ((x - left > (2 / 3) * size && above.x - left < size / 2) || above.x - x > MOST_INDENTED * size)
 
 /** Of the text's size: Chinese and Japanese may be set so widely, where their lines are too few to tell. */
 const WIDE = 2.4
@@ -135,7 +139,7 @@ export const goesOnAnyway = (
   BEGINNING.test(line.text) &&
   Math.abs(above.size - line.size) < 1 &&
   above.end - above.x >= shortest(line) * above.size &&
-  !beginsFurtherIn(above, line) &&
+  !beginsElsewhere(above, line) &&
   !SENTENCE_END.test(above.text) &&
   !hasLabel(line.text) &&
   isFull(above, line) &&
@@ -184,7 +188,7 @@ export function withUnspacedLines(
         !line.isRow &&
         isFull(above, line, isJustified) &&
         !hasLabel(line.text) &&
-        !beginsFurtherIn(above, line) &&
+        !beginsElsewhere(above, line) &&
         // Else one is a table's row of figures.
         OWN_LETTER.test(above.text) &&
         (OWN_LETTER.test(line.text) || WITHIN.test(line.text) || SENTENCE_END.test(line.text)) &&

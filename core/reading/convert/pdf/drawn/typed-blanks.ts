@@ -8,7 +8,7 @@ const BLANK = /[ \x01]/
 const COLUMN = 0.35
 const COLUMN_IN_STRETCHED = 0.6
 /** So little stands behind an accent that was drawn on its letter. */
-const NONE = 0.05
+const NONE = 0.1
 
 const FULL_WIDTH =
   /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー\u3001-\u303f\uff01-\uff60]+$/u
