@@ -216,6 +216,11 @@ test('the end of an accent that stands for itself is no blank', () => {
   expect(typed.map((each) => ('str' in each ? each.str : ''))).toEqual(['ครั', '1', 'ง'])
 })
 
+test('a little room before the hyphen at which a word is parted is no blank', () => {
+  const typed = withTypedBlanks([item('it did so on two oc\v-', 90)])
+  expect(typed.map((each) => ('str' in each ? each.str : ''))).toEqual(['it did so on two oc-'])
+})
+
 test('a letter that is drawn as its radical begins no list', () => {
   const typed = withTypedBlanks([item('⿏', 10), item('\f', 1.5), item('也能', 20)])
   expect(typed.map((each) => ('str' in each ? each.str : '')).join('')).toBe('⿏也能')

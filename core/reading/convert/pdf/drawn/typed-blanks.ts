@@ -44,14 +44,18 @@ const SINGLE = 1.5
 /** TeX draws none between words; beside its accents, some seem to be. */
 const DRAWN = /\p{Ll} \p{Ll}/u
 
+/** Ghostscript leaves a little room before the hyphen that parts a word. */
+const BEFORE_HYPHEN = /(?<=\p{L})\v(?=[-‐]$)/u
+
 type Drawn = TextItem | TextMarkedContent
 
 /**
  * In a heading that has room between its letters, gaps are no blanks: it has others, or only single letters. Elsewhere,
  * a narrow or a wide gap tells like any other.
  */
-function withoutSpacing(str: string, areDrawn: boolean, isSpacedLine: boolean): string {
-  if (!/[\f\v\u2003]/.test(str)) return str
+function withoutSpacing(all: string, areDrawn: boolean, isSpacedLine: boolean): string {
+  if (!/[\f\v\u2003]/.test(all)) return all
+  const str = areDrawn ? all.replace(BEFORE_HYPHEN, '') : all
   const between = str.match(BETWEEN_LETTERS) ?? []
   const parts = str.match(LETTERS) ?? []
   const length = parts.join('').length / parts.length
