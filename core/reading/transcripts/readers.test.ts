@@ -306,6 +306,22 @@ test.each([
     expect.arrayContaining(['4-5 P7 – Cy: Nein.']),
   ],
   [
+    'somebody called by what they do',
+    'role.txt',
+    [
+      ...[
+        'I: So?',
+        'Jo Weber: Yes.',
+        'I: Ah?',
+        'Jo Weber: Yes.',
+        'Very.',
+        'Note taker: Once more?',
+      ],
+      ...['I: Why?', 'Jo Weber: So.', 'Yes.', 'Note taker: Fine.', 'I: Yes?', 'Jo Weber: Yes.'],
+    ],
+    expect.arrayContaining(['4-5 Note taker: Once more?']),
+  ],
+  [
     'a Mia, who is no “mia sorella”',
     'mia.txt',
     [

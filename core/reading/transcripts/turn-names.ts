@@ -16,7 +16,11 @@ export const SMALL = String.raw`(?!\p{Script=Georgian})\p{Ll}`
 const BEGINS_SMALL = new RegExp(`^\\P{L}*${SMALL}`, 'u')
 
 const PARTICLES =
-  /^(?:a[fl]|and|bin|con|d[aeiuo]|de[lnr]|dela|dos|el|en|et|e|i|ibn|la|le|mit|o[fgr]|och|oder|te[nr]|the|und|v[ao]n|with|y|zu)$/
+  /^(?:a[fl]|and|bin|con|d[aeiuo]|de[lnr]|dela|dos|el|en|et|e|i|ibn|la|le|med\.?|mit|o[fgr]|och|oder|te[nr]|the|und|v[ao]n|with|y|zu)$/
+
+/** `Unknown speaker`, `Note taker`, `Male voice` */
+const ROLE =
+  /^(?:speaker|voice|taker|interviewer|moderator|facilitator|researcher|observer|participant|respondent)$/
 
 const NUMBERED = /^(?:\p{N}+\.? \p{L}+|\p{L}+(?: \p{L}{1,3}\.)? \p{N}+)$/u
 
@@ -27,7 +31,7 @@ export const withoutRole = (name: string): string => name.replace(/\s*\([^()]*\)
 export const looksLikeName = (name: string): boolean => {
   const words = withoutRole(name).split(/\s+/)
   const isCapital = (word: string, at: number) =>
-    !BEGINS_SMALL.test(word) || (PARTICLES.test(word) && at < words.length - 1)
+    !BEGINS_SMALL.test(word) || (at < words.length - 1 ? PARTICLES : ROLE).test(word)
   return (
     !/[、，،]/.test(name) && (words.length === 1 || NUMBERED.test(name) || words.every(isCapital))
   )
