@@ -175,10 +175,14 @@ export function withUnspacedLines(
   )
   const full = ends.filter(([above, line]) => isFull(above, line))
   const isText = full.length >= ends.length / 3
-  // Letters as wide as high fill a line in any text.
-  const telling = full.filter(([above]) => NARROW.test(above.text))
-  const ended = telling.filter(([above]) => above.edge! - above.end < JUSTIFIED * above.size)
-  const isJustified = ended.length > 2 && ended.length > 0.8 * telling.length
+  const endsAt = (lines: typeof full) =>
+    lines.filter(([above]) => above.edge! - above.end < JUSTIFIED * above.size).length
+  // Letters as wide as high fill a line in any text, and some programs stretch only blanks.
+  const [narrow, wide] = [true, false].map((isNarrow) =>
+    full.filter(([above]) => NARROW.test(above.text) === isNarrow),
+  ) as [typeof full, typeof full]
+  const areNarrowJustified = endsAt(narrow) > 2 && endsAt(narrow) > 0.8 * narrow.length
+  const areWideJustified = areNarrowJustified && endsAt(wide) >= 0.8 * wide.length
   const texts = lines.slice(0, 1).map(({ text }) => text)
   for (const [above, line] of follow) {
     const goesOn =
@@ -186,7 +190,7 @@ export function withUnspacedLines(
       (isText &&
         !above.isRow &&
         !line.isRow &&
-        isFull(above, line, isJustified) &&
+        isFull(above, line, NARROW.test(above.text) ? areNarrowJustified : areWideJustified) &&
         !hasLabel(line.text) &&
         !beginsElsewhere(above, line) &&
         // Else one is a table's row of figures.

@@ -6,6 +6,7 @@ import { isComplex, type SignOrMark } from './drawn-signs'
 import { linesOfSigns } from './lines-of-signs'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
+import { withParagraphs } from './text-parts'
 import { withTypedBlanks } from './typed-blanks'
 
 /** Several at once, since each waits for others of the library's steps. */
@@ -83,8 +84,9 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Pd
   }
   const items =
     hasSecondFont(quick) || hasSignsApart(quick) ? withoutLigatures(await read(true)) : quick
+  const told = await withParagraphs(items, page)
   page.cleanup()
-  return withFormAnswers(withoutFalseBlanks(withComposedLetters(items)), notes)
+  return withFormAnswers(withoutFalseBlanks(withComposedLetters(told)), notes)
 }
 
 /**
