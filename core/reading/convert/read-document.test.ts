@@ -162,6 +162,15 @@ test('a sentence’s dash at the top of a page begins no list, and an item’s d
   )
 })
 
+test('a little more room behind a sentence begins a paragraph', async () => {
+  const full = 'They told us that these settings are hard to find on a telephone'
+  const lines = [700, 683, 666, 649].map((y): PdfLine => [full, 14, y])
+  const bytes = await pdf([...lines, ['at all.', 14, 632], ['1. We spoke with ninety.', 14, 610]])
+  expect((await read('gaps.pdf', bytes)).markdown).toBe(
+    `${`${full}\n`.repeat(4)}at all.\n\n1. We spoke with ninety.\n`,
+  )
+})
+
 test('a figure keeps its footnote’s mark apart, and words that lines part are whole', async () => {
   const lines: PdfLine[] = [
     ['We asked 30', 10, 700],

@@ -1,6 +1,6 @@
 import { isOfSize, textSize } from './column-edges'
 import { partedKorean } from './korean-lines'
-import { gapBelow, paragraphGap } from './line-spacing'
+import { gapBelow, paragraphGaps } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
 import { kindsAround, typedBeside } from './typed-beside'
 import {
@@ -41,7 +41,7 @@ function tightestGap(lines: readonly PrintedLine[]): number {
 
 /** Some programs end lines only at blanks, which Thai has between its sentences: many a next word had room. */
 function endAtBlanks(lines: readonly PrintedLine[]): boolean {
-  const widest = Math.min(paragraphGap(lines), WIDER * tightestGap(lines))
+  const widest = Math.min(paragraphGaps(lines)[0], WIDER * tightestGap(lines))
   let [early, all] = [0, 0]
   for (const [at, line] of lines.slice(1).entries()) {
     const above = lines[at]!

@@ -12,11 +12,16 @@ const FREE = 0.1
 export const gapBelow = (line: PrintedLine, next: PrintedLine): number =>
   (line.y - next.y) / Math.max(line.size, next.size)
 
+/** Of the usual gap: behind the end of a sentence, everybody sees that much. */
+const SEEN = 1.25
+
 /**
- * From which gap on a paragraph begins. Theses and transcripts are set with one and a half lines' space, or
+ * From which gap on a paragraph begins, and from which behind the end of a sentence. Theses and transcripts are set with one and a half lines' space, or
  * two, and most of Japanese is: the gaps below full lines tell, as the last line of a paragraph seldom is one.
  */
-export function paragraphGap(lines: readonly PrintedLine[]): number {
+export function paragraphGaps(
+  lines: readonly PrintedLine[],
+): readonly [widest: number, behindSentence: number] {
   const left = lines.reduce((least, { x }) => Math.min(least, x), Number.POSITIVE_INFINITY)
   const right = lines.reduce((most, { end }) => Math.max(most, end), 0)
   const gaps: number[] = []
@@ -26,7 +31,9 @@ export function paragraphGap(lines: readonly PrintedLine[]): number {
     const gap = gapBelow(line, next)
     if (gap > 0 && gap <= WIDEST) gaps.push(gap)
   }
-  if (gaps.length < ENOUGH) return WIDE_GAP
+  if (gaps.length < ENOUGH) return [WIDE_GAP, WIDE_GAP]
   gaps.sort((a, b) => a - b)
-  return Math.max(WIDE_GAP, 1.2 * gaps[Math.floor(gaps.length / 2)]!)
+  const usual = gaps[Math.floor(gaps.length / 2)]!
+  const widest = Math.max(WIDE_GAP, 1.2 * usual)
+  return [widest, Math.min(widest, SEEN * usual)]
 }

@@ -7,7 +7,7 @@ import { withMarks } from './apart-marks'
 import { textSize, withEdges } from './column-edges'
 import { pdfText } from './drawn/pdf-extractor'
 import { joinedLines } from './line-ends'
-import { gapBelow, paragraphGap } from './line-spacing'
+import { gapBelow, paragraphGaps } from './line-spacing'
 import { picturesHint } from './pdf-pictures'
 import { checkPdfSize } from './pdf-size'
 import { isReadable, type PrintedLine, pageLines } from './printed-lines'
@@ -96,7 +96,7 @@ function linesMarkdown(printed: readonly PrintedLine[], program: string): string
   const withRoom = withWholeRows(withEdges(printed))
   const areJoined = joinedLines(withRoom)
   const lines = withWordsAcrossPages(withRoom, words, bodySize, areJoined)
-  const widest = paragraphGap(lines)
+  const [widest, behindSentence] = paragraphGaps(lines)
   const width = textWidth(lines, bodySize)
   const blocks: Block[] = []
   const begin = (line: PrintedLine, marks = '', bullet: PrintedLine | null = null): Block => {
@@ -125,7 +125,12 @@ function linesMarkdown(printed: readonly PrintedLine[], program: string): string
     } else if (bullet) open = begin({ ...line, text: text.slice(bullet.length) }, '- ', line)
     else if (
       !open ||
-      (beginsParagraph(line, previous, widest, bodySize) &&
+      (beginsParagraph(
+        line,
+        previous,
+        endsSentence(previous) && !line.isInCell ? behindSentence : widest,
+        bodySize,
+      ) &&
         !goesOnAnyway(previous, line, areJoined)) ||
       (leaves(open, line) && !goesOnWithWord(previous!.text, line.text)) ||
       (open.bullet && beginsAnew(previous, line))
@@ -238,6 +243,9 @@ const hasDash = (
 /** Text set as tightly as the item above it: it stands further out, or has a number. */
 const leaves = ({ bullet }: Block, line: PrintedLine): boolean =>
   bullet !== null && (line.x < bullet.x - line.size / 2 || hasLabel(line.text))
+
+const endsSentence = (line: PrintedLine | undefined): boolean =>
+  line !== undefined && !line.isInCell && /[.!?:][”“"»)]?$/.test(line.text.slice(-2))
 
 function beginsParagraph(
   line: PrintedLine,
