@@ -103,8 +103,8 @@ function isFull(above: PrintedLine, line: PrintedLine, isJustified = false): boo
   if (isJustified && SENTENCE_END.test(above.text)) return free < JUSTIFIED * above.size
   const isEnd = SENTENCE_END.test(above.text) || isWordsEnd(above.text, line.text)
   const most = isEnd ? MOST_FREE_BEHIND : MOST_FREE
-  // A row of a table may go on beyond the edge, and a full stop stand behind it.
-  const beyond = SENTENCE_END.test(above.text) ? HANGING : MOST_FREE_BEHIND
+  // A row of a table may go on beyond the edge, and a full stop or comma stand behind it.
+  const beyond = /[、。，．]$/.test(above.text) ? HANGING : MOST_FREE_BEHIND
   return free > -beyond * above.size && free < most * above.size + roomOfFirst(line)
 }
 
