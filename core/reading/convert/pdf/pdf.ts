@@ -141,6 +141,8 @@ function linesMarkdown(printed: readonly PrintedLine[], program: string): string
   /** Between a sentence and its dash may stand a page's end, with notes, footer and header. */
   function goesOnWithDash(index: number): boolean {
     const line = lines[index]!
+    const previous = lines[index - 1]
+    if (open && previous?.page === line.page && hasDash(open, previous, line, width)) return true
     running ??= runningLines(lines)
     let at = index - 1
     while (at >= 0 && (running.has(lines[at]!) || lines[at]!.size < NOTE_SIZE * line.size)) at--
