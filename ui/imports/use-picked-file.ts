@@ -43,10 +43,11 @@ export function usePickedFile<Probe>(
     if (picking.current) return
     picking.current = true
     const [path, ...more] = await handlers.pick().catch(() => [])
+    // From here on another dialog has the files, or none: until this one is gone, that Enter would still count.
+    if (more.length > 0) return handlers.onMany([path!, ...more])
+    if (path === undefined && source === undefined) return handlers.onNone()
     picking.current = false
-    if (more.length > 0) handlers.onMany([path!, ...more])
-    else if (path !== undefined) setSource(path)
-    else if (source === undefined) handlers.onNone()
+    if (path !== undefined) setSource(path)
   }
   const asked = useRef(first !== undefined)
   // biome-ignore lint/correctness/useExhaustiveDependencies: asked once, when the dialog opens
