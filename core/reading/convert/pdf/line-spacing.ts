@@ -16,8 +16,9 @@ export const gapBelow = (line: PrintedLine, next: PrintedLine): number =>
 const SEEN = 1.25
 
 /**
- * From which gap on a paragraph begins, and from which behind the end of a sentence. Theses and transcripts are set with one and a half lines' space, or
- * two, and most of Japanese is: the gaps below full lines tell, as the last line of a paragraph seldom is one.
+ * From which gap on a paragraph begins, and from which behind the end of a sentence. Theses and transcripts are set
+ * with one and a half lines' space, or two, and most of Japanese is: the gaps below full lines tell, as the last line
+ * of a paragraph seldom is one.
  */
 export function paragraphGaps(
   lines: readonly PrintedLine[],

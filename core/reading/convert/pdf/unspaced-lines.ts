@@ -76,6 +76,16 @@ export function isUnspaced(above: string, line: string): boolean {
 export const isWordsEnd = (above: string, line: string): boolean =>
   WHOLE_WORDS.test(above.slice(-1) + line.slice(0, 1))
 
+/**
+ * How much room the first word of `line` would take behind the line above it, its blank with it. `letters` is for
+ * languages whose lines end anywhere.
+ */
+export function roomOfNext(above: PrintedLine, line: PrintedLine, letters: number): number {
+  if (isUnspaced(above.text, line.text)) return roomOfFirst(line) || letters * line.size
+  const [word = ''] = line.text.split(' ', 1)
+  return ((line.end - line.x) * (word.length + 1)) / line.text.length
+}
+
 const APART = new RegExp(`(?<=${LETTER}) (?=${LETTER})`, 'gu')
 const TOGETHER = new RegExp(`${LETTER}(?=${LETTER})`, 'gu')
 

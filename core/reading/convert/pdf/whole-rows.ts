@@ -2,7 +2,7 @@ import { hasLabel } from '../../questionnaire-lines'
 import { NOTE_SIZE, runningLines } from './across-pages'
 import { CELL, NEXT_COLUMN, withEdges } from './column-edges'
 import type { PrintedLine } from './printed-lines'
-import { isUnspaced, roomOfFirst } from './unspaced-lines'
+import { roomOfNext } from './unspaced-lines'
 
 /** A table, as far as it was read. */
 interface Table {
@@ -33,13 +33,8 @@ const isSameCell = (above: PrintedLine, line: PrintedLine, pitch: number): boole
   line.beginsPart === undefined ? above.y - line.y < pitch : !line.beginsPart
 
 /** How wide a cell would be in which the first word of `line` stood behind those above it. */
-function widthWith(above: PrintedLine, line: PrintedLine): number {
-  const [word = ''] = line.text.split(' ', 1)
-  const room = isUnspaced(above.text, line.text)
-    ? roomOfFirst(line) || line.size
-    : ((line.end - line.x) * (word.length + 1)) / line.text.length
-  return above.end - above.x + room
-}
+const widthWith = (above: PrintedLine, line: PrintedLine): number =>
+  above.end - above.x + roomOfNext(above, line, 1)
 
 /** What stands in the first cell of a row. */
 const firstCellOf = (line: PrintedLine): PrintedLine =>

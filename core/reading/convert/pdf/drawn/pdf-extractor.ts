@@ -1,8 +1,8 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
-import { withFontSigns } from '../../../symbol-font'
 import { hasSignsApart, withComposedLetters } from './composed-letters'
 import { isComplex, type SignOrMark } from './drawn-signs'
+import { asTyped, withDoors } from './letter-forms'
 import { linesOfSigns } from './lines-of-signs'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
@@ -12,27 +12,8 @@ import { withTypedBlanks } from './typed-blanks'
 /** Several at once, since each waits for others of the library's steps. */
 const PAGES_AT_ONCE = 8
 
-/** Chinese radicals and joined Arabic letters that look like the ones people type. */
-const DRAWN_FORMS = /[\u2f00-\u2f3d\u2f3f-\u2fd5\ufe70-\ufefc]+/g
-
-/** This one looks like 户, 戸 or 戶, as the language writes it. */
-const DOOR = /⼾/g
-const KANA = /[\p{Script=Hiragana}\p{Script=Katakana}]/u
-const SIMPLIFIED = /[这们说时对问]/
-
-/** Other radicals, each before the letter that looks the same. */
-const RADICALS =
-  '⺟母⺠民⻁虎⻄西⻅见⻆角⻉贝⻋车⻑長⻒镸⻓长⻔门⻘青⻙韦⻚页⻛风⻜飞⻝食⻢马⻣骨⻤鬼⻥鱼⻦鸟⻧卤⻨麦⻩黄⻪黾⻫斉⻬齐⻭歯⻮齿⻯竜⻰龙⻱龜⻲亀⻳龟'
-const RADICAL = /[⺟⺠⻁⻄-⻆⻉⻋⻑-⻔⻘-⻝⻢-⻳]/g
-
 /** Where letters on both sides of a soft hyphen are drawn as one, the text that stands for them has it. */
 const UNDRAWN_HYPHEN = /(?<=[^\u00ad])\u00ad|\u00ad(?=[^\u00ad])/g
-
-/** Ghostscript writes the letters of ﬁ, ﬂ and their like with their bytes the wrong way round. */
-const TURNED = /(?<=\p{Script=Latin})昀[昀椀氀케툀]|昀[昀椀氀케툀](?=\p{Script=Latin})/gu
-const TURNED_SIGNS = new Map([...'昀椀氀'].map((sign, at) => [sign, 'fil'[at]!]))
-  .set('케', 'fi')
-  .set('툀', 'fl')
 
 const CONTROL = /[^\P{Cc}\s]/gu
 
@@ -199,16 +180,6 @@ function withBlanks(pages: PdfItem[][]): PdfItem[][] {
   return pages
 }
 
-function withDoors(pages: PdfItem[][]): PdfItem[][] {
-  const items = pages.flat()
-  const drawn = items.filter(({ text }) => text.includes('⼾'))
-  if (drawn.length === 0) return pages
-  const isWritten = (signs: RegExp) => items.some(({ text }) => signs.test(text))
-  const door = isWritten(KANA) ? '戸' : isWritten(SIMPLIFIED) ? '户' : '戶'
-  for (const item of drawn) item.text = item.text.replace(DOOR, door)
-  return pages
-}
-
 /**
  * Browsers draw a word's soft hyphens as blanks without a width, and where a sign stands out of order, as many of
  * Hindi do, the library sees a blank: "infor mation" would be two words.
@@ -224,15 +195,6 @@ const withoutFalseBlanks = (items: PdfItem[]): PdfItem[] =>
         : Math.abs(item.x - before.x - before.width) < item.size / 20
     return isFalse ? { ...item, text: item.text.slice(1) } : item
   })
-
-const asTyped = (text: string): string =>
-  withFontSigns(text)
-    .replace(TURNED, (signs) => signs.replace(/./gu, (sign) => TURNED_SIGNS.get(sign)!))
-    .replace(DRAWN_FORMS, (signs) =>
-      // An accent that stands alone becomes one above a blank.
-      signs.normalize('NFKC').replace(/ (?=\p{M})/gu, ''),
-    )
-    .replace(RADICAL, (sign) => RADICALS[RADICALS.indexOf(sign) + 1]!)
 
 /** A blank may begin where the letter does whose accent stands before it. */
 const roomBehind = (before: PdfItem, blank: PdfItem): number =>

@@ -1,0 +1,42 @@
+import { withFontSigns } from '../../../symbol-font'
+import type { PdfItem } from './pdf-extractor'
+
+/** Chinese radicals and joined Arabic letters that look like the ones people type. */
+const DRAWN_FORMS = /[\u2f00-\u2f3d\u2f3f-\u2fd5\ufe70-\ufefc]+/g
+
+/** This one looks like 户, 戸 or 戶, as the language writes it. */
+const DOOR = /⼾/g
+const KANA = /[\p{Script=Hiragana}\p{Script=Katakana}]/u
+const SIMPLIFIED = /[这们说时对问]/
+
+/** Other radicals, each before the letter that looks the same. */
+const RADICALS =
+  '⺟母⺠民⻁虎⻄西⻅见⻆角⻉贝⻋车⻑長⻒镸⻓长⻔门⻘青⻙韦⻚页⻛风⻜飞⻝食⻢马⻣骨⻤鬼⻥鱼⻦鸟⻧卤⻨麦⻩黄⻪黾⻫斉⻬齐⻭歯⻮齿⻯竜⻰龙⻱龜⻲亀⻳龟'
+const RADICAL = /[⺟⺠⻁⻄-⻆⻉⻋⻑-⻔⻘-⻝⻢-⻳]/g
+
+/** Ghostscript writes the letters of ﬁ, ﬂ and their like with their bytes the wrong way round. */
+const TURNED = /(?<=\p{Script=Latin})昀[昀椀氀케툀]|昀[昀椀氀케툀](?=\p{Script=Latin})/gu
+const TURNED_SIGNS = new Map([...'昀椀氀'].map((sign, at) => [sign, 'fil'[at]!]))
+  .set('케', 'fi')
+  .set('툀', 'fl')
+
+/** A page's signs as people type them: some fonts have others that look the same. */
+export const asTyped = (text: string): string =>
+  withFontSigns(text)
+    .replace(TURNED, (signs) => signs.replace(/./gu, (sign) => TURNED_SIGNS.get(sign)!))
+    .replace(DRAWN_FORMS, (signs) =>
+      // An accent that stands alone becomes one above a blank.
+      signs.normalize('NFKC').replace(/ (?=\p{M})/gu, ''),
+    )
+    .replace(RADICAL, (sign) => RADICALS[RADICALS.indexOf(sign) + 1]!)
+
+/** Only the whole text tells in which language one is written. */
+export function withDoors(pages: PdfItem[][]): PdfItem[][] {
+  const items = pages.flat()
+  const drawn = items.filter(({ text }) => text.includes('⼾'))
+  if (drawn.length === 0) return pages
+  const isWritten = (signs: RegExp) => items.some(({ text }) => signs.test(text))
+  const door = isWritten(KANA) ? '戸' : isWritten(SIMPLIFIED) ? '户' : '戶'
+  for (const item of drawn) item.text = item.text.replace(DOOR, door)
+  return pages
+}

@@ -1,0 +1,206 @@
+import { BULLET_SIGNS } from '../../../base/bullet-signs'
+import { hasLabel } from '../../questionnaire-lines'
+import { asParagraph, escapeMarkdown } from '../markdown-text'
+import { NOTE_SIZE, runningLines, withWordsAcrossPages } from './across-pages'
+import { textSize, withEdges } from './column-edges'
+import { joinedLines } from './line-ends'
+import { gapBelow, paragraphGaps } from './line-spacing'
+import type { PrintedLine } from './printed-lines'
+import {
+  beginsAnew,
+  goesOnAnyway,
+  isUnspaced,
+  roomOfNext,
+  withUnspacedLines,
+} from './unspaced-lines'
+import { withWholeRows } from './whole-rows'
+import { endsInHyphen, goesOnWithWord, withPartedWords, wordsOfText } from './whole-words'
+
+/** But not the first of a scale, "○ ○ ○ ○", or of answers that stand side by side. */
+const BULLET = new RegExp(`^([·${BULLET_SIGNS}])\\s+(?!.* (?![-–])\\1(?: |$))`)
+const HEADING_SIZE = 1.25
+const TOP_HEADING_SIZE = 1.7
+const LONGEST_HEADING = 120
+/** Of the body text's size. */
+const OTHER_SIZE = 0.15
+
+/** A heading, a paragraph, or the item that begins with the line `bullet`. */
+interface Block {
+  marks: string
+  lines: PrintedLine[]
+  bullet: PrintedLine | null
+}
+
+const isHeading = ({ marks }: Block): boolean => marks.startsWith('#')
+
+/** A text's headings, paragraphs and lists. `program` is what its file says of the one that set it. */
+export function linesMarkdown(printed: readonly PrintedLine[], program: string): string {
+  const words = wordsOfText(
+    printed.map(({ text }) => text),
+    program,
+  )
+  const bodySize = textSize(printed)
+  const withRoom = withWholeRows(withEdges(printed))
+  const areJoined = joinedLines(withRoom)
+  const lines = withWordsAcrossPages(withRoom, words, bodySize, areJoined)
+  const [widest, behindSentence] = paragraphGaps(lines)
+  const width = textWidth(lines, bodySize)
+  const blocks: Block[] = []
+  const begin = (line: PrintedLine, marks = '', bullet: PrintedLine | null = null): Block => {
+    const block = { marks, lines: [line], bullet }
+    blocks.push(block)
+    return block
+  }
+  let running: ReadonlySet<PrintedLine> | undefined
+  /** The block that further lines may go on. */
+  let open: Block | null = null
+  for (const [index, line] of lines.entries()) {
+    const { text, size } = line
+    const previous = lines[index - 1]
+    const isWithin = /^[–-] /.test(text) && goesOnWithDash(index)
+    const bullet = isWithin ? undefined : BULLET.exec(text)?.[0]
+    if (size >= HEADING_SIZE * bodySize && text.length < LONGEST_HEADING) {
+      const last = blocks.at(-1)
+      const above = last && isHeading(last) ? last.lines.at(-1)! : null
+      if (
+        above &&
+        (endsInHyphen(above.text) || isNextOfHeading(above, line, widest, width, previous!.edge!))
+      )
+        last!.lines.push(line)
+      else begin(line, size >= TOP_HEADING_SIZE * bodySize ? '# ' : '## ')
+      open = null
+    } else if (bullet) open = begin({ ...line, text: text.slice(bullet.length) }, '- ', line)
+    else if (
+      !open ||
+      (beginsParagraph(
+        line,
+        previous,
+        endsSentence(previous) && !line.isInCell ? behindSentence : widest,
+        bodySize,
+      ) &&
+        !goesOnAnyway(previous, line, areJoined)) ||
+      (leaves(open, line) && !goesOnWithWord(previous!.text, line.text)) ||
+      (open.bullet && beginsAnew(previous, line))
+    )
+      open = begin(line)
+    else open.lines.push(line)
+  }
+  /** Between a sentence and its dash may stand a page's end, with notes, footer and header. */
+  function goesOnWithDash(index: number): boolean {
+    const line = lines[index]!
+    const previous = lines[index - 1]
+    if (open && previous?.page === line.page && hasDash(open, previous, line, width)) return true
+    running ??= runningLines(lines)
+    let at = index - 1
+    while (at >= 0 && (running.has(lines[at]!) || lines[at]!.size < NOTE_SIZE * line.size)) at--
+    const above = lines[at]
+    if (!above) return false
+    const isNext = above.page === line.page && above.y > line.y
+    if (isNext) return open !== null && at === index - 1 && hasDash(open, above, line, width)
+    const block = blocks.findLast(({ lines, bullet }) => bullet === above || lines.includes(above))
+    const moved = line.left! - above.left!
+    const below = { ...line, x: line.x - moved, end: line.end - moved }
+    return block !== undefined && !isHeading(block) && hasDash(block, above, below, width)
+  }
+  return blocks
+    .map((block, index) => {
+      const { marks, bullet } = block
+      const gap = bullet && blocks[index - 1]?.bullet ? '\n' : '\n\n'
+      const texts = withPartedWords(
+        withUnspacedLines(block.lines, areJoined, isHeading(block)),
+        words,
+      )
+      const written = (isHeading(block) ? [texts.join(' ')] : texts).map((text, at) =>
+        marks && at === 0 ? marks + escapeMarkdown(text) : asParagraph(escapeMarkdown(text)),
+      )
+      // A dash that goes on with a sentence would begin a list there.
+      const joined = written.join('\n').replace(/(?<!:)\n- /g, ' -\n')
+      const whole = marks ? joined : joined.replace(/^- /, '\\- ')
+      return (index > 0 ? gap : '') + (bullet ? whole.replaceAll('\n', '\n  ') : whole)
+    })
+    .join('')
+}
+
+/** Of all lines: so many are wider than the text, as addresses don't part. */
+const TOO_WIDE = 0.05
+
+/** How wide the full lines of ordinary text are. */
+function textWidth(lines: readonly PrintedLine[], bodySize: number): number {
+  const body = lines.filter(({ size }) => size < HEADING_SIZE * bodySize)
+  const widths = body.map(({ x, end }) => end - x).sort((a, b) => b - a)
+  return widths[Math.floor(TOO_WIDE * widths.length)] ?? 0
+}
+
+/** Of the text's width: not each line is quite full. */
+const NEARLY = 0.95
+
+/** The second line of a heading: its first word had no room in the one above, or has no blank before it. */
+function isNextOfHeading(
+  above: PrintedLine,
+  line: PrintedLine,
+  widest: number,
+  width: number,
+  edge: number,
+): boolean {
+  const gap = gapBelow(above, line)
+  if (above.page !== line.page || Math.abs(above.size - line.size) >= 1 || gap <= 0 || gap > widest)
+    return false
+  const room = roomOfNext(above, line, 2)
+  const middle = (above.x + above.end) / 2
+  const isCentred =
+    Math.abs(above.x - line.x) > 0.5 && Math.abs((line.x + line.end) / 2 - middle) < line.size / 4
+  const most = isCentred ? 2 * Math.max(middle - above.left!, edge - middle) : width
+  if (above.end - above.x + room > NEARLY * most) return true
+  return !isCentred && (above.end + room > edge - line.size || isUnspaced(above.text, line.text))
+}
+
+const FROM_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}]/u
+/** Of the text's size: a dash has no room in what is left. */
+const DASH = 1.5
+const LABEL = 3
+
+/** A line that goes on with the dash of a sentence, and begins no item: the one above it was full. */
+const hasDash = (
+  { bullet }: Block,
+  above: PrintedLine,
+  { text, x, end, size }: PrintedLine,
+  width: number,
+): boolean => {
+  // The first line of an item begins with its number.
+  const label = hasLabel(above.text) ? LABEL * size : 0
+  if (FROM_RIGHT.test(text)) {
+    const free = width - above.end + above.x
+    // LibreOffice sets the last line of a justified paragraph at the left edge.
+    const isBelow =
+      Math.abs(end + label / 2 - above.end) < size / 2 + label || Math.abs(x - above.x) < size / 2
+    return isBelow && free < DASH * size + label
+  }
+  // The first one of a paragraph may stand further in.
+  const isFurtherOut =
+    x < above.x && above.x - x < LABEL * size && /[\p{L},”“»"]$/u.test(above.text)
+  return (
+    above.edge! - above.end < DASH * size &&
+    (bullet
+      ? x > bullet.x + size / 2
+      : isFurtherOut || Math.abs(x - label / 2 - above.x) < size / 2 + label / 2)
+  )
+}
+
+/** Text set as tightly as the item above it: it stands further out, or has a number. */
+const leaves = ({ bullet }: Block, line: PrintedLine): boolean =>
+  bullet !== null && (line.x < bullet.x - line.size / 2 || hasLabel(line.text))
+
+const endsSentence = (line: PrintedLine | undefined): boolean =>
+  line !== undefined && !line.isInCell && /[.!?:][”“"»)]?$/.test(line.text.slice(-2))
+
+function beginsParagraph(
+  line: PrintedLine,
+  previous: PrintedLine | undefined,
+  widest: number,
+  bodySize: number,
+): boolean {
+  if (!previous) return true
+  if (previous.page !== line.page || gapBelow(previous, line) > widest)
+    return !goesOnWithWord(previous.text, line.text)
+  return Math.abs(previous.size - line.size) > OTHER_SIZE * bodySize
+}
