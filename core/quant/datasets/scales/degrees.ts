@@ -7,7 +7,7 @@ import { type PointWay, pointOf, wayOf, wordIn } from './point-of'
  * nobody chose, so this is for the answers that are on none of them. `=` is where an answer of `MIDDLE` stands.
  */
 const DEGREES: readonly string[] = [
-  'not at all ~|not ~ at all, not ~|un~, hardly ~, not very ~|not so ~|not too ~|not that ~|less ~, slightly ~|a little ~|a bit ~, =, somewhat ~, moderately ~, fairly ~|quite ~|rather ~|pretty ~, ~, very ~, extremely ~',
+  'not at all ~|not ~ at all, not ~|un~, hardly ~, not very ~|not so ~|not too ~|not that ~|less ~, slightly ~|a little ~|a bit ~, =, somewhat ~, moderately ~, fairly ~|quite ~|rather ~|pretty ~, ~, very ~, extremely ~|completely ~|totally ~',
   'gar nicht ~|überhaupt nicht ~|sehr un~|völlig un~, nicht ~|un~, kaum ~, weniger ~|wenig ~|nicht so ~|eher nicht ~|eher un~, etwas ~, =, mäßig ~|mittelmäßig ~, eher ~|ziemlich ~|recht ~, ~, sehr ~, äußerst ~|extrem ~',
   'pas du tout ~, pas ~|non ~, peu ~|pas très ~|plutôt pas ~, un peu ~, =, moyennement ~|modérément ~, assez ~|plutôt ~, ~, très ~, extrêmement ~',
   'nada ~|para nada ~, no ~, poco ~|no muy ~, un poco ~, =, algo ~, medianamente ~|moderadamente ~, bastante ~, ~, muy ~, extremadamente ~|sumamente ~',

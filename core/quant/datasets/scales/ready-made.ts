@@ -1,5 +1,6 @@
 import { listed } from '../../model/answers'
 import { byDegree } from './degrees'
+import { byFrequency } from './frequencies'
 import { type PointWay, pointOf, wayOf, wordIn } from './point-of'
 import { WORDINGS, type Wording } from './wordings'
 
@@ -31,25 +32,30 @@ function wholeScales({ twoSided, fixed }: Wording): Scale[] {
       })
     }),
   )
-  const others = fixed.flatMap((scale) => {
-    const points = listed(scale)
-    const ways = points.map(waysOf)
-    const middle = points.findIndex((point) => point.startsWith('('))
-    if (middle < 0) return [ways]
-    return withAndWithout(ways.slice(0, middle), ways[middle]!, ways.slice(middle + 1))
-  })
-  return [...opposite, ...others]
+  return [...opposite, ...fixed.flatMap(spelledOut)]
+}
+
+/** With a middle in round brackets there are two of it. */
+function spelledOut(scale: string): Scale[] {
+  const points = listed(scale)
+  const ways = points.map(waysOf)
+  const middle = points.findIndex((point) => point.startsWith('('))
+  if (middle < 0) return [ways]
+  return withAndWithout(ways.slice(0, middle), ways[middle]!, ways.slice(middle + 1))
 }
 
 interface ReadyMade {
   /** The place that an answer has in each whole scale. */
   places: ReadonlyMap<string, ReadonlyMap<Scale, number>>
   oneSided: readonly { scale: Scale; ways: readonly PointWay[] }[]
+  /** Those that need an answer between their ends and the middle. */
+  leaning: ReadonlySet<Scale>
 }
 
 function readyMade(wordings: readonly Wording[]): ReadyMade {
   const places = new Map<string, Map<Scale, number>>()
-  for (const scale of wordings.flatMap(wholeScales))
+  const leaning = wordings.flatMap((wording) => wording.leaning ?? []).flatMap(spelledOut)
+  for (const scale of [...wordings.flatMap(wholeScales), ...leaning])
     for (const [place, ways] of scale.entries())
       for (const point of ways.map(pointOf)) {
         const scales = places.get(point) ?? new Map<Scale, number>()
@@ -62,7 +68,7 @@ function readyMade(wordings: readonly Wording[]): ReadyMade {
       return { scale, ways }
     }),
   )
-  return { places, oneSided }
+  return { places, oneSided, leaning: new Set(leaning) }
 }
 
 let all: readonly ReadyMade[] | undefined
@@ -91,13 +97,15 @@ function asWritten(word: string, answer: string): string {
 function scalesOf(
   answers: readonly string[],
   first: string,
-  { places, oneSided }: ReadyMade,
+  { places, oneSided, leaning }: ReadyMade,
 ): Found[] {
   const each = answers.map((answer) => places.get(answer) ?? new Map<Scale, number>())
   const fewest = each.reduce((least, scales) => (scales.size < least.size ? scales : least))
-  const whole = [...fewest.keys()].map(
-    (scale): Found => [scale, each.map((scales) => scales.get(scale))],
-  )
+  const whole = [...fewest.keys()].flatMap((scale): Found[] => {
+    const found = each.map((scales) => scales.get(scale))
+    const isBetween = (place = 0) => ![0, (scale.length - 1) / 2, scale.length - 1].includes(place)
+    return leaning.has(scale) && !found.some(isBetween) ? [] : [[scale, found]]
+  })
   const withWord = oneSided.flatMap(({ scale, ways }) => {
     const words = new Set(ways.map((way) => wordIn(answers[0]!, way)))
     return [...words].flatMap((word): Found[] => {
@@ -130,7 +138,7 @@ export function scalesWith(answers: readonly string[]): string[][] {
     if (different.size > 0)
       return [...different.values()].sort((a, b) => Math.abs(a.length - 5) - Math.abs(b.length - 5))
   }
-  const ordered = byDegree(points)
+  const ordered = byFrequency(points) ?? byDegree(points)
   return ordered ? [ordered.map((point) => answers[points.indexOf(point)]!)] : []
 }
 

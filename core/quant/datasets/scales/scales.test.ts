@@ -74,6 +74,15 @@ test.each([
   'Not important at all / Not very important / Neutral / Somewhat important / Important / Very important',
   '全く重要ではない / あまり重要ではない / どちらともいえない / やや重要 / とても重要',
   'Совсем не доволен / Скорее не доволен / Затрудняюсь ответить / Скорее доволен / Полностью доволен',
+  'Never / A few times a year / Once a month / Once or twice a week / More than 3 times a week / Daily or almost daily',
+  'Nie / Seltener / Einmal im Jahr / Mehrmals im Monat / Alle zwei Tage / Täglich',
+  'Jamais / Moins souvent / Une fois par semaine / Plusieurs fois par semaine / Tous les jours',
+  'Ποτέ / Μία φορά τον μήνα / Μία φορά την εβδομάδα / Κάθε μέρα',
+  '年に数回 / 月に1回程度 / 週に1〜2回 / ほぼ毎日',
+  'Non, pas du tout / Non, plutôt pas / Oui, plutôt / Oui, tout à fait',
+  'Nein / Eher nein / Eher ja / Ja',
+  'Did not meet expectations / Met expectations / Exceeded expectations',
+  '🙁 / 😐 / 🙂 / 😀',
 ])('a known scale is no question, whatever the order of its answers: %s', (scale) => {
   const points = scale.split(' / ')
   const some = [...points].reverse().map((point) => `${point} × 10`)
@@ -117,13 +126,21 @@ test.each([
   ['Rare / Medium / Well done', []],
   ['1 / 4 / 2', undefined],
   ['Under 18 / 65+ / 18–24', undefined],
-  ['1-2 times a week / 1-2 times a month / 3-5 times a week', []],
+  ['Ground floor / First floor / Attic', []],
 ])('what is asked of a scale: %s', (answers, lengths) => {
   const [guess] = guessesFor({ Q1: answers })
   expect(guess?.scales?.map(({ length }) => length)).toEqual(lengths)
   expect(guess?.answers).toEqual(
     lengths && lengths.length !== 1 ? [...new Set(column(answers))] : undefined,
   )
+})
+
+test.each([
+  'Yes / No / Maybe', // their order says nothing
+  '2 times / 3 times / 5 times', // one wants the mean
+  '1 day / 2 days / 1 week',
+])('these are no scale: %s', (answers) => {
+  expect(guessesFor({ Q1: answers })[0]?.type).not.toBe('ordinal')
 })
 
 test('the columns of one question have the same scale', () => {

@@ -1,3 +1,4 @@
+import { EVERYDAY } from './everyday-wordings'
 import { FURTHER, FURTHER_DEGREES } from './further-wordings'
 
 /**
@@ -19,6 +20,8 @@ export interface Wording {
   oneSided: readonly string[]
   /** Whole scales. */
   fixed: readonly string[]
+  /** The same, for answers of which some lie between: yes, no and maybe alone are no scale. */
+  leaning?: readonly string[]
 }
 
 const ENGLISH: Wording = {
@@ -393,4 +396,5 @@ export const WORDINGS: readonly (readonly Wording[])[] = [
   [ENGLISH, GERMAN, FRENCH, SPANISH, ITALIAN, PORTUGUESE, DUTCH, FURTHER],
   [SELDOM],
   [WITH_ALL_STEPS],
+  [EVERYDAY],
 ]
