@@ -266,14 +266,15 @@ test('a text set with two lines’ space keeps its paragraphs', async () => {
 })
 
 test('where no program parts words, a hyphen at a line’s end was typed', async () => {
-  const lines = Array.from(
-    { length: 60 },
-    (_, at): PdfLine => [`Line ${at} of the text`, 10, 780 - 12 * at],
-  )
-  lines[30] = ['They buy on-', 10, 420]
-  lines[31] = ['line mostly', 10, 408]
+  const text = [
+    'They looked for',
+    'possibilities to buy on-',
+    'line, and found',
+    'information at desks',
+  ]
+  const lines = text.map((line, at): PdfLine => [line, 10, 780 - 12 * at])
   expect((await read('ragged.pdf', await pdf(lines))).markdown).toContain(
-    'They buy on-line\nmostly',
+    'They looked for\npossibilities to buy on-line,\nand found\ninformation',
   )
 })
 

@@ -15,6 +15,8 @@ test.each([
   ['Most nine-', 'year-olds', 'nine-year-olds'],
   ['Oui, peut-', 'être', 'peut-être'],
   ['Estes pediram-', 'lhes', 'pediram-lhes'],
+  ['Aujour-', "d'hui", "Aujourd'hui"],
+  ['Schritt-', 'für-Schritt', 'Schritt-für-Schritt'],
   ['Сделать по-', 'другому', 'по-другому'],
   ['Czesko-', 'niemiecki', 'Czesko-niemiecki'],
   ["בימים א'–", "ה' בלבד", "א'–ה'"],

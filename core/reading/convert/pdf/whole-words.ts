@@ -30,15 +30,18 @@ const MORE_OF_IT = /^[\w%.~-]*(?:[/_=]|\.(?:pdf|html?|com|org|net)\b)/
 /** Hungarian writes "válasszon", and parts it as "válasz-szon". */
 const DOUBLED = /(cs|dz|gy|ly|ny|sz|ty|zs)-\1/
 
+/** "step-by-step", "Schritt-für-Schritt-Anleitung". */
+const COMES_AGAIN = /^(\p{L}{3,})[-‐]\p{L}+[-‐]\1/iu
+
 /** Behind these the hyphen stands for a word that comes later: "pre- and post-test". */
 const AND = new Set(
-  'and und oder bzw bis sowie eller och oraz lub nebo veya vagy tai eli sekä sau или або και'.split(
+  'and und oder og bzw bis sowie eller och oraz lub nebo veya vagy tai eli sekä sau или або και'.split(
     ' ',
   ),
 )
 /** In one language; in others they may be a word's end. Each with a word by which its language is known. */
 const SHORT_AND = new Map(
-  'or:the to:the et:les ou:les,uma y:los o:los,che u:los e:los,che,uma ed:che og:det en:het of:het i:się,se a:się,se ve:bir és:az ja:että,joka,oli și:este,din и:не та:що або:що і:що й:що ή:το'
+  'or:the to:the et:les ou:les,uma y:los o:los,che u:los e:los,che,uma ed:che en:het,een,van of:het i:się,je,že a:się,že ve:bir és:az ja:että,joka,oli și:este,din и:не та:що або:що і:що й:що ή:το'
     .split(' ')
     .map((each) => each.split(':') as [string, string]),
 )
@@ -78,10 +81,33 @@ export function withTypedHyphens(pages: PdfItem[][], program: string): PdfItem[]
     : pages
 }
 
-/** Of a text's lines: where a program parts words, more of them end in a hyphen. */
-const FEW = 0.05
-/** Fewer lines tell nothing of that. */
-const ENOUGH = 20
+/** A program that parts words does so with long ones … */
+const LONG_WORD = /^\p{Ll}{9}/u
+/** … where as many letters have room. */
+const ROOM = 6
+/** So many lines on both sides tell how long one can be: tables and footnotes have others. */
+const BESIDE = 2
+/** Of the longest: a title may be shorter. */
+const SHORTEST = 0.6
+
+/** How many long words were moved to the next line though some of their letters had room. */
+function movedWords(lines: readonly string[]): number {
+  const isMoved = (line: string, at: number) => {
+    const above = lines[at - 1] ?? ''
+    if (!LONG_WORD.test(line) || !/[\p{L},]$/u.test(above.slice(-1))) return false
+    const beside = lines.slice(Math.max(0, at - 1 - BESIDE), at + BESIDE)
+    const longest = Math.max(...beside.map(({ length }) => length))
+    return above.length <= longest - ROOM && above.length > SHORTEST * longest
+  }
+  return lines.filter(isMoved).length
+}
+
+interface PartedWord {
+  above: string
+  start: string
+  end: string
+  hyphen: string
+}
 
 /** What a whole text tells of the words that its lines part. */
 export interface TextWords {
@@ -101,11 +127,14 @@ export interface TextWords {
 /** `program` is what the text's file says of the one that set it. */
 export function wordsOfText(lines: readonly string[], program = ''): TextWords {
   const words = new Set<string>()
-  const parted: { whole: string; hyphen: string }[] = []
+  const parted: PartedWord[] = []
   let start: RegExpExecArray | null = null
   for (const line of lines) {
     const found = line.match(WORD) ?? []
-    if (start) parted.push({ whole: start[1]! + (found.shift() ?? ''), hyphen: start[2]! })
+    if (start) {
+      const [, first = '', hyphen = ''] = start
+      parted.push({ above: start.input, start: first, end: found.shift() ?? '', hyphen })
+    }
     start = partedEnd(line)
     if (start) found.pop()
     for (const word of found) words.add(word)
@@ -120,16 +149,25 @@ export function wordsOfText(lines: readonly string[], program = ''): TextWords {
   }
   const isTex = TEX.test(program)
   const hasWideQuotes = lines.some((line) => /« \S|\S »/.test(line))
-  return { words, firstHalves, secondHalves, typed: typedSigns(), hasWideQuotes, isTex }
+  const text = { words, firstHalves, secondHalves, hasWideQuotes, isTex }
+  return { ...text, typed: typedSigns() }
 
   function typedSigns(): ReadonlySet<string> {
-    const signs = new Set(parted.map(({ hyphen }) => hyphen))
     const own = parted.filter(({ hyphen }) => hyphen === '\u00ad').length
     if (own > parted.length / 2 || DRAW_APART.test(program)) return new Set('-‐')
-    for (const { whole, hyphen } of parted) if (words.has(whole)) signs.delete(hyphen)
-    const different = new Set(parted.map(({ whole }) => whole)).size
-    const areFew = !isTex && lines.length >= ENOUGH && different <= Math.max(1, FEW * lines.length)
-    return areFew ? signs : new Set()
+    if (isTex || parted.length === 0) return new Set()
+    const moved = movedWords(lines)
+    return new Set(['-', '‐'].filter((sign) => !isProgramsSign(sign, moved)))
+  }
+
+  /** Whoever typed "on-line" has no "online" elsewhere, and where no program parts words, most long ones are moved. */
+  function isProgramsSign(sign: string, moved: number): boolean {
+    const found = parted.filter(({ hyphen }) => hyphen === sign)
+    const set = found.filter(({ start, end, above }) => !hasHyphen(start, end, above, text))
+    return (
+      found.some(({ start, end }) => words.has(start + end)) ||
+      new Set(set.map(({ start, end }) => start + end)).size >= moved
+    )
   }
 }
 
@@ -169,7 +207,8 @@ export function withPartedWords(lines: readonly string[], text: TextWords): stri
       (isBetween ||
         text.typed.has(hyphen!) ||
         (text.isTex && (/[-‐]/.test(start) || /^\p{L}+[-‐]\p{L}/u.test(rest))) ||
-        hasHyphen(start, end, above, text))
+        COMES_AGAIN.test(start + hyphen + rest) ||
+        hasHyphen(start, /^\p{L}['’]\p{L}/u.test(rest) ? rest : end, above, text))
     whole[whole.length - 1] = above.slice(0, -1) + (isMeant ? '-' : '') + rest
     const left = line.slice(rest.length).trimStart()
     if (left) whole.push(left)
@@ -207,7 +246,12 @@ function isPartedByCell(above: string, line: string, words: ReadonlySet<string>)
 /** Shorter halves are words by chance: "par-fois". */
 const LONG_HALF = 4
 
-function hasHyphen(start: string, end: string, line: string, text: TextWords): boolean {
+function hasHyphen(
+  start: string,
+  end: string,
+  line: string,
+  text: Omit<TextWords, 'typed'>,
+): boolean {
   const { words, firstHalves, secondHalves } = text
   const has = (word: string) => words.has(word) || words.has(word.toLowerCase())
   if (has(`${start}-${end}`)) return true
@@ -220,9 +264,7 @@ function hasHyphen(start: string, end: string, line: string, text: TextWords): b
   if (isHyphened(first, end)) return true
   const isFirst = first.length >= LONG_HALF && firstHalves.has(first.toLowerCase())
   const isSecond = end.length >= LONG_HALF && secondHalves.has(end)
-  const areWords =
-    first.length >= LONG_HALF && end.length >= LONG_HALF && has(first) && words.has(end)
-  if (!isFirst && !isSecond && !areWords) return false
+  if (!isFirst && !isSecond) return false
   // "durch-führt" beside "durchführen".
   return !beginsWord((start + end.slice(0, 3)).toLowerCase(), words)
 }
