@@ -13,6 +13,10 @@ const HEBREW_RANGE = /(?:^|[\s(])\p{Script=Hebrew}['’׳][–-]$/u
 const HEBREW_NUMBER = /^\p{Script=Hebrew}['’׳]/u
 const WORD = /[\p{L}\p{N}]+(?:[-‐'’][\p{L}\p{N}]+)*/gu
 
+/** Short words of Hebrew and Arabic that are written with the next one: ב-₪50, وExcel. */
+const JOINS_NEXT = /(?:^|[\s(])\p{Script=Hebrew}{1,3}-$|\u05be$/u
+const ARABIC_AND = /(?:^|[\s(])[وبلك]$/
+
 /** Behind a bracket, and before one, no program puts a hyphen: "„Start“-Knopf", "(Vor-)Tests". */
 const TYPED_BESIDE = /[\p{L}\p{N}][)\]“”"’»]+[-‐]$/u
 const CLOSES = /^[)\]/“”"’»]/
@@ -223,12 +227,14 @@ function isTogether(above: string, line: string, text: TextWords): boolean {
     CLOSED.test(line) ||
     (/www\.|:\/\//.test(above) && ADDRESS.test(above) && MORE_OF_IT.test(line)) ||
     (/[:.=&?_]$/.test(above) && WITHIN_ADDRESS.test(above) && /^[\w/]/.test(line)) ||
+    (ARABIC_AND.test(above) && /^[^\p{Script=Arabic}]/u.test(line) && text.words.has('في')) ||
     isPartedByCell(above, line, text.words)
   // Most lines end so.
   if (isMore || /[\p{L}.,]/u.test(above.slice(-1))) return isMore
   return (
     (RANGE.test(above) && /^\p{Nd}/u.test(line)) ||
     (HEBREW_RANGE.test(above) && HEBREW_NUMBER.test(line)) ||
+    JOINS_NEXT.test(above) ||
     OPENED.test(above) ||
     (TYPED_BESIDE.test(above) && /^\p{L}/u.test(line)) ||
     (endsInHyphen(above) && CLOSES.test(line)) ||

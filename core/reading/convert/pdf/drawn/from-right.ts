@@ -8,8 +8,8 @@ export interface Piece {
 
 /**
  * `R`ight-to-left, `A`rabic figures, `N`umbers, `L`etters, `%` beside a number, `-` or `.` within one, `;` behind
- * words, `^` for what is raised, brackets for themselves, `_` for a blank, `r` for what the file says to be read from the
- * right, and a blank for all others.
+ * words, `^` for what is raised, brackets and the Arabic comma for themselves, `_` for a blank, `r` for what is read from
+ * the right like letters, or as the file says, and a blank for all others.
  */
 const KINDS: [kind: string, signs: RegExp][] = [
   ['^', /^[⁰¹²³⁴-⁹⁺⁻]/],
@@ -18,7 +18,8 @@ const KINDS: [kind: string, signs: RegExp][] = [
   ['%', /^[%‰°٪\p{Sc}]/u],
   ['-', /^[+-]/],
   ['.', /^[.,:/٫٬]/],
-  ['r', /^[،؛؟۔]/],
+  [',', /^،/],
+  ['r', /^[؛؟۔]/],
   [';', /^[;!?]/],
   ['R', /^[\p{Script=Hebrew}\p{Script=Arabic}]/u],
   ['L', /^\p{L}/u],
@@ -31,11 +32,12 @@ export function signPiece(text: string, at?: number, isTurned = false): Piece {
   return { text, at, kind: isTurned && !/[RLNA^]/.test(kind) ? 'r' : kind }
 }
 
-/** Other words with what stands among them and in brackets behind; a stop behind a blank isn't theirs. */
-const WITHIN = '(?:[^RAr_]|_(?![.;]))*'
+/** A stop behind a blank isn't theirs, nor half of a pair of brackets, unless a line's end has parted it. */
+const WITHIN = String.raw`(?:[^RAr_,()]|_(?![.;,])|(?<=[LN)]),(?=[_LN])|\((?=[^)]*$)|(?<=^[^(]*)\)|\([^RAr()]*\))*`
+/** Other words with what stands among them and in brackets behind. */
 const WORDS = String.raw`(?:N+_?)?L(?:${WITHIN}\([^RAr()]*[LN]%*\)(?!${WITHIN}[LN])|${WITHIN}[LN](?:[-.;%]*\^+)?%*)?`
-/** Of what goes on in the next line: 2024- and 12-31, Wi- and Fi, Dr. and Smith. */
-const PARTED = '^(?:(?:N{4}|N+-N+|L[^RAr_]*)-(?=[_r])|L[^RAr_]*\\.(?=[-_r]+R))'
+/** Of what goes on in the next line: 2024- and 12-31, Wi- and Fi, Dr. and Smith, or another name behind a comma. */
+const PARTED = `^(?:(?:N{4}|N+(?:-N+)+)-(?=[-_r]|$)|L[^RAr_]*-(?=[_r])|L(?:${WITHIN}[LN)])?[.,](?=[-_r]+R))`
 /** They are read from the left, as are numbers with their signs. */
 const FROM_LEFT = new RegExp(
   String.raw`${PARTED}|${WORDS}|(?:(?<=^|[_.;(r])-)?%*(?:N+(?:[-.]N+)*|A+(?:\.A+)*)(?:[-.%]*\^+)?%*|\^+`,

@@ -49,7 +49,7 @@ function linesOfOneWay(signs: readonly Sign[]): PdfItem[] {
 function withPartedRange(item: PdfItem, next: string): PdfItem {
   const isLabel = /^\d+[.)]\s/.test(next) && !/\([^)]*$/.test(item.text)
   return item.isFromRight && /^\d/.test(next) && !isLabel
-    ? { ...item, text: item.text.replace(/(?<=[\s(])-(\d{1,3})$/, '$1-') }
+    ? { ...item, text: item.text.replace(/(?<=[\s(-])-(\d{1,3})$/, '$1-') }
     : item
 }
 
