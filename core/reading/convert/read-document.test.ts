@@ -333,6 +333,20 @@ async function ownFontPdf(drawing: string, letters: readonly string[] = []): Pro
   return document.save({ useObjectStreams: false })
 }
 
+test('Hebrew paragraphs are told by their lines, which begin on the right', async () => {
+  const lineAt = (y: number, words: number) =>
+    `1 0 0 1 ${400 - 28.8 * words} ${y} Tm <${'0001000100010002'.repeat(words)}> Tj`
+  const short = [700, 670, 640, 610].map((y) => lineAt(y, 2))
+  const long = [580, 559, 538, 517].map((y) => lineAt(y, 10))
+  const { markdown } = await read(
+    'he.pdf',
+    await ownFontPdf([...short, ...long].join(' '), ['א', ' ']),
+  )
+  expect(markdown.split('\n\n').map((text) => text.trim().split('\n').length)).toEqual([
+    1, 1, 1, 1, 4,
+  ])
+})
+
 const namelessPdf = (): Promise<Uint8Array> =>
   ownFontPdf('<00360048004F004900030056004800550059004C004600480003005700560003> Tj')
 

@@ -170,9 +170,9 @@ const hasDash = (
   const label = hasLabel(above.text) ? LABEL * size : 0
   if (FROM_RIGHT.test(text)) {
     const free = width - above.end + above.x
-    // LibreOffice sets the last line of a justified paragraph at the left edge.
+    // LibreOffice sets the last line of a justified paragraph at the other edge.
     const isBelow =
-      Math.abs(end + label / 2 - above.end) < size / 2 + label || Math.abs(x - above.x) < size / 2
+      Math.abs(x - label / 2 - above.x) < size / 2 + label || Math.abs(end - above.end) < size / 2
     return isBelow && free < DASH * size + label
   }
   // The first one of a paragraph may stand further in.

@@ -77,6 +77,7 @@ export function withWholeRows(lines: readonly PrintedLine[]): readonly PrintedLi
       at += table.header.length - 1
       continue
     }
+    if (table && above && isHeadingAbove(table, above, line)) table = null
     // A footnote stands below the table at the page's end.
     if (running.has(line) || (table && line.size < NOTE_SIZE * table.last.size)) {
       whole.push(line)
@@ -96,6 +97,10 @@ export function withWholeRows(lines: readonly PrintedLine[]): readonly PrintedLi
     ? lines
     : withEdges(whole)
 }
+
+/** Whether what looks like a table's first cell is the heading above it. */
+const isHeadingAbove = (table: Table, above: PrintedLine, line: PrintedLine): boolean =>
+  table.header[0] === above && !above.firstCell && line.size < NOTE_SIZE * above.size
 
 const isRepeated = ({ header }: Table, lines: readonly PrintedLine[], at: number): boolean =>
   header.every(({ text, size, x, end }, index) => {

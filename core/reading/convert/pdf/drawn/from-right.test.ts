@@ -30,6 +30,13 @@ test.each([
   ['.)56–23', '23–56).'],
   ['Dr.-ב', 'ב-Dr.'],
   ['Dr. Smith םולש', 'שלום Dr. Smith'],
+  ['روا Zoom، Excel نم', 'من Zoom، Excel اور'],
+  ['Excel ،Zoom نم', 'من Zoom، Excel'],
+  ['UX Lab,-ב', 'ב-UX Lab,'],
+  ['2022-10--מ', 'מ-2022-10-'],
+  ['.(Zoom) 10:34 םולש', 'שלום 10:34 (Zoom).'],
+  ['iOS לע Android )Version 5( םולש', 'שלום (Version 5) Android על iOS'],
+  ['Zoom«', '«Zoom'],
 ])('%s reads as %s', (seen, text) => {
   expect(read(seen)).toBe(text)
 })

@@ -32,12 +32,14 @@ export function signPiece(text: string, at?: number, isTurned = false): Piece {
   return { text, at, kind: isTurned && !/[RLNA^]/.test(kind) ? 'r' : kind }
 }
 
-/** A stop behind a blank isn't theirs, nor half of a pair of brackets, unless a line's end has parted it. */
-const WITHIN = String.raw`(?:[^RAr_,()]|_(?![.;,])|(?<=[LN)]),(?=[_LN])|\((?=[^)]*$)|(?<=^[^(]*)\)|\([^RAr()]*\))*`
-/** Other words with what stands among them and in brackets behind. */
-const WORDS = String.raw`(?:N+_?)?L(?:${WITHIN}\([^RAr()]*[LN]%*\)(?!${WITHIN}[LN])|${WITHIN}[LN](?:[-.;%]*\^+)?%*)?`
+/** With one half of a pair of brackets only at a line's end or beginning, which has parted it. */
+const HALF = String.raw`(?<=^[^Rr]*)\((?![^RAr()]*\))|\)(?=[^Rr]*$)`
+/** A stop behind a blank isn't theirs. */
+const WITHIN = String.raw`(?:[^RAr_,()]|_(?![.;,])|(?<=[LN)]),(?=[_LN])|\([^RAr()]*\)|${HALF})*`
+/** Other words with what stands among them and in brackets behind, or in some that a comma follows. */
+const WORDS = String.raw`(?:\([^RAr()]*\)[.,]_)?(?:N+_?)?L(?:${WITHIN}\([^RAr()]*[LN]%*\)(?!${WITHIN}[LN])|${WITHIN}[LN](?:[-.;%]*\^+)?%*)?`
 /** Of what goes on in the next line: 2024- and 12-31, Wi- and Fi, Dr. and Smith, or another name behind a comma. */
-const PARTED = `^(?:(?:N{4}|N+(?:-N+)+)-(?=[-_r]|$)|L[^RAr_]*-(?=[_r])|L(?:${WITHIN}[LN)])?[.,](?=[-_r]+R))`
+const PARTED = `(?<=^_*)(?:(?:N{4}|N+(?:-N+)+)-(?=[-_r]|$)|L${WITHIN}(?<=[LN)])(?:-(?=[_r])|[-.,](?=[-_r]+R)))`
 /** They are read from the left, as are numbers with their signs. */
 const FROM_LEFT = new RegExp(
   String.raw`${PARTED}|${WORDS}|(?:(?<=^|[_.;(r])-)?%*(?:N+(?:[-.]N+)*|A+(?:\.A+)*)(?:[-.%]*\^+)?%*|\^+`,
@@ -64,7 +66,11 @@ export function textOfPieces(
   if (written.length > LONGEST) return textOf(written)
   const seen = kindsOf(written)
   // An English sentence ends on the right.
-  const isOtherWay = !seen.includes('R') && seen.includes('L') && /^[LN(]|[.;]$/.test(seen)
+  const isOtherWay =
+    !seen.includes('R') &&
+    seen.includes('L') &&
+    /^[LN(]|[.;]$/.test(seen) &&
+    written.at(-1)!.text !== '«'
   const isWritten = isFromRight ? !isOtherWay : seen.includes('R')
   const pieces = isWritten ? asDrawn(written) : written
   const kinds = kindsOf(pieces)
@@ -159,9 +165,8 @@ function asDrawn(pieces: readonly Piece[]): Piece[] {
     const isLast = at === 0 && pieces[1]?.kind === '_'
     const opens = before === behind ? open === 0 && !isLast : behind
     open = Math.max(0, open + (opens ? 1 : -1))
-    return {
-      ...signPiece(BRACKETS[pair + (opens ? 0 : 1)]!, piece.at),
-      ...(piece.kind === 'r' && { kind: 'r' }),
-    }
+    const drawn = signPiece(BRACKETS[pair + (opens ? 0 : 1)]!, piece.at)
+    // Only among letters that are read from the right is a typed one drawn as the other.
+    return piece.kind === 'r' || drawn.text !== piece.text ? { ...drawn, kind: 'r' } : drawn
   })
 }

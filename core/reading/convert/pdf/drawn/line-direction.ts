@@ -1,4 +1,5 @@
 import { FROM_RIGHT, isBlank, type Sign } from './drawn-signs'
+import type { PdfItem } from './pdf-extractor'
 
 interface Extent {
   x: number
@@ -69,3 +70,16 @@ const isNextLine = (above: Extent, line: Extent | undefined): boolean =>
   Math.abs(above.size - line.size) < line.size / 10 &&
   above.y > line.y &&
   above.y - line.y < ONE_PARAGRAPH * line.size
+
+/**
+ * A page that is read from the right, as in a mirror: its lines then begin on the left like all others, as do its
+ * columns, its lists and the cells of its tables.
+ */
+export function asFromLeft(
+  items: PdfItem[],
+  [left = 0, , right = 0]: readonly number[],
+): PdfItem[] {
+  const fromRight = items.filter(({ isFromRight }) => isFromRight).length
+  if (2 * fromRight <= items.length) return items
+  return items.map((item) => ({ ...item, x: left + right - item.x - item.width }))
+}

@@ -6,42 +6,50 @@ import { isRaised, touchesWord } from './raised-signs'
 import type { SeenLine } from './seen-lines'
 import { gapBefore, isTyped } from './typed-gaps'
 
-/** A line as it was typed. */
-export function itemOf(
+/** A line as it was typed, with an item for each of a table's cells, in the order in which they are read. */
+export function itemsOf(
   line: SeenLine,
   hasBlanks: boolean,
   isPageFromRight: boolean,
   isBelowArabic: boolean,
-): PdfItem {
+): PdfItem[] {
   const { signs, y, size, isFromRight } = line
-  /** Those of a table's cells are read each for itself. */
-  const cells: Piece[][] = [[]]
+  /** Each is read for itself. */
+  const cells: Cell[] = [{ pieces: [], x: Number.POSITIVE_INFINITY, end: Number.NEGATIVE_INFINITY }]
   const add = (text: string, { at, isTurned }: Sign) =>
-    cells.at(-1)!.push(signPiece(text, at, isTurned))
+    cells.at(-1)!.pieces.push(signPiece(text, at, isTurned))
   for (const [place, sign] of signs.entries()) {
     const gap = gapBefore(line, place, hasBlanks)
-    if (gap === 'cell') cells.push([])
+    if (gap === 'cell')
+      cells.push({ pieces: [], x: Number.POSITIVE_INFINITY, end: Number.NEGATIVE_INFINITY })
     else if (gap === 'blank') add(' ', { ...sign, isTurned: false })
     if (isBlank(sign)) {
       if (isTyped(line, place)) add(' ', sign)
-    } else {
-      const isMark = isRaised(sign, line) && touchesWord(line, place, hasBlanks)
-      add(isMark ? raised(sign.text) : sign.text, sign)
+      continue
     }
+    const isMark = isRaised(sign, line) && touchesWord(line, place, hasBlanks)
+    add(isMark ? raised(sign.text) : sign.text, sign)
+    const cell = cells.at(-1)!
+    cell.x = Math.min(cell.x, sign.x)
+    cell.end = Math.max(cell.end, sign.end)
   }
-  const written = signs.filter((sign) => !isBlank(sign))
-  const x = written.reduce((least, sign) => Math.min(least, sign.x), written[0]!.x)
-  const end = written.reduce((most, sign) => Math.max(most, sign.end), x)
-  const isOneCell = cells.length === 1
-  const texts = cells.map((pieces) =>
-    textOfPieces(
+  const written = cells.filter(({ x }) => x < Number.POSITIVE_INFINITY)
+  const isOneCell = written.length === 1
+  return (isPageFromRight ? written.reverse() : written).map(({ pieces, x, end }, at) => {
+    const text = textOfPieces(
       pieces,
       isOneCell ? isFromRight : isPageFromRight || isMostlyFromRight(pieces),
       isBelowArabic && isOneCell,
-    ).trim(),
-  )
-  const text = (isPageFromRight ? texts.reverse() : texts).join(' ')
-  return { text, x, y, width: end - x, size, isFromRight, endsLine: true }
+    ).trim()
+    const endsLine = at === written.length - 1
+    return { text: endsLine ? text : `${text} `, x, y, width: end - x, size, isFromRight, endsLine }
+  })
+}
+
+interface Cell {
+  pieces: Piece[]
+  x: number
+  end: number
 }
 
 const isMostlyFromRight = (pieces: readonly Piece[]): boolean =>

@@ -65,11 +65,11 @@ test('a range that is parted at a line’s end is no number below zero', () => {
   expect(read(lines)).toEqual(['נשים (גילאי 30-', '68).'])
 })
 
-test('a figure in a narrow cell keeps its sign beside it', () => {
+test('each cell of a row comes for itself, a figure with its sign', () => {
   const cells = [
     ...drawn('حتفلا عيرس', 100, 130),
     ...drawn('77.8%', 100, 75),
     ...drawn('3.2-', 100, 30),
   ]
-  expect(read(cells)).toEqual(['سريع الفتح 77.8% -3.2'])
+  expect(read(cells)).toEqual(['سريع الفتح ', '77.8% ', '-3.2'])
 })

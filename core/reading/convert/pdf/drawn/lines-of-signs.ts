@@ -1,7 +1,7 @@
 import { ARABIC, isBlank, isMark, type Sign, type SignOrMark, signsOf } from './drawn-signs'
 import { mayLead } from './leading-vowels'
 import { isFromRight, linesFromRight } from './line-direction'
-import { itemOf } from './line-item'
+import { itemsOf } from './line-item'
 import type { PdfItem } from './pdf-extractor'
 import { isDrawnFromLeft, type SeenLine, seenLine } from './seen-lines'
 import { withoutWidening } from './widened-words'
@@ -10,7 +10,7 @@ import { withoutWidening } from './widened-words'
 const MOST_BLANKS = 0.03
 
 /**
- * A page's lines, each as one item that reads as it was typed; null where the library told of no signs. What stands
+ * A page's lines, whose items read as they were typed; null where the library told of no signs. What stands
  * another way than most of the page, as a title beside a table, comes last.
  */
 export function linesOfSigns(
@@ -39,8 +39,8 @@ function linesOfOneWay(signs: readonly Sign[]): PdfItem[] {
   const directions = linesFromRight(parted, isPageFromRight)
   const lines = parted.flatMap((line, at) => seenLine(line, isFromLeft, directions[at]!) ?? [])
   return withoutWidening(lines)
-    .map((line, at, all) =>
-      itemOf(line, hasBlanks, isPageFromRight, goesOnBelow(all[at - 1], line)),
+    .flatMap((line, at, all) =>
+      itemsOf(line, hasBlanks, isPageFromRight, goesOnBelow(all[at - 1], line)),
     )
     .map((item, at, all) => withPartedRange(item, all[at + 1]?.text ?? ''))
 }
@@ -48,7 +48,7 @@ function linesOfOneWay(signs: readonly Sign[]): PdfItem[] {
 /** "30-" and "68" in the next line look like -30, where no other line goes on with a number. */
 function withPartedRange(item: PdfItem, next: string): PdfItem {
   const isLabel = /^\d+[.)]\s/.test(next) && !/\([^)]*$/.test(item.text)
-  return item.isFromRight && /^\d/.test(next) && !isLabel
+  return item.isFromRight && item.endsLine && /^\d/.test(next) && !isLabel
     ? { ...item, text: item.text.replace(/(?<=[\s(-])-(\d{1,3})$/, '$1-') }
     : item
 }

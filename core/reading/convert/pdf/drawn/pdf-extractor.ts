@@ -3,6 +3,7 @@ import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/a
 import { hasSignsApart, withComposedLetters } from './composed-letters'
 import { isComplex, type SignOrMark } from './drawn-signs'
 import { asTyped, withDoors } from './letter-forms'
+import { asFromLeft } from './line-direction'
 import { linesOfSigns } from './lines-of-signs'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
@@ -61,7 +62,7 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Pd
     const { items } = await page.getTextContent({ includeMarkedContent: true })
     const lines = linesOfSigns(items as unknown as SignOrMark[], page.view, asTyped)
     page.cleanup()
-    if (lines) return withFormAnswers(lines, notes)
+    if (lines) return asFromLeft(withFormAnswers(lines, notes), page.view)
   }
   const items =
     hasSecondFont(quick) || hasSignsApart(quick) ? withoutLigatures(await read(true)) : quick
