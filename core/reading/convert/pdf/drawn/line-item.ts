@@ -7,7 +7,7 @@ import type { SeenLine } from './seen-lines'
 import { gapBefore, isTyped } from './typed-gaps'
 
 /** A line as it was typed, with an item for each of a table's cells, in the order in which they are read. */
-export function itemsOf(
+export function cellItems(
   line: SeenLine,
   hasBlanks: boolean,
   isPageFromRight: boolean,

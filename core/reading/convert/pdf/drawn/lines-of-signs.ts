@@ -1,7 +1,7 @@
 import { ARABIC, isBlank, isMark, type Sign, type SignOrMark, signsOf } from './drawn-signs'
 import { mayLead } from './leading-vowels'
 import { isFromRight, linesFromRight } from './line-direction'
-import { itemsOf } from './line-item'
+import { cellItems } from './line-item'
 import type { PdfItem } from './pdf-extractor'
 import { isDrawnFromLeft, type SeenLine, seenLine } from './seen-lines'
 import { withoutWidening } from './widened-words'
@@ -40,7 +40,7 @@ function linesOfOneWay(signs: readonly Sign[]): PdfItem[] {
   const lines = parted.flatMap((line, at) => seenLine(line, isFromLeft, directions[at]!) ?? [])
   return withoutWidening(lines)
     .flatMap((line, at, all) =>
-      itemsOf(line, hasBlanks, isPageFromRight, goesOnBelow(all[at - 1], line)),
+      cellItems(line, hasBlanks, isPageFromRight, goesOnBelow(all[at - 1], line)),
     )
     .map((item, at, all) => withPartedRange(item, all[at + 1]?.text ?? ''))
 }
