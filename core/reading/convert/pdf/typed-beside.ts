@@ -29,6 +29,14 @@ const SIGN_ALONE = /\s[^\p{L}\p{M}\p{N}(「『“]$/u
 
 const LONGEST_ENDING = 6
 
+/** A time or number that a line begins with has a blank behind it in any text. */
+const START = /^[\d.:]+\s/
+/** In letters: shorter ones are labels, and the numbers of pages. */
+const SHORTEST = 11
+
+const isText = ({ x, end, size, cell, isInCell }: PrintedLine): boolean =>
+  cell === undefined && !isInCell && end - x >= SHORTEST * size
+
 /** Whether this text has blanks where Asian letters and others meet, as between the end of a line and the next one. */
 export function typedBeside(
   lines: readonly PrintedLine[],
@@ -37,12 +45,14 @@ export function typedBeside(
   // Korean has particles behind names: "PDF를", but "PDF 파일".
   const keyOf = (above: string, line: string) =>
     kindsAround(above, line) + (beginsWithEnding(line) ? '-' : '')
-  for (const { text } of lines)
+  for (const line of lines.filter(isText)) {
+    const text = line.text.replace(START, '')
     for (const { 0: found, index } of text.matchAll(BESIDE)) {
       const at = index + found.length
       const key = keyOf(found.trimEnd(), text.slice(at, at + LONGEST_ENDING))
       counts.set(key, (counts.get(key) ?? 0) + (found.endsWith(' ') ? 1 : -1))
     }
+  }
   return (above, line) => {
     if (SIGN_ALONE.test(above)) return true
     const key = keyOf(above, line)
