@@ -67,6 +67,11 @@ test.each([
     '我们决定先修好PDF这个问题然后再用新的版本测试API所有的功能并且把结果记在本子上用Word写下来给同事看一看然后大家一起在会议上讨论付款按钮藏在屏幕最下面的问题。然后再继续。',
   ],
   [
+    'a number at whose end a table and the times of day have blanks',
+    '8:58 老板娘还是喜欢直接拿现金。|9:12 他说等了很久然后又回去看了一遍说等了|45分钟才付了钱。|合理 72|页 3',
+    '8:58 老板娘还是喜欢直接拿现金。|9:12 他说等了很久然后又回去看了一遍说等了45分钟才付了钱。|合理 72|页 3',
+  ],
+  [
     'a number that a full line parts',
     '在那里的访谈一共持续了4|5到90分钟并且录了音。',
     '在那里的访谈一共持续了45到90分钟并且录了音。',
@@ -226,9 +231,38 @@ test('a little room before the hyphen at which a word is parted is no blank', ()
   expect(typed.map((each) => ('str' in each ? each.str : ''))).toEqual(['it did so on two oc-'])
 })
 
+test('letters that a heading sets a little apart are one word, where the file draws its blanks', () => {
+  const drawn = [
+    'Vi talte med kunder',
+    'som hadde sagt opp',
+    'i det siste',
+    'og de sa',
+    'til o\vss',
+  ]
+  const typed = withTypedBlanks([...drawn, 'o\vss'].map((text) => item(text, 90)))
+  expect(typed.slice(-2).map((each) => ('str' in each ? each.str : ''))).toEqual(['til oss', 'oss'])
+})
+
+test('a Thai letter that the font has no name for stands in its word, however far apart', () => {
+  const part = { type: 'beginMarkedContentProps', id: '', tag: 'Span', actual: 'า' }
+  const typed = withTypedBlanks([
+    item('ห', 8),
+    part,
+    item('\f', 1.4),
+    item('\x06', 7),
+    item('ก า', 9),
+  ])
+  expect(typed.map((each) => ('str' in each ? each.str : '|')).join('')).toBe('ห|\x06ก า')
+})
+
 test('a letter that is drawn as its radical begins no list', () => {
   const typed = withTypedBlanks([item('⿏', 10), item('\f', 1.5), item('也能', 20)])
   expect(typed.map((each) => ('str' in each ? each.str : '')).join('')).toBe('⿏也能')
+})
+
+test('what a stretched line leaves free beside a figure is no blank, however wide', () => {
+  const typed = withTypedBlanks([item('访谈持续\t45\f到', 50), item('a\tb c d', 50)])
+  expect(typed.map((each) => ('str' in each ? each.str : ''))).toEqual(['访谈持续45到', 'a b c d'])
 })
 
 test.each([
@@ -237,7 +271,7 @@ test.each([
 ])('room beside a figure is no blank in %s', (_, width, text) => {
   const drawn = [
     item('没\f有\f能在', width),
-    item('\f', 4),
+    item('\f', 5),
     item('7', 5),
     item('\f', 2),
     item('分钟', 20),

@@ -15,8 +15,8 @@ const MENDED: [asItStands: string, right: string][] = [
   ],
   /**
    * It gives a blank for each gap, too, and drops those at the ends of lines. Here a gap is a form feed, a vertical
-   * tab where it is narrower than most blanks or a wide blank where it is wider, and a line's end knows whether a
-   * blank was drawn there.
+   * tab where it is narrower than most blanks or one of two wide blanks where it is wider, and a line's end knows
+   * whether a blank was drawn there.
    */
   ['function pushWhitespace({', 'let isDrawn = true; function pushWhitespace({'],
   [
@@ -26,7 +26,7 @@ const MENDED: [asItStands: string, right: string][] = [
   ['str: " ",', String.raw`str: isDrawn ? " " : "\f",`],
   [
     'textContentItem.str.push(" ");',
-    String.raw`textContentItem.str.push(isDrawn ? " " : width > 3.2 * textContentItem.spaceInFlowMin ? "\u2003" : width < 2 * textContentItem.spaceInFlowMin ? "\v" : "\f");`,
+    String.raw`textContentItem.str.push(isDrawn ? " " : width > 4.1 * textContentItem.spaceInFlowMin ? "\u2003" : width > 3.2 * textContentItem.spaceInFlowMin ? "\t" : width < 2 * textContentItem.spaceInFlowMin ? "\v" : "\f");`,
   ],
   ['textContentItem.hasEOL = true;', 'textContentItem.hasEOL = isDrawn ? "blank" : true;'],
   ['hasEOL: true', 'hasEOL: isDrawn ? "blank" : true'],

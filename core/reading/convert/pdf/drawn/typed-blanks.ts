@@ -5,7 +5,7 @@ const GAP = /\f/g
 /** Some Korean fonts have a control sign for it. */
 const BLANK = /[ \x01]/
 /** Of the text's size: more room parts columns, as the library also tells within a text. */
-const COLUMN = 0.35
+const COLUMN = 0.42
 const COLUMN_IN_STRETCHED = 0.6
 /** So little stands behind an accent that was drawn on its letter. */
 const NONE = 0.1
@@ -28,6 +28,8 @@ const THAI = String.raw`\p{Script=Thai}`
 const ROOM = new RegExp(`${ASIAN}\f|\f${ASIAN}|${THAI}\f${THAI}`, 'u')
 /** These have blanks, too. */
 const SPACED = new RegExp(`[${HANGUL}${THAI}]\f|\f[${HANGUL}${THAI}]`, 'u')
+/** Stretched with its line, the room beside a figure is wider than a blank. */
+const WIDE_ROOM = new RegExp(`(?<=${ASIAN})\t|\t(?=${ASIAN})`, 'gu')
 /** What an item of a list begins with; some fonts draw 鼠 as the radical ⿏, which is no letter. */
 const LABEL = /^\s*(?:[(（]?[\p{L}\p{N}]{1,3}[.)）]|[^\p{L}\p{N}\p{Script=Han}\s])$/u
 const LONGEST_LABEL = 6
@@ -43,27 +45,43 @@ const SINGLE = 1.5
 
 /** TeX draws none between words; beside its accents, some seem to be. */
 const DRAWN = /\p{Ll} \p{Ll}/u
+/** Of the texts that have only gaps: in a file that draws its blanks, so many more have those. */
+const MOST = 4
 
 /** Ghostscript leaves a little room before the hyphen that parts a word. */
 const BEFORE_HYPHEN = /(?<=\p{L})\v(?=[-‐]$)/u
 
 type Drawn = TextItem | TextMarkedContent
+/** Which of the blanks between its words a page draws. */
+type Blanks = 'none' | 'some' | 'all'
+
+function drawnBlanks(all: readonly Drawn[]): Blanks {
+  let [drawn, left] = [0, 0]
+  for (const item of all) {
+    if (!('str' in item)) continue
+    if (DRAWN.test(item.str)) drawn++
+    else if (/^[^ ]*[\f\v][^ ]*$/.test(item.str) && item.str.search(BETWEEN_LETTERS) >= 0) left++
+  }
+  return drawn === 0 ? 'none' : drawn > MOST * left ? 'all' : 'some'
+}
 
 /**
  * In a heading that has room between its letters, gaps are no blanks: it has others, or only single letters. Elsewhere,
  * a narrow or a wide gap tells like any other.
  */
-function withoutSpacing(all: string, areDrawn: boolean, isSpacedLine: boolean): string {
-  if (!/[\f\v\u2003]/.test(all)) return all
-  const str = areDrawn ? all.replace(BEFORE_HYPHEN, '') : all
+function withoutSpacing(all: string, drawn: Blanks, isSpacedLine: boolean): string {
+  if (!/[\f\v\t\u2003]/.test(all)) return all
+  const told = all.replace(WIDE_ROOM, '\f')
+  const str = drawn !== 'none' ? told.replace(BEFORE_HYPHEN, '') : told
   const between = str.match(BETWEEN_LETTERS) ?? []
   const parts = str.match(LETTERS) ?? []
   const length = parts.join('').length / parts.length
-  const areNarrow = areDrawn && between.every((gap) => gap.endsWith('\v'))
+  const areNarrow = drawn !== 'none' && between.every((gap) => gap.endsWith('\v'))
   const isSpaced =
     (isSpacedLine && str !== '\f') ||
-    (between.length >= ENOUGH && length < (areNarrow ? SHORT : SINGLE))
-  return str.replace(/[\f\v]/g, isSpaced ? '' : '\f').replaceAll('\u2003', ' ')
+    (between.length >= ENOUGH && length < (areNarrow ? SHORT : SINGLE)) ||
+    (between.length > 0 && areNarrow && drawn === 'all')
+  return str.replace(/[\f\v]/g, isSpaced ? '' : '\f').replace(/[\t\u2003]/g, ' ')
 }
 
 /** Signs that stand apart, or the room between two such words. */
@@ -85,6 +103,16 @@ function spacedLines(all: readonly Drawn[]): ReadonlySet<Drawn> {
   return spaced
 }
 
+/** What the letters of a part stand for, where the file says so: a font may have no name for them. */
+function meanings(all: readonly Drawn[]): ReadonlyMap<Drawn, string> {
+  const meant = new Map<Drawn, string>()
+  let text: string | null = null
+  for (const item of all)
+    if (!('str' in item)) text = (item as { actual?: string | null }).actual ?? null
+    else if (text && !isGap(item)) meant.set(item, text)
+  return meant
+}
+
 const isGap = (item: Drawn): boolean => 'str' in item && item.str === '\f'
 
 /**
@@ -92,14 +120,16 @@ const isGap = (item: Drawn): boolean => 'str' in item && item.str === '\f'
  * typed a blank. Any other gap is one: some programs draw none.
  */
 export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
-  const areDrawn = all.some((item) => 'str' in item && DRAWN.test(item.str))
+  const blanks = drawnBlanks(all)
   const spaced = spacedLines(all)
   const drawn = all.map((item) =>
-    'str' in item ? { ...item, str: withoutSpacing(item.str, areDrawn, spaced.has(item)) } : item,
+    'str' in item ? { ...item, str: withoutSpacing(item.str, blanks, spaced.has(item)) } : item,
   )
   const items = drawn.filter((item) => 'str' in item)
   if (!items.some(({ str }) => str.includes('\f'))) return drawn
   const hasBlanks = items.some(({ str }) => BLANK.test(str))
+  const meant = meanings(drawn)
+  const readAs = (item: TextItem) => meant.get(item) ?? item.str
   const stretched = new Set(items.filter(isStretched).map(lineOf))
   let next = 0
   /** What stands before an item on its line, as far as it tells. */
@@ -111,7 +141,7 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
     y = item.transform[5]
     const { str } = item
     const following = items[++next]
-    const behind = following?.str.slice(0, 2) ?? ''
+    const behind = following ? readAs(following).slice(0, 2) : ''
     const room = stretched.has(lineOf(item)) ? COLUMN_IN_STRETCHED : COLUMN
     const isColumn = isGap(item) && item.width > room * (following?.height ?? 0)
     const text = str.replace(GAP, (_, at: number) => {
@@ -122,7 +152,7 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
       return isRoom && !isColumn && !isLabel ? '' : ' '
     })
     start = item.hasEOL ? '' : (start + text).slice(0, LONGEST_LABEL)
-    last = item.hasEOL ? '' : str.slice(-2)
+    last = item.hasEOL ? '' : readAs(item).slice(-2)
     return text
   }
   return drawn
