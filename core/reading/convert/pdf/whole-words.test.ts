@@ -28,7 +28,10 @@ test.each([
 test.each([
   ['le « menu » «', 'partition', 'le « menu » «|partition'],
   ['le «menu» «', 'partition', 'le «menu» «partition'],
-])('%s %s keeps the blanks of its quotes', (above, line, whole) => {
+  ['falló –dos veces–, y –', 'dicen', 'falló –dos veces–, y –dicen'],
+  ['failed – twice, and –', 'they say', 'failed – twice, and –|they say'],
+  ['a cost–', 'benefit analysis', 'a cost–benefit|analysis'],
+])('%s %s keeps the blanks of its quotes and dashes', (above, line, whole) => {
   expect(withPartedWords([above, line], wordsOfText([above, line])).join('|')).toBe(whole)
 })
 

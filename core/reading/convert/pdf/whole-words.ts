@@ -24,6 +24,11 @@ const CLOSES = /^[)\]/“”"’»]/
 const OPENED = /[([]$|[([«„“]-$|(?:^| )["“«]$/
 /** A quote that ends in the line above. */
 const CLOSED = /^["”»](?=[ .,:;!?،؛؟]|$)/
+/** A dash has blanks on both sides, or none: "cost–benefit"; elsewhere one that opens and one that closes. */
+const DASH_BEHIND_WORD = /\p{L}[–—]$/u
+const OPENING_DASH = / [–—]$/
+const ENCLOSING_DASH = /\S [–—]\p{L}|\p{L}[–—][ ,.;:!?)]/u
+
 /** "and/" and "or", and addresses: before a slash of its own stands a blank. */
 const SLASH = /(?:^|[\s(])[^\s/]+\/$/
 const PATH = /\/$/
@@ -124,6 +129,8 @@ export interface TextWords {
   typed: ReadonlySet<string>
   /** As in French, there are blanks within its « quotes ». */
   hasWideQuotes: boolean
+  /** As in Spanish, a dash touches only what it encloses: "–ocurrió dos veces–, ". */
+  hasEnclosingDashes: boolean
   /** Its program parts no word that has a hyphen anywhere else. */
   isTex: boolean
 }
@@ -153,7 +160,8 @@ export function wordsOfText(lines: readonly string[], program = ''): TextWords {
   }
   const isTex = TEX.test(program)
   const hasWideQuotes = lines.some((line) => /« \S|\S »/.test(line))
-  const text = { words, firstHalves, secondHalves, hasWideQuotes, isTex }
+  const hasEnclosingDashes = lines.some((line) => ENCLOSING_DASH.test(line))
+  const text = { words, firstHalves, secondHalves, hasWideQuotes, hasEnclosingDashes, isTex }
   return { ...text, typed: typedSigns() }
 
   function typedSigns(): ReadonlySet<string> {
@@ -238,6 +246,8 @@ function isTogether(above: string, line: string, text: TextWords): boolean {
     OPENED.test(above) ||
     (TYPED_BESIDE.test(above) && /^\p{L}/u.test(line)) ||
     (endsInHyphen(above) && CLOSES.test(line)) ||
+    ((text.hasEnclosingDashes ? OPENING_DASH : DASH_BEHIND_WORD).test(above) &&
+      /^\p{L}/u.test(line)) ||
     (SLASH.test(above) && /^\p{L}/u.test(line)) ||
     (PATH.test(above) && /^\p{Ll}/u.test(line))
   )
