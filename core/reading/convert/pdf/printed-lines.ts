@@ -149,8 +149,8 @@ function goesOn(end: PdfItem, before: PdfItem | undefined): '' | ' ' | null {
   return gap > 0 && gap < before.size / 2 ? ' ' : null
 }
 
-/** Of the text's size: the mark of a footnote or an exponent stands no further from a word. */
-const TOUCHING = 0.15
+/** Of the text's size: the mark of a footnote or an exponent stands no further from a word, as French TeX sets them. */
+const TOUCHING = 0.18
 /** Before the footnote itself, a blank may follow it. */
 const ONE_BLANK = 0.35
 
