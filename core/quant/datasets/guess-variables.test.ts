@@ -71,6 +71,13 @@ test.each([
   ['Cijfer voor de website', '4 / 5 / n.v.t. / 4 / 5', null],
   ['您给我们打过电话吗？', '是 / 否 / 是', null],
   ['Mobile', '4 / 5 / 3', 'Phone numbers'],
+  ['channels/email', '1 / 0 / 1', null],
+  ['Telefon', 'Ja / Nein / Ja', null],
+  ['Time on social media (hours)', '2 / 1.5 / 0.5', null],
+  ['Emails per day', '12 / 40 / 25', null],
+  ['Employee number', '1–10 / 11–50 / 1–10 / 11–50 / 51+ / 51+', null],
+  ['Birth weight (g)', '3200 / 2950 / 3410', null],
+  ['Birth year', '1971 / 1987 / 2003', 'Dates of birth'],
 ])('a question that names a phone or a website: %s %s', (header, text, reason) => {
   expect(guessVariable(header, header, text.split(' / ')).piiReason).toBe(reason)
 })

@@ -1,9 +1,10 @@
 import { DatasetError } from '../../records/model/errors'
 import { headerKey, norm } from '../model/answers'
-import { isMissingAnswer, saysNothing } from '../model/missing-answers'
+import { isMissingAnswer, saysNothing, saysYesOrNo } from '../model/missing-answers'
 import { holdsBankAccount } from './bank-accounts'
 import { isDate } from './dates'
 import { beginsAsName } from './first-names'
+import { isNumber } from './numbers'
 import {
   type AskedColumn,
   EMAILS,
@@ -33,6 +34,14 @@ const LONG = /\d{4}|@|\S\.\S/
 /** Fewer addresses may all have small parts. */
 const ENOUGH_VERSIONS = 4
 const isLong = (answer: string) => LONG.test(answer) && !isMissingAnswer(norm(answer))
+/** `3`, `1.5`, `45 min`: fewer digits than any phone number has. */
+const isAmount = (answer: string): boolean =>
+  (isNumber(answer) && answer.replace(/\D/g, '').length < 5) || isMissingAnswer(norm(answer))
+const isTick = (answer: string): boolean =>
+  /^(?:[01xyn✓✔✗✘☑☒☐]|true|false|wahr|falsch|vrai|faux)$/i.test(answer) || saysYesOrNo(norm(answer))
+/** `11–20`, `50+` */
+const RANGE = /^(?:[<>≤≥] ?\d{1,4}|\d{1,4}(?: ?[-–] ?\d{1,4}|\+))$/
+const DAY_OR_YEAR = /^(?:0?[1-9]|[12]\d|3[01]|(?:19|20)\d\d)$|^\D*$/
 const DOMAIN = /[^\s@]+\.[a-z]{2}/iy
 
 const isEmail = (answer: string): boolean =>
@@ -76,8 +85,13 @@ export function piiOf(
 ): string | null {
   const telling = filled.filter((answer) => /[\d@]|\S[./]\S/.test(answer)).length
   const isWords = filled.length > 0 && telling < filled.length / 5
-  const isShort = about.isChoice && filled.length > 0 && !filled.some(isLong)
-  const reason = headerReason(header, { ...about, isWords, isShort })
+  const isShort =
+    filled.length > 0 && (filled.every(isAmount) || (about.isChoice && !filled.some(isLong)))
+  const isTicked =
+    filled.length > 0 &&
+    filled.every((answer) => isTick(answer) || (about.isChoice && RANGE.test(answer)))
+  const isWeighed = filled.every(isAmount) && filled.some((answer) => !DAY_OR_YEAR.test(answer))
+  const reason = headerReason(header, { ...about, isWords, isShort, isTicked, isWeighed })
   // "Nombre" is also French for a number, and a "Participant" may be P07.
   const hasNoNames = reason === NAMES && filled.length > 0 && filled.every(isCode)
   if (reason && !hasNoNames) return reason

@@ -10,6 +10,8 @@ interface HeaderRule {
   isNeverRated?: true
   /** And is longer than a point of a scale: `Rate these [Phone support]` has none of it. */
   isLong?: true
+  /** `Birth weight` is none. */
+  isDate?: true
   begins?: string
   /** The whole header, written without blanks: `Last name`, `lastname`. */
   is?: readonly string[]
@@ -210,6 +212,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
     reason: 'Dates of birth',
     further: FURTHER_WORDS.births,
     hasSigns: true,
+    isDate: true,
     contains: named(
       'birth, geburt, naissance, anniversaire, nacimiento, cumpleaños, nascimento, nascita, compleanno, geboorte, verjaardag',
     ),
@@ -239,8 +242,12 @@ export interface AskedColumn {
   isRating?: boolean
   /** The answers are plain words, without the signs of numbers, addresses and links. */
   isWords?: boolean
-  /** Many chose each answer, and none is as long as an address or a phone number. */
+  /** None is as long as an address or a phone number: many chose each, or all are amounts. */
   isShort?: boolean
+  /** All say yes or no, are ticks or ranges: who uses a phone, and not its number. */
+  isTicked?: boolean
+  /** Numbers, but no years or days. */
+  isWeighed?: boolean
   /** The only answer is in the header: under "Email" stands who chose "Email". */
   isOption?: boolean
   /** The survey platform wrote it, not the respondent. */
@@ -261,9 +268,10 @@ const isQuestion = (header: string): boolean =>
  */
 export function headerReason(
   header: string,
-  { question = header, isChoice, isRating, isWords, isShort, isOption }: AskedColumn,
+  { question = header, ...about }: AskedColumn,
 ): string | undefined {
-  if (isOption) return undefined
+  const { isChoice, isRating, isWords, isShort } = about
+  if (about.isOption || about.isTicked) return undefined
   const key = isChoice && isQuestion(header) ? null : plain(headerKey(withoutNumbering(header)))
   const asked = plain(headerKey(question))
   const numbered = isQuestion(question) && (isChoice || isWords) ? '' : asked
@@ -275,6 +283,7 @@ export function headerReason(
         !(isAside && rule.hasSigns) &&
         !(isRated && rule.isLong) &&
         !(isRating && rule.isNeverRated) &&
+        !(about.isWeighed && rule.isDate) &&
         matches(key, rule)) ||
       rule.numbers?.test(numbered) ||
       rule.asked?.test(asked),

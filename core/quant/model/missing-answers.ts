@@ -90,14 +90,19 @@ export function isNoAnswer(form: string): boolean {
   return NO_ANSWER.test(text) || text.split(BETWEEN).every((part) => !part || NO_ANSWER.test(part))
 }
 
-const NOTHING: ReadonlySet<string> = new Set(
+const YES_OR_NO: ReadonlySet<string> = new Set(
   listed(
-    'ok, test, anonymous, anonym, anonyme, private, privat, xxx, yes, no, ja, nein, oui, non, si, sí, sì, sim, não, nee, nej, nei, kyllä, ei, tak, nie, ano, ne, áno, igen, nem, da, nu, evet, hayır, ναι, όχι, да, нет, так, ні, はい, いいえ, 是, 否, 예, 네, 아니요, 아니오, نعم, لا',
+    'yes, no, ja, nein, oui, non, si, sí, sì, sim, não, nee, nej, nei, kyllä, ei, tak, nie, ano, ne, áno, igen, nem, da, nu, evet, hayır, ναι, όχι, да, нет, так, ні, はい, いいえ, 是, 否, 예, 네, 아니요, 아니오, نعم, لا',
   ),
 )
+const NOTHING: ReadonlySet<string> = new Set(
+  listed('ok, test, anonymous, anonym, anonyme, private, privat, xxx'),
+)
+
+export const saysYesOrNo = (form: string): boolean => YES_OR_NO.has(form)
 
 /** What people write who don't want to tell, or who only agree: it names nobody. */
-export const saysNothing = (form: string): boolean => NOTHING.has(form)
+export const saysNothing = (form: string): boolean => NOTHING.has(form) || YES_OR_NO.has(form)
 
 /** Whether it stands for a missing answer. */
 export const isMissingAnswer = (form: string): boolean =>
