@@ -1,5 +1,6 @@
 import type { Rows } from '../../reading/tables/csv'
 import { norm } from '../model/answers'
+import { listsIn } from './listed-options'
 import { separatorOf, withInnerCommas } from './option-separator'
 
 const CLEAR_SIGNS = [';', '|']
@@ -13,11 +14,15 @@ const MORE_THAN_CHANCE = 10
  * they are: of `Email, Support, by phone or chat` two were chosen. A comma inside brackets separates
  * nothing. Puts another sign between such options, so that whoever parts them needs to know nothing of this.
  */
-export function withClearOptions(rows: Rows, width: number, hasTightCommas: boolean): Rows {
+export function withClearOptions(
+  rows: Rows,
+  headers: readonly string[],
+  hasTightCommas: boolean,
+): Rows {
   const columns = new Map<number, string[]>()
-  for (let column = 0; column < width; column++) {
+  for (const [column, header] of headers.entries()) {
     const written = rows.map((row) => row[column]!)
-    const listed = withClearSigns(written)
+    const listed = joined(listsIn(written, header, headers)) ?? withClearSigns(written)
     if (listed) {
       columns.set(column, listed)
       continue
@@ -45,15 +50,25 @@ const joinsOptions = (cells: readonly string[], sign = ','): boolean => {
   return separatorOf(answers, new Set(answers.map(norm))) === sign
 }
 
-/** Some forms write each option on a line of its own; by hand, people write `Bike + train`. */
-const BETWEEN_OPTIONS = [/\s*\n\s*/g, / [+&＋＆] /g]
+/** With a sign between them that none of them has. */
+function joined(lists: ReturnType<typeof listsIn>): string[] | null {
+  const sign = CLEAR_SIGNS.find((each) => !lists?.flat().some((option) => option.includes(each)))
+  return lists && sign ? lists.map((list) => list.join(sign)) : null
+}
+
+/**
+ * Some forms write each option on a line of its own, with a bullet or without; others part them by `;#`. By
+ * hand, people write `Bike + train`.
+ */
+const BETWEEN_OPTIONS = [/\s*(?:\n|<br ?\/?>)\s*(?:[•*–-] )?/g, /;#/g, / [+&＋＆] /g]
+const AROUND_OPTIONS = /^(?:[•*–-] |;#)|;#$/g
 
 /** Null where nothing of the kind parts options, as lines of a text. */
 function withClearSigns(cells: readonly string[]): string[] | null {
   const sign = CLEAR_SIGNS.find((each) => !cells.some((cell) => cell.includes(each)))
   if (!sign) return null
   for (const between of BETWEEN_OPTIONS) {
-    const joined = cells.map((cell) => cell.replace(between, sign))
+    const joined = cells.map((cell) => cell.replace(AROUND_OPTIONS, '').replace(between, sign))
     if (joined.some((cell, at) => cell !== cells[at]) && joinsOptions(joined, sign)) return joined
   }
   return null

@@ -11,7 +11,7 @@ import { areMeasures, currenciesOf } from './currencies'
 import { isDate } from './dates'
 import { namesByNumber } from './numbered-things'
 import { decimalSignsOf, hasDecimalCommas, numbersIn } from './numbers'
-import { countedPoints, optionsAmong, ordered } from './option-order'
+import { countedPoints, optionsAmong, ordered, pointIn } from './option-order'
 import { separatorOf } from './option-separator'
 import { areOwnWords } from './own-words'
 import { mayBeNames, namesIn, phonesInside, piiOf } from './personal-data'
@@ -223,6 +223,12 @@ function typeOfNumbers(
   return isOffered || answers.some((answer) => CODE.test(answer)) ? null : 'numeric'
 }
 
+/** `1 - Poor` and `2 - Fair`, but not `1 - Oslo` */
+function haveWordedPoints(answers: readonly string[]): boolean {
+  const words = answers.flatMap((answer) => pointIn(answer)?.label ?? [])
+  return words.length === answers.length && scalesWith(words).length > 0
+}
+
 /** `distinct` are the different answers after `norm`; `rows` counts the blank ones too. */
 function typeOf(
   header: string,
@@ -238,7 +244,7 @@ function typeOf(
   if (IDENTIFIER.test(key) && distinct.size === answers.length) return 'id'
   if (isRunning(answers)) return 'id'
   if (answers.every(isDate)) return 'date'
-  if (scalesWith([...distinct]).length > 0) return 'ordinal'
+  if (scalesWith([...distinct]).length > 0 || haveWordedPoints([...distinct])) return 'ordinal'
   const points = numbersIn([...distinct], decimal)
   const counted = points && typeOfNumbers(header, points, answers, distinct)
   if (counted) return counted

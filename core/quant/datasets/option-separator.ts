@@ -15,6 +15,10 @@ const BRACKETS = /\([^()]*(?:\([^()]*\)[^()]*)*\)/g
 export const withInnerCommas = (answer: string, sign: string): string =>
   answer.includes('(') ? answer.replace(BRACKETS, (text) => text.replaceAll(',', sign)) : answer
 
+/** `03/2018`, `4/5` */
+const areFractions = (answers: readonly string[]): boolean =>
+  answers.every((answer) => !answer.includes('/') || /^\d+ ?\/ ?\d+$/.test(answer))
+
 /** Whether a slash stands between the same two words each time, which nobody chose by themselves: `Bus/tram` */
 function isWithinOne(answers: readonly string[]): boolean {
   const pairs = new Set(
@@ -34,7 +38,7 @@ export function separatorOf(
   const separates = (separator: string): boolean => {
     const joined = answers.filter((answer) => answer.includes(separator)).length
     if (joined < Math.max(2, 0.2 * answers.length)) return false
-    if (separator === '/' && isWithinOne(answers)) return false
+    if (separator === '/' && (isWithinOne(answers) || areFractions(answers))) return false
     // Where such commas stood between others, another sign does now: these belong to texts.
     const isInText = (answer: string) =>
       (hasTightCommas && answer.includes(', ')) || withInnerCommas(answer, '') !== answer

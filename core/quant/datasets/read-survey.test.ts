@@ -220,6 +220,27 @@ test('options that people join by a plus stand apart', async () => {
   expect(await cellsOf(tastes)).toEqual(tastes)
 })
 
+test('lists of options stand apart as they do elsewhere, whatever wrote them', async () => {
+  const chosen = [['Email', 'By phone'], ['Email'], ['By phone', "Fax, if it's on"], []]
+  const ways: ((list: string[]) => string)[] = [
+    (list) => JSON.stringify(list),
+    (list) => `{${list.map((option) => `"${option}"`).join(',')}}`,
+    (list) => list.join(';#'),
+    (list) => list.map((option) => `• ${option}`).join('\n'),
+    (list) => list.join(' '),
+  ]
+  const lists = [...chosen, ...chosen, ...chosen]
+  const text = lists.map((list, at) =>
+    [`${at}`, ...ways.map((way) => way(list)), '1', '0', '1']
+      .map((cell) => `"${cell.replaceAll('"', '""')}"`)
+      .join(','),
+  )
+  const head = `n,json,db,site,lines,by,by/Email,by/By phone,"by/Fax, if it's on"`
+  const { table } = await readRaw(await fileOf('x.csv', [head, ...text].join('\n')))
+  for (const at of ways.keys())
+    expect(table.rows.map((row) => row[at + 1]!.split(/[;|]/).filter(Boolean))).toEqual(lists)
+})
+
 test('an option keeps its comma where others stand apart by a comma alone', async () => {
   const answers = ['Phone,Mail, also by fax', 'Mail, also by fax', 'Phone', 'Page,Phone', 'Page']
   const cellsAfter = async (all: string[]) => {

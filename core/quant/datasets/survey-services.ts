@@ -57,7 +57,7 @@ export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): Sur
   })
   return {
     columns,
-    ...withPlainNumbers(withClearOptions(answers, width, ids > 0), questions),
+    ...withPlainNumbers(withClearOptions(answers, columns, ids > 0), questions),
     ...(ids > 0 && {
       oneSign: columns.map((_, at) => WRITTEN_BY_PLATFORM.test(rows[ids]![at] ?? '')),
     }),
@@ -76,7 +76,7 @@ function belowTwoRows(
   const questions = headersOf(named)
   const isAlone = (header = '') => header && headers.indexOf(header) === headers.lastIndexOf(header)
   const columns = questions.map((question, at) => (isAlone(headers[at]) ? headers[at]! : question))
-  const answers = withClearOptions(answersFrom(rows, 2, named.length), named.length, false)
+  const answers = withClearOptions(answersFrom(rows, 2, named.length), questions, false)
   return { columns, questions, ...withPlainNumbers(answers, questions) }
 }
 

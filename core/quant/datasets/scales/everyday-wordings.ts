@@ -30,7 +30,6 @@ export const EVERYDAY: Wording = {
     'decreased a lot|decreased significantly|much worse, decreased|decreased a little|decreased slightly, (stayed the same|remained the same|no change), increased|increased a little|increased slightly, increased a lot|increased significantly',
     'does not apply at all, does not apply|rather does not apply|mostly does not apply, (partly applies|neutral), applies|rather applies|mostly applies, fully applies|applies completely',
     'not important|not needed|unnecessary, nice to have, important|should have, must have|essential|critical',
-    'xxs, xs|extra small, s|small, m|medium, l|large, xl|extra large, xxl|2xl, xxxl|3xl',
     '🙁|☹|😞|😟|😕, 😐|😑|😶, 🙂|☺|😊, 😀|😃|😄|😁|😍|🤩',
     '🙁|☹|😞|😟|😕, 😐|😑|😶, 🙂|☺|😊|😀|😃|😄|😁',
     '😡|😠|😭|😢|🤬, 🙁|☹|😞|😟|😕, 😐|😑|😶, 🙂|☺|😊, 😀|😃|😄|😁|😍|🤩',

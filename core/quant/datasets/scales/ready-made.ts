@@ -1,7 +1,9 @@
 import { listed } from '../../model/answers'
 import { byDegree } from './degrees'
 import { byFrequency } from './frequencies'
+import { byLadder } from './ladders'
 import { type PointWay, pointOf, wayOf, wordIn } from './point-of'
+import { ratingsAmong } from './ratings'
 import { WORDINGS, type Wording } from './wordings'
 
 /** A scale from low to high; each point with the ways to write it. */
@@ -124,8 +126,11 @@ function scalesOf(
  * points that nobody chose. One answer alone tells nothing.
  */
 export function scalesWith(answers: readonly string[]): string[][] {
-  if (answers.length < 2 || answers.length > MOST_POINTS) return []
-  if (answers.some(({ length }) => length > LONGEST_POINT)) return []
+  if (answers.length < 2) return []
+  const ratings = ratingsAmong(answers)
+  if (ratings) return [ratings]
+  if (answers.length > MOST_POINTS || answers.some(({ length }) => length > LONGEST_POINT))
+    return []
   all ??= WORDINGS.map(readyMade)
   const points = answers.map(pointOf)
   for (const some of all) {
@@ -138,7 +143,7 @@ export function scalesWith(answers: readonly string[]): string[][] {
     if (different.size > 0)
       return [...different.values()].sort((a, b) => Math.abs(a.length - 5) - Math.abs(b.length - 5))
   }
-  const ordered = byFrequency(points) ?? byDegree(points)
+  const ordered = byFrequency(points) ?? byLadder(points) ?? byDegree(points)
   return ordered ? [ordered.map((point) => answers[points.indexOf(point)]!)] : []
 }
 

@@ -83,6 +83,9 @@ test.each([
   'Nein / Eher nein / Eher ja / Ja',
   'Did not meet expectations / Met expectations / Exceeded expectations',
   '🙁 / 😐 / 🙂 / 😀',
+  '★☆☆☆ / ★★☆☆ / ★★★☆ / ★★★★',
+  'S / M / L / XL',
+  'Realschule / Abitur / Studium',
 ])('a known scale is no question, whatever the order of its answers: %s', (scale) => {
   const points = scale.split(' / ')
   const some = [...points].reverse().map((point) => `${point} × 10`)

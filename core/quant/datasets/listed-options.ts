@@ -1,0 +1,65 @@
+/** What several options of one answer are made of: one list for each row. */
+type Lists = readonly (readonly string[])[]
+
+/** `["Email","By phone"]`, `['Email', 'By phone']`, `{Email,"By phone"}`: as databases and programs write lists. */
+const LIST = /^(?:\[\s*(?:(?:"|'|\d).*["'\d]\s*)?\]|\{(?!\s*"[^"]*"\s*:).*\})$/s
+const QUOTED = /"((?:[^"\\]|\\.)*)"|'((?:[^'\\]|\\.)*)'(?=\s*(?:,|$))|([^\s,"'][^,]*)/g
+
+const elementsOf = (cell: string): string[] =>
+  [...cell.slice(1, -1).matchAll(QUOTED)].map(([, double, single, bare]) =>
+    (double ?? single ?? bare ?? '').replace(/\\(["'\\/])/g, '$1').trim(),
+  )
+
+function inBrackets(cells: readonly string[]): Lists | null {
+  // "{name}" alone may be left of a template.
+  const areSeveral = cells.some((cell) => /^\[|,/.test(cell))
+  return areSeveral && cells.every((cell) => !cell || LIST.test(cell))
+    ? cells.map(elementsOf)
+    : null
+}
+
+/** `1 3 5`: the options by their numbers, from low to high. */
+function byNumber(cells: readonly string[]): Lists | null {
+  const lists = cells.map((cell) => cell.split(' ').filter(Boolean))
+  const areOptions = lists.every((list) =>
+    list.every(
+      (one, at) => /^[1-9]\d?$/.test(one) && (at === 0 || Number(one) > Number(list[at - 1])),
+    ),
+  )
+  const joined = lists.filter(({ length }) => length > 1).length
+  return areOptions && joined > Math.max(1, cells.filter(Boolean).length / 5) ? lists : null
+}
+
+/** `email in_person`, where further columns are called `channels/email` and `channels/in_person`. */
+function byColumns(cells: readonly string[], options: readonly string[]): Lists | null {
+  if (options.length < 2) return null
+  const longestFirst = [...options].sort((a, b) => b.length - a.length)
+  const lists: string[][] = []
+  for (const cell of cells) {
+    const list: string[] = []
+    for (let rest = cell; rest; ) {
+      const option = longestFirst.find((each) => `${rest} `.startsWith(`${each} `))
+      if (!option) return null
+      list.push(option)
+      rest = rest.slice(option.length + 1)
+    }
+    lists.push(list)
+  }
+  return lists.some(({ length }) => length > 1) ? lists : null
+}
+
+/** The options that have columns of their own, behind this one's header and a slash or a dot. */
+const optionsBeside = (header: string, headers: readonly string[]): string[] =>
+  headers.flatMap((each) =>
+    header && each.startsWith(header) && /^[/.]./.test(each.slice(header.length))
+      ? each.slice(header.length + 1)
+      : [],
+  )
+
+/** What was chosen in each answer of a column whose form shows that they are lists; null for others. */
+export const listsIn = (
+  cells: readonly string[],
+  header: string,
+  headers: readonly string[],
+): Lists | null =>
+  inBrackets(cells) ?? byNumber(cells) ?? byColumns(cells, optionsBeside(header, headers))
