@@ -1,4 +1,6 @@
-const DELIMITERS = [',', ';', '\t']
+const DELIMITERS = [',', ';', '\t', '|']
+/** Survey forms also put this one between the options of an answer: it must stand in every row, as often. */
+const RARE = DELIMITERS.indexOf('|')
 
 /** So many rows tell the delimiter. */
 const FIRST_ROWS = 10
@@ -51,7 +53,7 @@ const MOST_TITLES = 3
 /** Whichever gives the first rows the most cells, the same number each; else the headers alone. */
 export function delimiterOf(text: string): string {
   const widths = widthsOf(text)
-  const most = widths.map((row) => Math.max(...row))
+  const most = widths.map((row) => Math.max(...row.slice(0, RARE)))
   // Titles above a table have fewer cells than its rows.
   for (let titles = 0; titles <= MOST_TITLES && titles < Math.max(1, widths.length - 1); titles++) {
     const [first = [], ...others] = widths.slice(titles)
@@ -64,5 +66,5 @@ export function delimiterOf(text: string): string {
   }
   const usual = [...most].sort((a, b) => a - b)[Math.floor(most.length / 2)] ?? 1
   const headers = widths[most.findIndex((width) => 2 * width >= usual)] ?? []
-  return DELIMITERS[headers.indexOf(Math.max(...headers))] ?? ','
+  return DELIMITERS[headers.indexOf(Math.max(...headers.slice(0, RARE)))] ?? ','
 }

@@ -66,7 +66,8 @@ const AROUND_OPTIONS = /^(?:[•*–-] |;#)|;#$/g
 /** Null where nothing of the kind parts options, as lines of a text. */
 function withClearSigns(cells: readonly string[]): string[] | null {
   const sign = CLEAR_SIGNS.find((each) => !cells.some((cell) => cell.includes(each)))
-  if (!sign) return null
+  // Only texts have paragraphs.
+  if (!sign || cells.some((cell) => /\n\s*\n/.test(cell))) return null
   for (const between of BETWEEN_OPTIONS) {
     const joined = cells.map((cell) => cell.replace(AROUND_OPTIONS, '').replace(between, sign))
     if (joined.some((cell, at) => cell !== cells[at]) && joinsOptions(joined, sign)) return joined

@@ -36,6 +36,9 @@ const IN_WORDS = new RegExp(
 /** `2026. 1. 31.`, `2026.01.31`, `2026年1月31日`, `2026년 1월 31일` */
 const YEAR_BEFORE = /^(\d{4})(?:\.|年|년) ?(\d\d?)(?:\.|月|월) ?(\d\d?)(?:\.|日|일)?(?=$|[ T])/
 
+/** `24.04.2026 r.`, `1 мая 2026 г.`: the word for "year" */
+const YEAR_BEHIND = /(?<=\d{4})[ \u00a0]?(?:r|г|р)\.?(?=$|,? \d)/
+
 /** `1. 3. 2026`, as in Czech and Slovak */
 const WITH_BLANKS = /^(\d\d?)\. ?(\d\d?)\. (?=\d{2,4}(?:$|,?[ T]))/
 
@@ -54,6 +57,7 @@ function withEnglishHalf(answer: string): string {
 /** A date with the name of its month in digits, `2026-01-31`; any other answer as it is. */
 const inDigits = (answer: string): string =>
   withEnglishHalf(answer)
+    .replace(YEAR_BEHIND, '')
     .replace(WITH_BLANKS, '$1.$2.')
     .replace(YEAR_BEFORE, '$1-$2-$3')
     .replace(IN_WORDS, (written, first, middle, before, second, year) => {

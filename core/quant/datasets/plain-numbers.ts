@@ -31,10 +31,17 @@ export function withPlainNumbers(
   }
 }
 
-const HOW_MANY =
-  /how many|number of|wie ?viele|anzahl|combien|nombre d|cu[aá]nt[oa]s|quant[ie]\b|quant[oa]s|hoeveel|aantal/i
+const HOW_MANY = new RegExp(
+  [
+    'how many|number of|wie ?viele?|anzahl|combien|nombre d|cu[aá]nt[oa]s|quant[ie]\\b|quant[oa]s|hoeveel|aantal',
+    'hur många|hvor mange|antal|montako|lukumäärä|(?<!\\p{L})(?:ile|liczba|kolik|koľko|počet|hány|câ[tț][ei]|număr)(?!\\p{L})|száma',
+    'kaç|sayısı|πόσ[αοε]|αριθμός|сколько|количество|скільки|кількість|何(?:人|回|台|匹|個|本|冊)|人数|回数|几[个位次]|多少|数量|몇|횟수',
+  ].join('|'),
+  'iu',
+)
 
-const NONE = /^(?:none|keine?|aucune?|ning[uú]n[oa]?|nessun[oa]?|nenhuma?|geen)$/
+const NONE =
+  /^(?:none|keine?|aucune?|ning[uú]n[oa]?|nessun[oa]?|nenhuma?|geen|ing[ae]n|ei yhtään|brak|żadn(?:ych|ego|e)|žádn(?:é|ý|á)|žiadn[ey]|nincs|niciun(?:ul|a)?|yok|hiç|κανένα[ςν]?|καμία|нет|немає|なし|いない|没有|无|없음)$/u
 
 /** Who has "None" of what is counted has 0, however it is written; elsewhere it may be no answer. */
 function noneOf(rows: Rows, column: number, question: string): Worded | null {

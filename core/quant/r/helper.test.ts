@@ -93,8 +93,8 @@ test('a Dataset is read as its dictionary says, however people write numbers and
       '2026-03-01|2025-12-24|2026-03-04',
     ],
     [
-      'format(.qm_dates(c("7 de enero de 2026", "15. marraskuuta 2026", "9 A\\u011fustos 2026")))',
-      '2026-01-07|2026-11-15|2026-08-09',
+      'format(.qm_dates(c("7 de enero de 2026", "15. marraskuuta 2026", "9 A\\u011fustos 2026", "24.04.2026 r.")))',
+      '2026-01-07|2026-11-15|2026-08-09|2026-04-24',
     ],
     ['.qm_dates(c("12/31/2023", "31/12/2023"))', '12/31/2023|31/12/2023'],
     ['d$tools', 'a;b|NA|a|NA'],

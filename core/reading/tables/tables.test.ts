@@ -92,6 +92,10 @@ test.each([
   ['a;b;c\n1\n', 3],
   ['sep=;\r\na,b,c;d\r\n1,2,3;4\r\n', 2],
   ['"sep=|"\na|b|c,d', 3],
+  ['ID|Price|Why?\n1|3,50|near, cheap\n2|4|\n', 3],
+  ['Which?;Why?\nchat|mail;quick\nmail|chat;sure\n', 2],
+  ['Which?\nchat|mail\nmail|chat|phone\n', 1],
+  ['Which?\nchat|mail\nmail|chat\n', 1],
 ])('the delimiter of %j', (text, width) => {
   expect(parseCsv(text)[0]).toHaveLength(width)
 })

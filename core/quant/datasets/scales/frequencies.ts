@@ -323,6 +323,8 @@ function wordsIn(answer: string, dictionary: Dictionary): Word[] | null {
 
 /** `3 times`, `5 Mal`: numbers, of which one wants the mean. */
 const COUNTED = /^\d+ ?\p{L}+$/u
+/** `1920x1080` */
+const MEASURED = /\d ?[x×] ?\d/
 
 /** "Less often" comes behind "never", and "more often" behind all others. */
 const SELDOM = 0.01
@@ -354,7 +356,7 @@ function rateOf(answer: string, dictionary: Dictionary): number | null {
  * `Weekly`; null for others. They are as `pointOf` gives them.
  */
 export function byFrequency(answers: readonly string[]): readonly string[] | null {
-  if (answers.every((answer) => COUNTED.test(answer))) return null
+  if (answers.every((answer) => COUNTED.test(answer) || MEASURED.test(answer))) return null
   dictionaries ??= LANGUAGES.map(dictionaryOf)
   for (const dictionary of dictionaries) {
     const rates = new Map<string, number>()

@@ -2,7 +2,9 @@
 # can only be meant so; unless every answer is one, they stay texts.
 .qm_dates <- function(answers, order = NULL) {
   half <- "[ \u00a0\u202f](?:\uc624[\uc804\ud6c4]|[\u4e0a\u4e0b]\u5348|\u5348[\u524d\u5f8c]|[\u03c0\u03bc]\\.?\u03bc\\.?|[ap]\\.[ \u00a0]m\\.) ?"
-  plain <- .qm_months(trimws(sub(half, " ", answers, perl = TRUE)))
+  year <- "(?<=[0-9]{4})[ \u00a0]?(?:r|\u0433|\u0440)\\.?(?=$|,? [0-9])"
+  plain <- sub(year, "", trimws(sub(half, " ", answers, perl = TRUE)), perl = TRUE)
+  plain <- .qm_months(plain)
   plain <- sub("^([0-9]{4})/([0-9]{1,2})/([0-9]{1,2})", "\\1-\\2-\\3", plain)
   time <- "(?:,?[ T][0-9]{1,2}:[0-9]{2}[0-9:.,]*[\\s\u00a0\u202f]*(?:[AaPp]\\.?[Mm]\\.?)?[ A-Z0-9:+-]*)?"
   plain <- sub("^([0-9]{1,2})-([0-9]{1,2})-([0-9]{4})", "\\1.\\2.\\3", plain)
