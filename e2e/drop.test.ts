@@ -1,7 +1,7 @@
 import { mkdir, readdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { dropFiles, fill, holdBack, openFromSidebar, sharedApp } from './harness'
+import { dropFiles, fill, holdBack, openFromSidebar, pressKeys, sharedApp } from './harness'
 
 const open = sharedApp()
 
@@ -208,4 +208,40 @@ test('an old project goes into a new Study; what can’t be read doesn’t hold 
   await page.locator('.qm-survey-import [type=submit]').click()
   await page.waitForSelector('.qm-status-bar ::-p-text(Added 1 file to Опрос)')
   expect(await read('studies/study/surveys/answers/data.csv')).toContain('Yes,No')
+})
+
+test('with an import that is undone, or lies in the Trash, its page goes for good', async () => {
+  const app = await open(CALLS)
+  onTestFinished(app.quit)
+  const { page, home } = app
+  await openFromSidebar(page, 'Calls', 'Sessions')
+  const tabs = () => page.$$eval('.qm-tabs [role=tab]', (all) => all.map((tab) => tab.textContent))
+  const bring = async (name: string, words: string) => {
+    const source = join(home, `${name}.vtt`)
+    await writeFile(source, `WEBVTT\n\n00:01.000 --> 00:02.000\n<v Ana>${words}\n`)
+    await dropFiles(page, source)
+    await page.waitForSelector('.qm-import [type=submit]:enabled')
+    await page.keyboard.press('Enter')
+    await page.waitForSelector(`[data-line="0"] ::-p-text(${words})`)
+    expect(await tabs()).toEqual([...others, name])
+  }
+  await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(Sessions)')
+  const others = await tabs()
+  await bring('First', 'So many words')
+  await pressKeys(page, 'Control+z')
+  await expect.poll(tabs).toEqual(others)
+
+  // Undone by an agent, its page stays. The next Session gets its id, and none of its words.
+  await bring('Second', 'Other words')
+  await page.evaluate(async () => quillmoor.history.undo((await quillmoor.history.list())[0]!.id))
+  await page.waitForSelector('::-p-text(stays as it was)')
+  await bring('Third', 'The last words')
+  await page.waitForSelector('::-p-text(Other words)', { hidden: true })
+
+  await openFromSidebar(page, 'Sessions')
+  const row = await page.waitForSelector('[role=treeitem] ::-p-text(Third)')
+  await row?.click({ button: 'right' })
+  await page.locator('.qm-menu ::-p-text(Move to Trash…)').click()
+  await page.locator('dialog button ::-p-text(Move to Trash)').click()
+  await expect.poll(tabs).toEqual(others)
 })

@@ -158,7 +158,10 @@ export function MainWindow({ views, slots, menuBar }: AppProps) {
             onAskAgent={desk.askAgent}
             onRunSkill={journey.runSkill}
             onRenamed={tabs.moveFiles}
-            onTrashed={tabs.closeFiles}
+            onTrashed={(path, records) => {
+              tabs.closeFiles(path)
+              for (const record of records) tabs.closeRecord(record)
+            }}
             onStudyTab={() => {
               if (layout.section === 'home') layout.goTo('studies')
             }}

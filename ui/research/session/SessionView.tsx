@@ -1,12 +1,12 @@
 import { lastingRef } from '../../../core/sessions/model/session'
 import { ErrorPanel } from '../../kit/states'
 import { useTabTitle } from '../../kit/use-tab-title'
-import type { ViewProps } from '../../kit/view'
+import { ofOneSession } from './of-one-session'
 import { SessionPage } from './SessionPage'
 import { useSession } from './use-session'
 
 /** One Session: its recording, its transcript and the Notes on them. */
-export function SessionView(props: ViewProps) {
+export const SessionView = ofOneSession((props) => {
   const data = useSession(props)
   const { data: session, error } = data.session
   useTabTitle(props, session?.name)
@@ -22,4 +22,4 @@ export function SessionView(props: ViewProps) {
       )}
     </section>
   )
-}
+})

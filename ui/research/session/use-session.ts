@@ -13,7 +13,7 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { keepEqual } from '../../kit/keep-equal'
 import { useLatest } from '../../kit/use-latest'
 import { useWorkspaceData, type WorkspaceData } from '../../kit/use-workspace-data'
-import type { ViewProps } from '../../kit/view'
+import type { SessionViewProps } from './of-one-session'
 import { useDownload } from './recording/use-download'
 
 /** Another target is only its new number: what is being typed on its page goes on. */
@@ -40,20 +40,26 @@ export interface SessionData {
 export function useShownSession({
   target,
   onRetarget,
-}: Pick<ViewProps, 'target' | 'onRetarget'>): WorkspaceData<SessionRecord> {
-  const folder = useRef<string | null>(null)
+  onOther,
+}: SessionViewProps): WorkspaceData<SessionRecord> {
+  const shown = useRef<SessionRecord | null>(null)
   return useWorkspaceData(
     async (quillmoor) => {
       const read = (ref: string) => quillmoor.run('research', 'readSession', ref)
       const found = await read(target)
-      if (folder.current !== null && folder.current !== found.folder) {
-        const own = await read(folder.current).catch(() => null)
+      const before = shown.current
+      if (before && before.folder !== found.folder) {
+        const own = await read(before.folder).catch(() => null)
         if (own) {
           onRetarget(sessionRef(own), own.name)
           return own
         }
       }
-      folder.current = found.folder
+      if (before && before.imported !== found.imported) {
+        onOther()
+        return before
+      }
+      shown.current = found
       return found
     },
     [target],
@@ -66,7 +72,7 @@ export const ownRef = ({ data }: WorkspaceData<SessionRecord>, target: string): 
   data ? lastingRef(data) : target
 
 /** What a Session's page shows, kept up to date. */
-export function useSession(view: ViewProps): SessionData {
+export function useSession(view: SessionViewProps): SessionData {
   const { target } = view
   const session = useShownSession(view)
   const own = ownRef(session, target)

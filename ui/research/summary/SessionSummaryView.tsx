@@ -13,15 +13,15 @@ import { succeeds } from '../../kit/succeeds'
 import { useTabTitle } from '../../kit/use-tab-title'
 import { useWorkspaceData } from '../../kit/use-workspace-data'
 import { ViewPage } from '../../kit/ViewPage'
-import type { ViewProps } from '../../kit/view'
 import { StudyLink } from '../kit/StudyLink'
+import { ofOneSession } from '../session/of-one-session'
 import { ownRef, SAME_SESSION, useShownSession } from '../session/use-session'
 import { SummaryEditor, summaryEditId } from './SummaryEditor'
 import { SummaryText } from './SummaryText'
 import './summary.css'
 
 /** What came out of one Session, in points that cite its Notes. */
-export function SessionSummaryView(props: ViewProps) {
+export const SessionSummaryView = ofOneSession((props) => {
   const { target, visible, agent, onOpenView, onError } = props
   const session = useShownSession(props)
   useTabTitle(props, session.data && `${session.data.name} · Summary`)
@@ -115,7 +115,7 @@ export function SessionSummaryView(props: ViewProps) {
       </section>
     </ViewPage>
   )
-}
+})
 
 /** Who wrote the summary and when, and whether the Notes have changed since. */
 function Origin({

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import type { WorkspaceInfo } from '../../../app/bridge/channels'
+import type { View } from '../../../core/kernel/model/navigation'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Empty } from '../../kit/states'
@@ -7,6 +8,7 @@ import { useLatest } from '../../kit/use-latest'
 import type { PlacedView } from '../../kit/view'
 import { whenShown } from '../../kit/when-shown'
 import { onWorkspaceChange } from '../../kit/workspace-changes'
+import { listedRecords, missingIn } from '../navigation/listed-records'
 import type { Presence } from '../presence/presence'
 import type { SidebarId } from '../sections'
 import './explorer.css'
@@ -42,7 +44,7 @@ interface ExplorerProps {
   onAskAgent(path: string): void
   onRunSkill(path: string): void
   onRenamed(from: string, to: string): void
-  onTrashed(path: string): void
+  onTrashed(path: string, records: View[]): void
   onStudyTab(): void
   onCommand(id: string, arg: string): void
   onError(problem: unknown): void
@@ -100,6 +102,8 @@ export function Explorer(props: ExplorerProps) {
     },
     onOpenFile: props.onOpenFile,
     onRenamed: props.onRenamed,
+    recordsAt: (path) =>
+      missingIn(listedRecords(sections ?? [], path), listedRecords(sections ?? [])),
     onTrashed: props.onTrashed,
     onAskAgent: props.onAskAgent,
     onRunSkill: props.onRunSkill,

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { dirname } from '../../../core/base/text'
+import type { View } from '../../../core/kernel/model/navigation'
 import { quillmoor } from '../../bridge/quillmoor'
 import type { Naming, Renamed } from './tree'
 import { enterRow } from './use-tree-keys'
@@ -10,8 +11,10 @@ interface FileActionsInput {
   onShowFolder(path: string): void
   onOpenFile(path: string): void
   onRenamed(from: string, to: string): void
-  /** A file or folder lies in the Trash now. */
-  onTrashed(path: string): void
+  /** What the sidebar lists at a path, and below it. */
+  recordsAt(path: string): View[]
+  /** A file or folder lies in the Trash now, with these records. */
+  onTrashed(path: string, records: View[]): void
   onAskAgent(path: string): void
   onRunSkill(path: string): void
   onError(problem: unknown): void
@@ -59,7 +62,9 @@ export function useFileActions(input: FileActionsInput) {
   /** Asks first. */
   const trash = (path: string) =>
     trying(async () => {
-      if (await quillmoor.workspace.trash(path)) input.onTrashed(path)
+      // By then the sidebar may not list them any more.
+      const records = input.recordsAt(path)
+      if (await quillmoor.workspace.trash(path)) input.onTrashed(path, records)
     })
 
   return {

@@ -2,13 +2,14 @@ import { type ReactNode, useState } from 'react'
 import { createChain } from '../../../core/base/chain'
 import { basename } from '../../../core/base/text'
 import type { HistoryEntry, HistoryFile, UndoConflict } from '../../../core/kernel/model/history'
+import type { View } from '../../../core/kernel/model/navigation'
 import { onlyCopiesText } from '../../../core/kernel/model/undo-words'
-import { STUDY_FILE } from '../../../core/records/model/paths'
-import { type Study, studyRef } from '../../../core/records/model/records'
+import { NOTES_FILE } from '../../../core/records/model/paths'
 import { quillmoor } from '../../bridge/quillmoor'
 import { bringBackSince } from '../../kit/given-up'
 import { isEditing, takeBack } from '../../kit/own-undo'
 import { useStable } from '../../kit/use-stable'
+import { listedRecords, missingIn } from '../navigation/listed-records'
 import type { Notices } from '../state/use-notices'
 import { latestOwn } from './latest-own'
 import { UndoConflictDialog } from './UndoConflictDialog'
@@ -25,36 +26,38 @@ interface UndoInput {
   /** False until the Workspace is set up. */
   ready: boolean
   notices: Notices
-  studies: readonly Study[]
-  /** Gets the reference of a Study whose making was taken back. */
-  onGone(study: string): void
+  /** The making of a record was taken back, and where it had been made from another, that is back. */
+  onGone(record: View, from?: View): void
 }
 
-const makesStudy = ({ kind, path }: HistoryFile): boolean =>
-  kind === 'added' && basename(path) === STUDY_FILE
+/** The first Note makes a file too, but no page. */
+const makesRecord = ({ kind, path }: HistoryFile): boolean =>
+  kind === 'added' && basename(path) !== NOTES_FILE
+
+/** Null where they can't be told: the undo doesn't depend on it. */
+const records = () => quillmoor.workspace.explorer().then(listedRecords, () => null)
 
 /** Taking back changes to the Workspace. */
-export function useUndo({ ready, notices, studies, onGone }: UndoInput): Undo {
+export function useUndo({ ready, notices, onGone }: UndoInput): Undo {
   const { showInfo, failed } = notices
   const [asking, ask] = useState<{ entry: HistoryEntry; conflicts: UndoConflict[] } | null>(null)
 
   const undoEntry = useStable(async (id: string, force?: boolean) => {
-    const studyRefs = async () =>
-      (await quillmoor.run('research', 'listStudies').catch(() => studies)).map(studyRef)
     try {
-      // The window may not have heard yet of a Study that was just made.
-      const before = await studyRefs()
+      const asked = (await quillmoor.history.list()).find((each) => each.id === id)
+      // The window may not have heard yet of what was just made.
+      const before = asked?.files.some(makesRecord) ? await records() : null
       const outcome = await quillmoor.history.undo(id, force)
       if (outcome.undone) {
         ask(null)
-        if (outcome.entry.files.some(makesStudy)) {
-          // By now the Study may have another name, and another folder.
-          const left = await studyRefs()
-          for (const ref of before) if (!left.includes(ref)) onGone(ref)
-        }
         const { entry, onlyCopies } = outcome
         const undid = `Undid “${entry.label}”`
         showInfo(onlyCopies ? `${undid}. ${onlyCopiesText(onlyCopies)}` : undid)
+        const after = before && (await records())
+        if (!after) return
+        const back = missingIn(before, after)
+        for (const gone of missingIn(after, before))
+          onGone(gone, back.length === 1 ? back[0] : undefined)
         return
       }
       const entry = (await quillmoor.history.list()).find((each) => each.id === id)

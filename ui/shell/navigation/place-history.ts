@@ -82,6 +82,20 @@ export function rekey(
   return moved ? collapse(places, history.index) : history
 }
 
+/** Leaves out places that show nothing any more. */
+export function forget(
+  history: PlaceHistory,
+  isGone: (place: WindowPlace) => boolean,
+): PlaceHistory {
+  const { places, index } = history
+  if (!places.some(isGone)) return history
+  const upToNow = places.slice(0, index + 1).filter((place) => !isGone(place))
+  return collapse(
+    places.filter((place) => !isGone(place)),
+    upToNow.length - 1,
+  )
+}
+
 /** Merges neighbours that became the same place; the current one hands over to its twin. */
 function collapse(places: readonly WindowPlace[], index: number): PlaceHistory {
   const kept: WindowPlace[] = []

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  closeRecord,
   closeTab,
   mountOf,
   moveFiles,
@@ -63,6 +64,21 @@ test('a renamed view keeps its tab and its places; a tab that had the new name g
     title: 'New',
     at: { time: 5 },
   })
+})
+
+test.each([
+  ['S01', undefined, 'a.md [b.md]', 'a.md b.md'],
+  ['S01', 'src-1', 'a.md [src-1] b.md', 'a.md src-1 b.md src-1'],
+  // Somebody wrote in the Document, so that its tab is there still.
+  ['S01', 'a.md', '[a.md] b.md', 'a.md b.md a.md'],
+])('the page of %s, which is gone, gives way to %s', (ref, from, left, places) => {
+  const tabs = ['a.md', ref, 'b.md', ref].reduce(
+    (tabs, ref) => showPlace(tabs, session(ref)),
+    noTabs,
+  )
+  const closed = closeRecord(tabs, { ref }, from ? session(from).view : undefined)
+  expect(show(closed)).toBe(left)
+  expect(closed.history.places.map(({ view }) => view?.ref).join(' ')).toBe(places)
 })
 
 test('open files follow a renamed folder', () => {

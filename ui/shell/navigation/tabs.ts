@@ -3,6 +3,7 @@ import { type View, viewKey } from '../../../core/kernel/model/navigation'
 import type { PlacedView } from '../../kit/view'
 import {
   emptyHistory,
+  forget,
   movedKey,
   type PlaceHistory,
   rekey,
@@ -100,11 +101,27 @@ export function closeTab(tabs: Tabs, key: string): Tabs {
   return next ? select(left, next) : { ...left, front: null }
 }
 
+/**
+ * Closes all pages of a record that is gone, and nobody goes back to them. What it had been made from, as a
+ * Session from a Document, is shown in its place.
+ */
+export function closeRecord(tabs: Tabs, { ref }: Pick<View, 'ref'>, from?: View): Tabs {
+  const isIts = ({ view }: WindowPlace) => view?.ref === ref
+  let left = tabs
+  for (const { key } of tabs.open.filter(isIts)) {
+    const isShown = from && left.open.some((tab) => tab.key === viewKey(from))
+    if (from && !isShown) left = retarget(left, key, from)
+    else left = closeTab(from && left.front === key ? showPlace(left, tabPlaceOf(from)) : left, key)
+  }
+  return { ...left, history: forget(left.history, isIts) }
+}
+
 /** A view now shows something else, as after a rename; its tab keeps its place. */
 export function retarget(tabs: Tabs, from: string, view: PlacedView): Tabs {
   const to = viewKey(view)
+  const isOpen = tabs.open.some(({ key }) => key === from)
   // Two tabs of one key would be one view mounted twice.
-  const others = from === to ? tabs.open : tabs.open.filter(({ key }) => key !== to)
+  const others = from === to || !isOpen ? tabs.open : tabs.open.filter(({ key }) => key !== to)
   return {
     open: others.map((tab) =>
       tab.key === from

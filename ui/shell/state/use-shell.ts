@@ -77,7 +77,7 @@ export function useShell(slots: Slots): [Shell, ShellState] {
     const { id, ref, title } = front.view
     inFront(() => tabActions.openView({ id, ref, title }))
   }, [front, tabActions])
-  const undo = useUndo({ ready, notices, studies: open.studies, onGone: tabActions.closeViews })
+  const undo = useUndo({ ready, notices, onGone: tabActions.closeRecord })
   const desk = useAgentDesk({
     workspace,
     opening: !open.known,

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
-import type { Target } from '../../../core/kernel/model/navigation'
+import type { Target, View } from '../../../core/kernel/model/navigation'
 import { type Study, studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { showsInStudy } from '../../kit/file-kinds'
@@ -19,8 +19,7 @@ export interface TabActions {
   closeFront(): void
   /** Closes a file, or every file in a folder. */
   closeFiles(path: string): void
-  /** Closes every page of a record that is gone. */
-  closeViews(ref: string): void
+  closeRecord(gone: View, from?: View): void
   /** Nothing in front: Home shows. */
   leave(): void
   retarget(key: string, view: PlacedView): void
@@ -81,9 +80,7 @@ export function useTabs(): [rules.Tabs, TabActions] {
         for (const { key } of now.current.open)
           if (key === path || key.startsWith(`${path}/`)) close(key)
       },
-      closeViews: (ref) => {
-        for (const { key, view } of now.current.open) if (view?.ref === ref) close(key)
-      },
+      closeRecord: (gone, from) => change(rules.closeRecord(remembered(), gone, from)),
       leave: () => change({ ...remembered(), front: null }),
       retarget: (key, view) => change(rules.retarget(now.current, key, view)),
       moveFiles: (from, to) => keepingFocus(() => change(rules.moveFiles(now.current, from, to))),
