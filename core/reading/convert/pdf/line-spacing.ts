@@ -2,8 +2,10 @@ import type { PrintedLine } from './printed-lines'
 
 /** Of the larger text size: a wider gap between two lines begins a paragraph. */
 const WIDE_GAP = 1.6
-/** No text is set as widely as that. */
+/** No text is set as widely as that, but for Urdu, whose words begin high above their end. */
 const WIDEST = 3.5
+const WIDEST_URDU = 5
+const URDU = /[ٹڈڑںےۓ]/
 /** Fewer full lines may as well be paragraphs. */
 const ENOUGH = 3
 /** Of the text's width: a line that leaves no more free goes on in the next one. */
@@ -25,12 +27,13 @@ export function paragraphGaps(
 ): readonly [widest: number, behindSentence: number] {
   const left = lines.reduce((least, { x }) => Math.min(least, x), Number.POSITIVE_INFINITY)
   const right = lines.reduce((most, { end }) => Math.max(most, end), 0)
+  const most = lines.some(({ text }) => URDU.test(text)) ? WIDEST_URDU : WIDEST
   const gaps: number[] = []
   for (const [at, line] of lines.entries()) {
     const next = lines[at + 1]
     if (next?.page !== line.page || line.end <= right - FREE * (right - left)) continue
     const gap = gapBelow(line, next)
-    if (gap > 0 && gap <= WIDEST) gaps.push(gap)
+    if (gap > 0 && gap <= most) gaps.push(gap)
   }
   if (gaps.length < ENOUGH) return [WIDE_GAP, WIDE_GAP]
   gaps.sort((a, b) => a - b)

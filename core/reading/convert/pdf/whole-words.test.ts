@@ -20,6 +20,9 @@ test.each([
   ['Сделать по-', 'другому', 'по-другому'],
   ['Czesko-', 'niemiecki', 'Czesko-niemiecki'],
   ["בימים א'–", "ה' בלבד", "א'–ה'"],
+  ['המחיר עלה מ-', '₪50', 'מ-₪50'],
+  ['بدرجة في و', 'Excel', 'وExcel'],
+  ['Write to ann@example.', 'com', 'ann@example.com'],
 ])('%s %s has %s', (above, line, word) => {
   const [text] = withPartedWords([above, line], wordsOfText([above, line], 'TeX'))
   expect(text!.split(' ').at(-1)).toBe(word)

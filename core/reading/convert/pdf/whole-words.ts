@@ -34,6 +34,7 @@ const SLASH = /(?:^|[\s(])[^\s/]+\/$/
 const PATH = /\/$/
 /** An address may end anywhere: what follows looks like more of it. */
 const ADDRESS = /(?:https?:\/\/|www\.)\S*[^\s‐\u00ad-]$/
+const MAIL = /@[\w-]+\.$/
 const WITHIN_ADDRESS = /(?:https?:|www\.|(?:https?:\/\/|www\.)\S*[=&?_])$/
 const MORE_OF_IT = /^[\w%.~-]*(?:[/_=]|\.(?:pdf|html?|com|org|net)\b)/
 /** Hungarian writes "válasszon", and parts it as "válasz-szon". */
@@ -234,6 +235,7 @@ function isTogether(above: string, line: string, text: TextWords): boolean {
   const isMore =
     CLOSED.test(line) ||
     (/www\.|:\/\//.test(above) && ADDRESS.test(above) && MORE_OF_IT.test(line)) ||
+    (MAIL.test(above) && /^[a-z]/.test(line)) ||
     (/[:.=&?_]$/.test(above) && WITHIN_ADDRESS.test(above) && /^[\w/]/.test(line)) ||
     (ARABIC_AND.test(above) && /^[^\p{Script=Arabic}]/u.test(line) && text.words.has('في')) ||
     isPartedByCell(above, line, text.words)
@@ -255,7 +257,7 @@ function isTogether(above: string, line: string, text: TextWords): boolean {
 
 /** A word that is wider than a table's cell goes on in the next line, without a hyphen. */
 function isPartedByCell(above: string, line: string, words: ReadonlySet<string>): boolean {
-  const [end = ''] = /^\p{Ll}+/u.exec(line) ?? []
+  const [end = ''] = /^[\p{Ll}\p{Script=Hebrew}\p{Script=Arabic}]+/u.exec(line) ?? []
   return end !== '' && /^\p{L}{5,}$/u.test(above) && words.has(above + end)
 }
 

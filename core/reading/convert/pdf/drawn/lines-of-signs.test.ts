@@ -43,6 +43,13 @@ test('a line feed that widens a word is no blank', () => {
   expect(read(drawn('ةع\nاس يف', 100))).toEqual(['في ساعة'])
 })
 
+test('a sign that widens words is none of another one that has its letter', () => {
+  const wide = drawn('نTTم', 100) as { from: number[]; end: [number, number] }[]
+  // Drawn over each other.
+  wide[2]!.from[4] = 12
+  expect(read([...(wide as SignOrMark[]), ...drawn('Team', 50)])).toEqual(['من', 'Team'])
+})
+
 test.each([
   ['ெகாள்ைக', 'கொள்கை'],
   ['িকন্তু', 'কিন্তু'],

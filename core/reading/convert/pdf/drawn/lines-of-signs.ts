@@ -45,12 +45,19 @@ function linesOfOneWay(signs: readonly Sign[]): PdfItem[] {
     .map((item, at, all) => withPartedRange(item, all[at + 1]?.text ?? ''))
 }
 
+/** From there on, a number is the end of a range more often than the label of a list's item. */
+const HIGH = 20
+
 /** "30-" and "68" in the next line look like -30, where no other line goes on with a number. */
 function withPartedRange(item: PdfItem, next: string): PdfItem {
-  const isLabel = /^\d+[.)]\s/.test(next) && !/\([^)]*$/.test(item.text)
-  return item.isFromRight && item.endsLine && /^\d/.test(next) && !isLabel
-    ? { ...item, text: item.text.replace(/(?<=[\s(-])-(\d{1,3})$/, '$1-') }
-    : item
+  const parted = /(?<=[\s(-])-(\d{1,3})$|^-(0\d+)$/.exec(item.text)
+  if (!parted || !item.isFromRight || !item.endsLine || !/^\d/.test(next)) return item
+  const start = parted[1] ?? parted[2]!
+  const label = Number(/^(\d+)[.)]\s/.exec(next)?.[1])
+  const isLabel = label > 0 && (label < HIGH || label <= Number(start))
+  return isLabel && !/\([^)]*$/.test(item.text)
+    ? item
+    : { ...item, text: `${item.text.slice(0, parted.index)}${start}-` }
 }
 
 /** A line that a page's end has cut stands beyond its edge, too. */

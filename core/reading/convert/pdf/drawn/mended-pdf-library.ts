@@ -105,7 +105,7 @@ const MENDED: [asItStands: string, right: string][] = [
         if (textState.shown) {
           const { ctm, textMatrix, fontSize } = textState;
           const bottom = ctm[1] * textMatrix[4] + ctm[3] * textMatrix[5] + ctm[5];
-          isHidden = bottom + 0.5 * ctm[3] * textMatrix[3] * fontSize < textState.shown[0] || bottom > textState.shown[1];
+          isHidden = bottom + 0.2 * ctm[3] * textMatrix[3] * fontSize < textState.shown[0] || bottom > textState.shown[1];
         }
         if ((isHidden || (includeMarkedContent && !keepWhiteSpace)) && !font.vertical) {
           const from = getCurrentTextTransform();

@@ -14,6 +14,14 @@ const SELDOM = 10
 const isDoubled = (sign: Sign, other: Sign | undefined): boolean =>
   other?.text === sign.text && other.at === sign.at + 1 && sign.end - other.x > sign.size / 70
 
+/** Of the text's size: blanks that differ by less are the same. */
+const LEAST = 0.01
+
+const roomOf = ({ x, end, size }: Sign): number => (end - x) / size
+
+const middleOf = (values: number[]): number =>
+  values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0
+
 /**
  * What makes a word wider in a justified line is drawn as a sign, which may be called any letter, figure or blank:
  * one that stands nowhere but between Arabic letters, or in two that lie above each other.
@@ -37,14 +45,31 @@ export function withoutWidening(lines: SeenLine[]): SeenLine[] {
     isBetween(signs, at) && [1, 2, 3].every((step) => signs[at + step]?.text === signs[at]!.text)
   const known = new Set<string>()
   const likely = new Map<string, number>()
+  const typedBlanks: number[] = []
+  const wideningBlanks: number[] = []
+  /** The letters and figures of other languages that were drawn in one go: what belongs to them widens nothing. */
+  const others = new Map<number, Set<string>>()
   for (const { signs } of lines)
     for (const [at, sign] of signs.entries()) {
-      if (ARABIC.test(sign.text) || isJoiner(sign) || isBlank(sign)) continue
+      if (ARABIC.test(sign.text) || isJoiner(sign)) continue
+      if (isBlank(sign)) {
+        ;(isOverAnother(signs, at) ? wideningBlanks : typedBlanks).push(roomOf(sign))
+        continue
+      }
+      if (/[\p{L}\p{N}]/u.test(sign.text))
+        others.set(sign.block, (others.get(sign.block) ?? new Set()).add(sign.text))
       const name = nameOf(sign)
       if (isOverAnother(signs, at) || isLongRow(signs, at)) known.add(name)
       const isLikely = !STANDS_BETWEEN.test(sign.text) && isBetween(signs, at)
       likely.set(name, (likely.get(name) ?? 0) + (isLikely ? 1 : -SELDOM))
     }
+  const [typed = 0, widening = 0] = [typedBlanks, wideningBlanks].map(middleOf)
+  /** A single one may have a width of its own. */
+  const isNarrower = (blank: Sign): boolean =>
+    widening > 0 &&
+    typed - widening > LEAST &&
+    roomOf(blank) < (typed + widening) / 2 &&
+    roomOf(blank) > widening - LEAST
   /** In a file that has blanks, a line feed is none. */
   const hasBlanks = lines.some(({ signs }) => signs.some(({ text }) => text === ' '))
   const isWithinWord = (signs: readonly Sign[], at: number): boolean =>
@@ -52,9 +77,14 @@ export function withoutWidening(lines: SeenLine[]): SeenLine[] {
   const isWidening = (signs: readonly Sign[], at: number): boolean => {
     const sign = signs[at]!
     if (sign.text === 'ـ') return true
-    // A blank's own width tells nothing.
     if (isBlank(sign))
-      return isOverAnother(signs, at) || (hasBlanks && sign.text !== ' ' && isWithinWord(signs, at))
+      return (
+        isOverAnother(signs, at) ||
+        (isNarrower(sign) && isBetween(signs, at)) ||
+        (hasBlanks && sign.text !== ' ' && isWithinWord(signs, at))
+      )
+    const beside = others.get(sign.block)
+    if (beside?.has(sign.text) && beside.size > 1 && !isBetween(signs, at)) return false
     // A single figure or letter there may be meant.
     const enough = /[\p{L}\p{N}]/u.test(sign.text) ? 2 : 1
     return known.has(nameOf(sign)) || (likely.get(nameOf(sign)) ?? 0) >= enough
