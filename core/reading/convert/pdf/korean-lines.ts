@@ -21,14 +21,18 @@ const BETWEEN = 0.35
 const FREE = 5
 /** No single end counts for more. */
 const MOST = 3
+/** As much as three ends that are surely between words: then only a narrow cell parts one, beyond doubt. */
+const CERTAIN = 3
+const NO_DOUBT = -6
 
 /**
  * Korean has blanks between its words, but many programs end a line within one, and without a hyphen. Tells whether
- * two lines do so: by the syllables around the place, and by the text's other words.
+ * two lines do so: by the syllables around the place, and by the text's other words. `isUndrawn` is for those between
+ * which a blank would have been drawn.
  */
 export function partedKorean(
   lines: readonly PrintedLine[],
-): (above: PrintedLine, line: PrintedLine) => boolean {
+): (above: PrintedLine, line: PrintedLine, isUndrawn: boolean) => boolean {
   const words = new Set<string>()
   /** Above zero where one more often ends a word than both are in one. */
   const pairs = new Map<string, number>()
@@ -59,5 +63,8 @@ export function partedKorean(
     const chance = above.endsInBlank ? 1 : 1 / (1 + Math.exp(-oddsOf(above, line)))
     whole += Math.max(-MOST, Math.log(chance / BETWEEN))
   }
-  return (above, line) => whole < 0 && oddsOf(above, line) <= 0
+  return (above, line, isUndrawn) =>
+    whole > CERTAIN
+      ? oddsOf(above, line) < NO_DOUBT
+      : isUndrawn || (whole < 0 && oddsOf(above, line) <= 0)
 }

@@ -71,9 +71,15 @@ const THAI_BEGINNING = /^(?:ๆ|แต่(?!ละ|ง)|ซึ่ง|โปร�
 const isWithinWord = (above: PrintedLine, line: PrintedLine): boolean =>
   freeBehind(above) < 1 && restOfWord(above.text, line.text) !== ''
 
-/** Some programs part even 45 where a line of Chinese or Korean is full. */
-const isPartedNumber = (above: PrintedLine, line: PrintedLine): boolean =>
-  isAsian(above.text) && isAsian(line.text) && freeBehind(above) < 1
+/** A Korean date has blanks, as in 2026. 8. 12. */
+const DATE = /(?:\d\. \d+|\d{4})\.$/
+
+/** Some programs part even 45 where a line of Chinese or Korean is full, and 28.8% behind its point. */
+function isPartedNumber(above: PrintedLine, line: PrintedLine): boolean {
+  if (!isAsian(above.text) || !isAsian(line.text) || DATE.test(above.text)) return false
+  const room = /[.,]$/.test(above.text) ? roomOfFirst(line) / line.size : 0
+  return freeBehind(above) < 1 + room
+}
 
 /**
  * Tells for a text whether one of its lines goes on in the next one without a blank. Where a program draws the blanks
@@ -103,8 +109,9 @@ export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
     if (/\d[.,]?$/.test(above.text) && /^\d/.test(line.text)) return isPartedNumber(above, line)
     if (!/[AH]/.test(kinds)) return isUnspaced(above.text, line.text)
     const isKnown = areAllDrawn || (areDrawn && freeBehind(above) > BLANK)
-    if (isKnown && above.endsInBlank === false) return true
-    if (kinds === 'HH') return isPartedKorean(above, line)
+    const isUndrawn = isKnown && above.endsInBlank === false
+    if (kinds === 'HH') return isPartedKorean(above, line, isUndrawn)
+    if (isUndrawn) return true
     if (THAI_END.test(above.text) || THAI_BEGINNING.test(line.text)) return false
     if (kinds === 'AA')
       return !(areAtBlanks && isWordsEnd(above.text, line.text)) || isWithinWord(above, line)

@@ -35,6 +35,11 @@ test.each([
     'ตอนแรกก็ไม่รู้เลยว่ามันใช้ทำอะไรครับ|เพื่อนก็เลยสอนให้ใช้ทีละขั้นตอน',
   ],
   ['the fields of a form', 'お名前|お仕事|ご住所', null],
+  [
+    'the rows of a table of contents',
+    '参与者告诉我们的内容..........1|访谈对象的选择................1|研究的局限....................2',
+    null,
+  ],
   ['languages with blanks', 'The first line of it|and the second line', null],
   [
     'English words in a text with blanks around them',
@@ -50,6 +55,11 @@ test.each([
     'drawn blanks, which tell a Korean word from a parted one',
     '우리 동네 시장은 물건이 아주 싱싱하지만 주차_|할 곳이 없어서 아쉽다고 말하는 손님 고객|센터에 전화를 하신 분이 아주 많았습니다_',
     '우리 동네 시장은 물건이 아주 싱싱하지만 주차|할 곳이 없어서 아쉽다고 말하는 손님 고객센터에|전화를 하신 분이 아주 많았습니다',
+  ],
+  [
+    'a Korean blank that had no room where all others are drawn',
+    '지난 분기에 구독을 해지한 손님들과 함께_|이야기를 나누었습니다 그리고 알림 설정을_|혼동하는 사람이 여럿 있었다고 했습니다_|대부분의 참가자는 가입 양식이 복잡하다고_|느꼈지만 중간에 포기한 사람은 전혀 없었고_|경영진은 지금 그 의사소통을 아주 크게|개선했습니다.',
+    null,
   ],
   [
     'a quote whose bracket had room, but no letter behind it',
@@ -72,12 +82,17 @@ test.each([
     '8:58 老板娘还是喜欢直接拿现金。|9:12 他说等了很久然后又回去看了一遍说等了45分钟才付了钱。|合理 72|页 3',
   ],
   [
+    'a number that a full line parts behind its point',
+    '그 설문에 따르면 응답자의 모두 28.|8%가 고객 센터에 전화했습니다.',
+    '그 설문에 따르면 응답자의 모두 28.8%가|고객 센터에 전화했습니다.',
+  ],
+  [
     'a number that a full line parts',
     '在那里的访谈一共持续了4|5到90分钟并且录了音。',
     '在那里的访谈一共持续了45到90分钟并且录了音。',
   ],
 ])('%s', (_, lines, expected) => {
-  expect(whole(lines.split('|'))).toBe(expected ?? lines)
+  expect(whole(lines.split('|'))).toBe(expected ?? lines.replaceAll('_', ''))
 })
 
 test('a Chinese paragraph goes on in the next column, and items begin anew', () => {

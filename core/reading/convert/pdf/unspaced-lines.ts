@@ -1,4 +1,4 @@
-import { hasLabel } from '../../questionnaire-lines'
+import { boxText, hasLabel } from '../../questionnaire-lines'
 import { CELL } from './column-edges'
 import { gapBelow } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
@@ -17,6 +17,8 @@ export const isAsian = (text: string): boolean => BEYOND_LATIN.test(text) && ASI
 const OWN_LETTER = /(?!\p{Script=Latin})\p{L}/u
 const SENTENCE_END = /(?:[。！？：」』）]|。\))$/u
 
+/** As Korean ends them, too. */
+const ENDED = /[。！？：」』）.!?:][)”"]?$/
 /** In letters: shorter ones are lists, or the questions of a form. */
 const SHORTEST = 11
 /** No word begins with these. */
@@ -37,6 +39,8 @@ const shortest = ({ text, isInCell }: PrintedLine): number =>
 
 /** So many letters may be left free at a line's end, as no comma begins the next one. */
 const MOST_FREE = 3.5
+/** In a table of contents. */
+const LEADER = /[.·…]{5} ?\d+$/
 /** Behind a sentence's end or a whole word, less says that something else begins. */
 const MOST_FREE_BEHIND = 1.1
 const HANGING = 1.3
@@ -181,7 +185,8 @@ export function withUnspacedLines(
       !line.beginsPart &&
       above.cell === undefined &&
       !hasLabel(line.text) &&
-      (isFull(above, line) || !SENTENCE_END.test(above.text)),
+      boxText(line.text) === null &&
+      (isFull(above, line) || !ENDED.test(above.text)),
   )
   const full = ends.filter(([above, line]) => isFull(above, line))
   const isText = full.length >= ends.length / 3
@@ -199,6 +204,7 @@ export function withUnspacedLines(
       isHeading ||
       (isText &&
         !above.isRow &&
+        !LEADER.test(above.text) &&
         !line.isRow &&
         isFull(above, line, NARROW.test(above.text) ? areNarrowJustified : areWideJustified) &&
         !hasLabel(line.text) &&
