@@ -265,6 +265,19 @@ test('a text set with two lines’ space keeps its paragraphs', async () => {
   ).toBe(`${whole}\n\n${whole}\n`)
 })
 
+test('paragraphs begin without more space where the line above ends early, or they are indented', async () => {
+  const lines: PdfLine[] = [
+    ['They asked friends first.', 10, 700],
+    ['Most of them then went to a shop near them.', 10, 688, 65],
+    ['There they paid cash, as they had always done.', 10, 676],
+    ['Nobody paid online, which', 10, 664, 65],
+    ['surprised us. Nor by phone.', 10, 652],
+  ]
+  expect((await read('indented.pdf', await pdf(lines))).markdown).toBe(
+    'They asked friends first.\n\nMost of them then went to a shop near them.\nThere they paid cash, as they had always done.\n\nNobody paid online, which\nsurprised us. Nor by phone.\n',
+  )
+})
+
 test('where no program parts words, a hyphen at a line’s end was typed', async () => {
   const text = [
     'They looked for',

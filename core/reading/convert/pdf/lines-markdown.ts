@@ -6,6 +6,7 @@ import { textSize, withEdges } from './column-edges'
 import { joinedLines } from './line-ends'
 import { gapBelow, paragraphGaps } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
+import { beginsTightly, hasIndentedParagraphs } from './tight-paragraphs'
 import {
   beginsAnew,
   goesOnAnyway,
@@ -45,6 +46,7 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
   const lines = withWordsAcrossPages(withRoom, words, bodySize, areJoined)
   const [widest, behindSentence] = paragraphGaps(lines)
   const width = textWidth(lines, bodySize)
+  const areIndented = hasIndentedParagraphs(lines)
   const blocks: Block[] = []
   const begin = (line: PrintedLine, marks = '', bullet: PrintedLine | null = null): Block => {
     const block = { marks, lines: [line], bullet }
@@ -80,7 +82,7 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
       ) &&
         !goesOnAnyway(previous, line, areJoined)) ||
       (leaves(open, line) && !goesOnWithWord(previous!.text, line.text)) ||
-      (open.bullet && beginsAnew(previous, line))
+      (open.bullet ? beginsAnew(previous, line) : beginsTightly(open.lines, line, areIndented))
     )
       open = begin(line)
     else open.lines.push(line)

@@ -1,0 +1,64 @@
+import { hasLabel } from '../../questionnaire-lines'
+import { gapBelow } from './line-spacing'
+import type { PrintedLine } from './printed-lines'
+import { roomOfNext } from './unspaced-lines'
+
+/** In languages that have small letters; a footnote's mark may follow. */
+const SENTENCE_END = /[\p{Ll}\p{N}%][)”“"»’]*[.!?:…]+[)”“"»’]*[¹²³⁴-⁹⁰]*$/u
+const BEGINNING = /^[^\p{L}]*\p{Lu}|^\p{N}/u
+
+/** Of the text's size: the first line of a paragraph stands so much further in. */
+const LEAST_INDENTED = 0.7
+const MOST_INDENTED = 4
+
+const isIndented = ({ x, left = x, size }: PrintedLine): boolean =>
+  x - left > LEAST_INDENTED * size && x - left < MOST_INDENTED * size
+
+const isText = ({ isInCell, cell }: PrintedLine): boolean => !isInCell && cell === undefined
+
+/** A word of wide letters takes more room than others. */
+const WIDE_WORD = 1.2
+
+/** Whether the next word had room before the edge: nobody ends a line there within a paragraph. */
+const endsEarly = (above: PrintedLine, line: PrintedLine, edge = above.edge!): boolean =>
+  edge - above.end > WIDE_WORD * roomOfNext(above, line, 1) + line.size / 2
+
+const followsSentence = (above: PrintedLine, line: PrintedLine): boolean =>
+  SENTENCE_END.test(above.text.slice(-8)) &&
+  BEGINNING.test(line.text) &&
+  isText(above) &&
+  isText(line)
+
+const beginsFurtherIn = (above: PrintedLine, line: PrintedLine): boolean =>
+  isIndented(line) && !isIndented(above) && !hasLabel(above.text)
+
+/**
+ * Whether a text has no more space between its paragraphs than between their lines, and indents each one. In a list
+ * of books, the other lines stand further in: those follow full ones.
+ */
+export function hasIndentedParagraphs(lines: readonly PrintedLine[]): boolean {
+  let [early, all] = [0, 0]
+  for (const [at, line] of lines.entries()) {
+    const above = lines[at - 1]
+    if (!above || above.page !== line.page || gapBelow(above, line) <= 0) continue
+    if (!beginsFurtherIn(above, line) || !followsSentence(above, line)) continue
+    all++
+    if (endsEarly(above, line)) early++
+  }
+  return early > 0 && early >= all / 2
+}
+
+/** Whether a line begins a paragraph though no more space is left above it than within one. */
+export function beginsTightly(
+  open: readonly PrintedLine[],
+  line: PrintedLine,
+  areIndented: boolean,
+): boolean {
+  const above = open.at(-1)!
+  if (hasLabel(line.text) || !followsSentence(above, line)) return false
+  if (areIndented && beginsFurtherIn(above, line)) return true
+  // A quote has an edge of its own.
+  const isQuote = isIndented(above) && isIndented(line)
+  const edge = isQuote ? Math.max(line.end, ...open.map(({ end }) => end)) : above.edge
+  return endsEarly(above, line, edge)
+}
