@@ -7,6 +7,9 @@ import { joinedLines } from './line-ends'
 import { gapBelow, paragraphGaps } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
 import { beginsTightly, hasIndentedParagraphs } from './tight-paragraphs'
+import type { ToldPart } from './told/told-parts'
+import { withoutRepeated, withToldTables } from './told/told-tables'
+import { withTrueParts } from './told/true-parts'
 import {
   beginsAnew,
   goesOnAnyway,
@@ -41,7 +44,7 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
     program,
   )
   const bodySize = textSize(printed)
-  const withRoom = withWholeRows(withEdges(printed))
+  const withRoom = withWholeRows(withEdges(withTrueParts(printed, bodySize)))
   const areJoined = joinedLines(withRoom)
   const lines = withWordsAcrossPages(withRoom, words, bodySize, areJoined)
   const [widest, behindSentence] = paragraphGaps(lines)
@@ -56,9 +59,36 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
   let running: ReadonlySet<PrintedLine> | undefined
   /** The block that further lines may go on. */
   let open: Block | null = null
+  /** Those that the file tells of: they may go on behind the footer of a page. */
+  const toldBlocks = new Map<string, Block>()
+  const items = new Set<string>()
+  const beginTold = (line: PrintedLine, { id, level, items: [item], cell }: ToldPart): void => {
+    const { text, size } = line
+    const bullet = cell ? undefined : BULLET.exec(text)?.[0]
+    const isFirst = item !== undefined && !items.has(item)
+    if (isFirst) items.add(item)
+    const isLarge = size >= HEADING_SIZE * bodySize && text.length < LONGEST_HEADING
+    let block: Block
+    if (level > 0) block = begin(line, `${'#'.repeat(level)} `)
+    else if (bullet || (isFirst && !cell && !hasLabel(text)))
+      block = begin({ ...line, text: text.slice(bullet?.length ?? 0) }, '- ', line)
+    else if (isLarge && !item && !cell)
+      block = begin(line, size >= TOP_HEADING_SIZE * bodySize ? '# ' : '## ')
+    else block = begin(line)
+    toldBlocks.set(id, block)
+  }
   for (const [index, line] of lines.entries()) {
     const { text, size } = line
     const previous = lines[index - 1]
+    if (line.told) {
+      const block = toldBlocks.get(line.told.id)
+      const above = block?.lines.at(-1)
+      const isApart = above?.page === line.page && gapBelow(above, line) > widest
+      if (block && (line.told.cell || !isApart)) block.lines.push(line)
+      else beginTold(line, line.told)
+      open = null
+      continue
+    }
     const isWithin = /^[–-] /.test(text) && goesOnWithDash(index)
     const bullet = isWithin ? undefined : BULLET.exec(text)?.[0]
     if (size >= HEADING_SIZE * bodySize && text.length < LONGEST_HEADING) {
@@ -104,21 +134,26 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
     const below = { ...line, x: line.x - moved, end: line.end - moved }
     return block !== undefined && !isHeading(block) && hasDash(block, above, below, width)
   }
-  return blocks
-    .map((block, index) => {
-      const { marks, bullet } = block
-      const gap = bullet && blocks[index - 1]?.bullet ? '\n' : '\n\n'
-      const texts = withPartedWords(
-        withUnspacedLines(block.lines, areJoined, isHeading(block)),
-        words,
-      )
-      const written = (isHeading(block) ? [texts.join(' ')] : texts).map((text, at) =>
-        marks && at === 0 ? marks + escapeMarkdown(text) : asParagraph(escapeMarkdown(text)),
-      )
-      // A dash that goes on with a sentence would begin a list there.
-      const joined = written.join('\n').replace(/(?<!:)\n- /g, ' -\n')
-      const whole = marks ? joined : joined.replace(/^- /, '\\- ')
-      return (index > 0 ? gap : '') + (bullet ? whole.replaceAll('\n', '\n  ') : whole)
+  const written = blocks.map((block) => {
+    const { marks, bullet } = block
+    const { told } = block.lines[0]!
+    const isWhole = isHeading(block) || Boolean(told?.cell)
+    const texts = withPartedWords(
+      withUnspacedLines(withoutRepeated(block.lines), areJoined, isWhole),
+      words,
+    )
+    const written = (isWhole ? [texts.join(' ')] : texts).map((text, at) =>
+      marks && at === 0 ? marks + escapeMarkdown(text) : asParagraph(escapeMarkdown(text)),
+    )
+    // A dash that goes on with a sentence would begin a list there.
+    const joined = written.join('\n').replace(/(?<!:)\n- /g, ' -\n')
+    const text = marks ? joined : joined.replace(/^- /, '\\- ')
+    return { text: bullet ? text.replaceAll('\n', '\n  ') : text, bullet, told }
+  })
+  return withToldTables(written)
+    .map(({ text, bullet }, at, all) => {
+      const gap = bullet && all[at - 1]?.bullet ? '\n' : '\n\n'
+      return (at > 0 ? gap : '') + text
     })
     .join('')
 }
@@ -145,7 +180,13 @@ function isNextOfHeading(
   edge: number,
 ): boolean {
   const gap = gapBelow(above, line)
-  if (above.page !== line.page || Math.abs(above.size - line.size) >= 1 || gap <= 0 || gap > widest)
+  if (
+    line.beginsPart ||
+    above.page !== line.page ||
+    Math.abs(above.size - line.size) >= 1 ||
+    gap <= 0 ||
+    gap > widest
+  )
     return false
   const room = roomOfNext(above, line, 2)
   const middle = (above.x + above.end) / 2

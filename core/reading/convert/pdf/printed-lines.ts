@@ -2,6 +2,7 @@ import { raised } from '../markdown-text'
 import type { PdfItem } from './drawn/pdf-extractor'
 import { signsOfTex, TEX_SIGN } from './drawn/tex-signs'
 import { isAccent, lineText } from './reading-order'
+import type { ToldPart } from './told/told-parts'
 import { isAsian, withoutStretching } from './unspaced-lines'
 
 export interface PrintedLine {
@@ -25,6 +26,8 @@ export interface PrintedLine {
   /** The parts of the page that it begins and ends in, and whether it thus begins one. */
   parts?: readonly [string | undefined, string | undefined]
   beginsPart?: boolean
+  /** The paragraph, heading or cell that it stands in, if the file tells: no line goes on in another one. */
+  told?: ToldPart | null | undefined
   /** A table's row that ends in a figure. */
   isRow?: boolean
   /** Whether a blank was drawn there, if that is known: where a program does so, other lines end within a word. */
@@ -51,6 +54,10 @@ const STRUCK = /\s*\u0338\s*(\p{Sm})/gu
 /** The mark of a footnote stands lower than what is lowered in a line, as the 2 of CO₂. */
 const isMarkBelow = (item: PdfItem, above: PdfItem): boolean =>
   /^\d+$/.test(item.text) && item.size < 0.9 * above.size && above.y - item.y > 0.6 * above.size
+
+/** What the file doesn't tell of may stand in any part: the dots before the numbers of a table of contents do. */
+const isInOther = (item: PdfItem, { told }: PdfItem): boolean =>
+  Boolean(item.told && told) && item.told!.id !== told!.id
 
 const ROW_END = /[\d%○]$/
 /** Of the text's size: no blank is that wide. */
@@ -116,7 +123,10 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
     const isRow = ROW_END.test(text) && cell !== undefined
     const parts = [signs[0]!.part, signs.at(-1)!.part] as const
     const firstCell = cell === undefined ? undefined : firstOf(signs)
-    lines.push({ text, x, cell, firstCell, end: right, y, size, page, isRow, endsInBlank, parts })
+    const told = signs.find((sign) => sign.told)?.told
+    lines.push({
+      ...{ text, x, cell, firstCell, end: right, y, size, page, isRow, endsInBlank, parts, told },
+    })
   }
   for (const [at, item] of items.entries()) {
     const before = line.at(-1)
@@ -128,6 +138,7 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
       item.text.trim() &&
       above &&
       (above.y - item.y > Math.max(above.size, item.size) ||
+        isInOther(item, above) ||
         isMarkBelow(item, above) ||
         (hasAsian && isNextCell(item, above)))
     if (isNext || (isFirst && !isNear(item, before))) end()

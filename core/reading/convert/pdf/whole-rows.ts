@@ -69,6 +69,11 @@ export function withWholeRows(lines: readonly PrintedLine[]): readonly PrintedLi
   let repeated: PrintedLine | null = null
   for (let at = 0; at < lines.length; at++) {
     const line = lines[at]!
+    if (line.told) {
+      whole.push(line)
+      table = null
+      continue
+    }
     const isNewPart =
       above !== null && (line.page !== above.page || line.y > above.y + NEXT_COLUMN * line.size)
     if (table && isNewPart && !repeated && isRepeated(table, lines, at)) {

@@ -129,6 +129,46 @@ const MENDED: [asItStands: string, right: string][] = [
                   return typeof text === "string" ? stringToPDFString(text) : null;
                 })(),`,
   ],
+  /**
+   * Its tree of a page's paragraphs and tables takes it as long as the text, and doesn't tell which parts of two pages
+   * are one. Before the text now come the elements of its pieces, each with the one that it stands in.
+   */
+  [
+    'async extractTextContent({\n    handler,',
+    `async tellElements(sink) {
+    const root = await this.pdfManager.ensureCatalog("structTreeRoot");
+    const owners = root?.parentTree?.get(this.pageDict.get("StructParents"));
+    if (!Array.isArray(owners)) return;
+    const elements = {};
+    const nameOf = (dict, depth) => {
+      const role = dict instanceof Dict && depth < 50 ? dict.get("S")?.name : undefined;
+      if (!role || !dict.objId) return null;
+      if (!elements[dict.objId]) {
+        const element = (elements[dict.objId] = { role: root.roleMap.get(role) ?? role, within: null });
+        element.within = nameOf(dict.get("P"), depth + 1);
+        for (const each of [dict.get("A")].flat()) {
+          const about = this.xref.fetchIfRef(each);
+          if (!(about instanceof Dict)) continue;
+          element.columns ??= about.get("ColSpan");
+          element.rows ??= about.get("RowSpan");
+        }
+        // Empty ones have no text that would tell of them.
+        if (element.role === "TR")
+          element.cells = [dict.get("K")].flat().map((kid) => nameOf(this.xref.fetchIfRef(kid), depth)).filter(Boolean);
+      }
+      return dict.objId;
+    };
+    const told = owners.map((owner) => nameOf(this.xref.fetchIfRef(owner), 0));
+    sink.enqueue({ items: [{ type: "elements", owners: told, elements }], styles: {}, lang: null }, 1);
+  }
+  async extractTextContent({
+    handler,`,
+  ],
+  [
+    'const resources = await this.#getMergedResources(contentStream.dict, RESOURCES_KEYS_TEXT_CONTENT);',
+    `const resources = await this.#getMergedResources(contentStream.dict, RESOURCES_KEYS_TEXT_CONTENT);
+    await this.tellElements(sink).catch((problem) => warn(String(problem)));`,
+  ],
 ]
 
 /**

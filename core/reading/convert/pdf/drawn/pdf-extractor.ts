@@ -1,5 +1,6 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
-import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
+import type { TextItem } from 'pdfjs-dist/types/src/display/api'
+import { OpenPieces, type TextMark, type ToldElements, type ToldPart } from '../told/told-parts'
 import { hasSignsApart, withComposedLetters } from './composed-letters'
 import { isComplex, type SignOrMark } from './drawn-signs'
 import { asTyped, withDoors } from './letter-forms'
@@ -7,7 +8,6 @@ import { asFromLeft } from './line-direction'
 import { linesOfSigns } from './lines-of-signs'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
-import { withParagraphs } from './text-parts'
 import { withTypedBlanks } from './typed-blanks'
 
 /** Several at once, since each waits for others of the library's steps. */
@@ -30,8 +30,10 @@ export interface PdfItem {
   endsLine: boolean
   /** Many programs draw the blank at which a line ends. */
   endsInBlank?: boolean
-  /** What the file calls the part of the page that it belongs to: a paragraph, or one format in it. */
+  /** What it has in common with the rest of its paragraph, if the file knows of any. */
   part?: string | undefined
+  /** And what the file says that this is. */
+  told?: ToldPart | null | undefined
 }
 
 interface PdfText {
@@ -66,9 +68,8 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Pd
   }
   const items =
     hasSecondFont(quick) || hasSignsApart(quick) ? withoutLigatures(await read(true)) : quick
-  const told = await withParagraphs(items, page)
   page.cleanup()
-  return withFormAnswers(withoutFalseBlanks(withComposedLetters(told)), notes)
+  return withFormAnswers(withoutFalseBlanks(withComposedLetters(items)), notes)
 }
 
 /**
@@ -87,7 +88,7 @@ const withoutLigatures = (items: PdfItem[]): PdfItem[] =>
     text: item.text.replace(/[\ufb00-\ufb06]/g, (sign) => sign.normalize('NFKC')),
   }))
 
-type DrawnItem = TextItem | (TextMarkedContent & { id?: string | null; actual?: string | null })
+type DrawnItem = TextItem | ToldElements | (TextMark & { actual?: string | null })
 
 /**
  * A page's items. Fonts draw some letters joined, or in another order than they are read in: the text that a file
@@ -98,11 +99,15 @@ function withActualTexts(drawn: readonly DrawnItem[]): PdfItem[] {
   /** The part that a text stands for, where its items begin, and how many parts are open within. */
   let part: { text: string; first: number; inner: number } | null = null
   const unseen: { text: string; at: number }[] = []
-  let named: string | undefined
+  const pieces = new OpenPieces()
   for (const each of drawn) {
-    if ('type' in each && each.id) named = each.id
-    if (!('type' in each)) items.push({ ...itemOf(each), part: named })
-    else if (each.type.startsWith('begin')) {
+    if (!('type' in each)) {
+      items.push({ ...itemOf(each), ...pieces.innermost })
+      continue
+    }
+    pieces.see(each)
+    if ('owners' in each) continue
+    if (each.type.startsWith('begin')) {
       if (part) part.inner++
       else if (typeof each.actual === 'string')
         part = { text: each.actual, first: items.length, inner: 0 }
@@ -192,7 +197,7 @@ const withoutFalseBlanks = (items: PdfItem[]): PdfItem[] =>
     if (Math.abs(before.y - item.y) > 1) return item
     const isFalse =
       item.text === ' '
-        ? Math.min(item.width, roomBehind(before, item)) < item.size / 20
+        ? Math.min(item.width, roomBehind(before, item)) < item.size / 9
         : Math.abs(item.x - before.x - before.width) < item.size / 20
     return isFalse ? { ...item, text: item.text.slice(1) } : item
   })

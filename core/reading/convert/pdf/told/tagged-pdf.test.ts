@@ -1,0 +1,119 @@
+import {
+  PDFDocument,
+  PDFName,
+  type PDFObject,
+  PDFOperator,
+  PDFOperatorNames,
+  type PDFPage,
+} from 'pdf-lib'
+import { expect, test } from 'vitest'
+import { pdfMarkdown } from '../pdf'
+
+/** A part of the text with those in it, or with what is drawn for it. */
+type Part = [role: string, ...(Part | Drawn)[]]
+type Drawn = { text: string; y: number; x?: number; page?: number }
+
+/** A file that tells what its texts are; those of an 'Artifact' belong to no part. */
+async function taggedPdf(parts: Part[]): Promise<Uint8Array> {
+  const pdf = await PDFDocument.create()
+  const { context } = pdf
+  const owners: ReturnType<typeof context.nextRef>[][] = [[], []]
+  const pages = owners.map(() => pdf.addPage([600, 800]))
+  const mark = (page: PDFPage, name: PDFOperatorNames, ...args: string[]) =>
+    page.pushOperators(PDFOperator.of(name, args))
+  const draw = ({ text, y, x = 50, page = 0 }: Drawn, begin: (on: PDFPage) => void) => {
+    begin(pages[page]!)
+    pages[page]!.drawText(text, { x, y, size: 10 })
+    mark(pages[page]!, PDFOperatorNames.EndMarkedContent)
+  }
+  const root = context.nextRef()
+  const add = ([role, ...within]: Part, parent: typeof root): (typeof root)[] => {
+    const ref = context.nextRef()
+    const kids = within.flatMap((each): PDFObject[] => {
+      if (Array.isArray(each)) return add(each, ref)
+      const { page = 0 } = each
+      if (role === 'Artifact') {
+        draw(each, (on) => mark(on, PDFOperatorNames.BeginMarkedContent, '/Artifact'))
+        return []
+      }
+      const number = owners[page]!.push(ref) - 1
+      const properties = `<</MCID ${number}>>`
+      draw(each, (on) =>
+        mark(on, PDFOperatorNames.BeginMarkedContentSequence, `/${role}`, properties),
+      )
+      return [context.obj({ Type: 'MCR', MCID: number, Pg: pages[page]!.ref })]
+    })
+    context.assign(ref, context.obj({ S: role, P: parent, K: kids }))
+    return role === 'Artifact' ? [] : [ref]
+  }
+  const kids = parts.flatMap((part) => add(part, root))
+  const numbers = owners.flatMap((refs, at) => [at, refs])
+  const tree = { Type: 'StructTreeRoot', K: kids, ParentTree: { Nums: numbers } }
+  context.assign(root, context.obj(tree))
+  pdf.catalog.set(PDFName.of('StructTreeRoot'), root)
+  for (const [at, page] of pages.entries())
+    page.node.set(PDFName.of('StructParents'), context.obj(at))
+  return pdf.save()
+}
+
+test('what a tagged PDF calls a heading, a list and a table is one, whatever it looks like', async () => {
+  const cell = (x: number, y: number, ...lines: string[]): Part => [
+    'TD',
+    ['P', ...lines.map((text, at) => ({ text, x, y: y - 12 * at }))],
+  ]
+  const bytes = await taggedPdf([
+    ['H2', { text: 'Prices', y: 700 }],
+    ['P', { text: 'They were asked', y: 686 }],
+    ['L', ['LI', ['Lbl'], ['LBody', { text: 'online', y: 672, x: 70 }]]],
+    [
+      'Table',
+      ['TR', ['TH', { text: 'Said', y: 640 }], ['TH'], ['TH', { text: 'Who', y: 640, x: 200 }]],
+      ['TR', cell(50, 620, 'far too', 'dear'), ['TD'], cell(200, 620, 'Ann', 'and Bo')],
+    ],
+    ['P', { text: 'Nobody left.', y: 590 }],
+  ])
+  expect(await pdfMarkdown(bytes)).toBe(
+    [
+      '## Prices',
+      'They were asked',
+      '- online',
+      '| Said |  | Who |\n| --- | --- | --- |\n| far too dear |  | Ann and Bo |',
+      'Nobody left.',
+    ].join('\n\n'),
+  )
+})
+
+test('a paragraph and a table of two pages are whole, before the footer, with one header', async () => {
+  const row = (text: string, y: number, page = 0): Part => [
+    'TR',
+    ['TD', { text, y, page }],
+    ['TD', { text: '5', y, page, x: 200 }],
+  ]
+  const bytes = await taggedPdf([
+    ['P', { text: 'We all met', y: 100 }, { text: 'in May.', y: 790, page: 1 }],
+    [
+      'Table',
+      ...[row('Said', 80), row('no', 60)],
+      ['Artifact', { text: 'Page 1', y: 20 }],
+      ['Artifact', { text: 'Said', y: 780, page: 1 }, { text: '5', x: 200, y: 780, page: 1 }],
+      row('yes', 760, 1),
+    ],
+  ])
+  expect(await pdfMarkdown(bytes)).toBe(
+    'We all met\nin May.\n\n| Said | 5 |\n| --- | --- |\n| no | 5 |\n| yes | 5 |\n\nPage 1',
+  )
+})
+
+test('where each line is called a paragraph, what is seen tells', async () => {
+  const lines = [
+    'We asked',
+    'nine of those',
+    'who came',
+    'to us',
+    'in May',
+    'or later',
+    'and left.',
+  ]
+  const bytes = await taggedPdf(lines.map((text, at) => ['P', { text, y: 700 - 12 * at }]))
+  expect(await pdfMarkdown(bytes)).toBe(lines.join('\n'))
+})
