@@ -5,10 +5,12 @@ import type { Answers } from './summarise-answers'
 
 const CLOCK = String.raw`\d{1,2}:\d\d(?::\d\d(?:[.,]\d+)?)?`
 const HALF = String.raw`[ \u00a0\u202f]?[AaPp]\.?[Mm]\.?`
-/** `Z`, `+02:00`, `GMT+1`, `CEST` */
-const ZONE = String.raw` ?(?:Z|[A-Z]{3,4}(?:[+-]\d{1,2})?|[+-]\d\d:?\d\d)`
+/** `Z`, `+02:00`, `GMT+1`, `CEST`, `GMT+0100 (CET)` */
+const ZONE = String.raw` ?(?:Z|[A-Z]{3,4}(?:[+-]\d{1,4})?|[+-]\d\d:?\d\d)(?: \([^()]*\))?`
+/** `06-01-26`, but not `20-45-77`, which is a bank's */
+const SHORT = String.raw`(?:0?[1-9]|[12]\d|3[01])-(?:0?[1-9]|1[0-2])-\d\d|(?:0?[1-9]|1[0-2])-(?:0?[1-9]|[12]\d|3[01])-\d\d`
 const DATE = new RegExp(
-  String.raw`^(?:\d{4}([-/])\d\d?\1\d\d?|\d\d?[./]\d\d?[./]\d{2,4}|\d\d?-\d\d?-\d{4})(?:,?[ T]${CLOCK}(?:${HALF})?(?:${ZONE})?)?$`,
+  String.raw`^(?:\d{4}([-/])\d\d?\1\d\d?|\d\d?[./]\d\d?[./]\d{2,4}|\d\d?-\d\d?-\d{4}|${SHORT})(?:,?[ T]${CLOCK}(?:${HALF})?(?:${ZONE})?)?$`,
 )
 
 /** How a month begins, in each language. The R helper's `dates.R` has the same. */
@@ -36,6 +38,15 @@ const IN_WORDS = new RegExp(
 /** `2026. 1. 31.`, `2026.01.31`, `2026年1月31日`, `2026년 1월 31일` */
 const YEAR_BEFORE = /^(\d{4})(?:\.|年|년) ?(\d\d?)(?:\.|月|월) ?(\d\d?)(?:\.|日|일)?(?=$|[ T])/
 
+/** `Friday, August 14, 2026`, `Sun Jul 12 2026`, `mercredi 5 août 2026` */
+const WEEKDAY = /^\p{L}{2,12}\.?,? (?=\d\d?(?:[./-]\d|\p{L}*\.? \p{L})|\p{L}{3,12}\.? \d\d?(?!\d))/u
+
+/** `4th March 2026`, `March 4th, 2026`, `1er mars 2026` */
+const ORDINAL = /(?<=(?:^| )\d\d?)(?:st|nd|rd|th|er|[º°])(?=[ ,])/
+
+/** `20260312` */
+const WITHOUT_SIGNS = /^((?:19|20)\d\d)(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])$/
+
 /** `24.04.2026 r.`, `1 мая 2026 г.`: the word for "year" */
 const YEAR_BEHIND = /(?<=\d{4})[ \u00a0]?(?:r|г|р)\.?(?=$|,? \d)/
 
@@ -57,7 +68,10 @@ function withEnglishHalf(answer: string): string {
 /** A date with the name of its month in digits, `2026-01-31`; any other answer as it is. */
 const inDigits = (answer: string): string =>
   withEnglishHalf(answer)
+    .replace(WEEKDAY, '')
+    .replace(ORDINAL, '')
     .replace(YEAR_BEHIND, '')
+    .replace(WITHOUT_SIGNS, '$1-$2-$3')
     .replace(WITH_BLANKS, '$1.$2.')
     .replace(YEAR_BEFORE, '$1-$2-$3')
     .replace(IN_WORDS, (written, first, middle, before, second, year) => {

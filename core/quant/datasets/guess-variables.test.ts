@@ -266,6 +266,13 @@ test.each([
   ['When?', '2026-01-02 / 31.12.23 10:15', 'date', ''],
   ['When?', '24-11-2025 / 2026. 1. 31. / 2026.01.31 / 2026年1月31日', 'date', ''],
   ['When?', '1. 3. 2026 / 24. 12. 2025 10:15', 'date', ''],
+  [
+    'When?',
+    'Fri Jul 12 2026 22:00:00 GMT+0100 (CET) / Wed, 13 May 2026 / 4th March 2026',
+    'date',
+    '',
+  ],
+  ['When?', '20260312 / 06-01-26 / Montag, 5. August 2026 / 1er mars 2026', 'date', ''],
   ['When?', '2026. 3. 4. 오후 1:20:30 / 2026/3/4 下午1:20 / 4/3/2026 1:20 μ.μ.', 'date', ''],
   [
     'When?',
@@ -368,6 +375,10 @@ test.each([
   ['Why?', 'Because it asks me twice each time / It is far too slow for us here', false],
   ['Liked most', 'Easy to use / The price / Fast delivery / Support', false],
   ['年齢', '31 / 45 / 28', false],
+  ['Q7', '价格 / 停车 / 咖啡好喝 / 很好', false],
+  ['何が好きですか？', '値段 / 駐車場 / 親切', false],
+  ['Was gefällt Ihnen?', 'Preis / Lage / Sauberkeit', false],
+  ['Kommentar', 'Preis / Lage / Sauberkeit', false],
   ['Naam van de dienst', 'Nachtbus / Burenhulp / Blinkend Schoon', false],
   ['Nazwa usługi', 'Bibliobus / Zielone Ogrody / Czysto', false],
 ])(
@@ -382,6 +393,8 @@ test.each([
   ['4,50 × 40 / 7 × 9 / 5,00 Euro, no more', 'numeric', '5,00 Euro, no more'],
   ['31 × 40 / 45 × 9 / -77 × 3 / -1', 'numeric', '-77'],
   ['31 × 40 / 45 × 9 / -77 × 3 / -5', 'numeric', undefined],
+  ['1 × 20 / 2 × 9 / 5 × 9 / 99 × 3', 'ordinal', '99'],
+  ['31 × 20 / 45 × 9 / 99 × 9 / 999 × 3', 'numeric', '999'],
   ['3 × 40 / 5 × 9 / 4, maybe 5', 'ordinal', '4, maybe 5'],
   ['4,50 € × 40 / 7 € × 9 / 3 weeks', 'numeric', '3 weeks'],
   ['0 × 40 / 1 × 9 / 2 × 9 / test', 'ordinal', 'test'],

@@ -2,7 +2,7 @@ import { headerKey, withoutNumbering } from '../model/answers'
 
 /** What is counted or measured where "number" stands behind it, as in "Total number". */
 const AMOUNT =
-  'total|average|avg|mean|approx(?:imate)?|estimated|max(?:imum)?|min(?:imum)?|exact|actual|rough|final|overall|whole|round|the|an?|any|what|which|this|or|same|right|ideal|large|small|high|low|in|of|by|\\p{L}+(?<![su])s'
+  'total|average|avg|mean|approx(?:imate)?|estimated|max(?:imum)?|min(?:imum)?|exact|actual|rough|final|overall|whole|round|the|an?|any|what|which|this|or|same|right|ideal|large|small|high|low|in|of|by|children|people|men|women|\\p{L}+(?<![su])s'
 
 /**
  * How a header asks for the number of one thing, in each language: `Zimmernummer` is no `Anzahl der
@@ -31,6 +31,7 @@ const ROOM =
 
 /** Whether the numbers below it name something, as those of rooms do: nobody wants their mean. */
 export function namesByNumber(header: string, numbers: readonly number[]): boolean {
+  if (numbers.includes(0)) return false // no room has it
   const key = headerKey(withoutNumbering(header))
   return NUMBER_OF_ONE.test(key) || (ROOM.test(key) && numbers.every((number) => number >= 100))
 }

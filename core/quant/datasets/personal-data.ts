@@ -3,6 +3,7 @@ import { headerKey, norm } from '../model/answers'
 import { isMissingAnswer, saysNothing, saysYesOrNo } from '../model/missing-answers'
 import { holdsBankAccount } from './bank-accounts'
 import { isDate } from './dates'
+import { beginAsEastAsianNames } from './east-asian-names'
 import { beginsAsName } from './first-names'
 import { isNumber } from './numbers'
 import {
@@ -190,6 +191,7 @@ export function mayBeNames(
 ): boolean {
   if (distinct.size < answers.length * (isOpen ? 0.5 : 0.8)) return false
   const some = answers.slice(0, ENOUGH)
+  if (beginAsEastAsianNames(some) === false) return false
   const count = (test: (answer: string) => boolean) => some.filter(test).length
   const small = count((answer) => ENDS_SMALL.test(answer))
   if (small > 0.2 * some.length && small > count((answer) => answer.includes(' ')) / 2) return false

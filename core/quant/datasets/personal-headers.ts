@@ -103,10 +103,24 @@ const ABOUT_SOMEBODY: ReadonlySet<string> = new Set([
   ...named(FURTHER_FACTS),
 ])
 
+/** `What do you like?`, `何が好きですか？`, `Suggestions`: those that ask for a name were found before. */
+const ASKS_WHAT = new RegExp(
+  plain(
+    [
+      "^(?:what|why|was|warum|wieso|que|qu['’]|pourquoi|por que|cosa|che cosa|perche|o que|wat|waarom|vad|varfor|hva|hvad|hvorfor|mita|miksi|co|dlaczego|proc|mit|miert|ce|de ce|ne(?:yi)?|neden|τι|γιατι|что|почему|зачем|що|чому|ما|ماذا|لماذا)(?!\\p{L}) ",
+      '何[がをに]|なぜ|どうして|什么|什麼|哪些|为什么|무엇|무슨|왜',
+      '^(?:any |other |further |weitere |autres |altri |otros |outros )?(?:comments?|remarks?|feedback|suggestions?|reasons?|notes?|improvements?|(?:dis)?likes|wishes|ideas|kommentare?|anmerkung(?:en)?|bemerkung(?:en)?|hinweise|grund|grunde|begrundung|(?:verbesserungs)?vorschlage?|lob|kritik|wunsche|sonstiges|commentaires?|remarques?|raisons?|avis|idees|comentarios?|sugerencias|sugestoes|motivos?|observaciones|observacoes|commenti|commento|suggerimenti|opmerking(?:en)?|suggesties|toelichting|kommentar(?:er)?|forslag|synpunkter|kommentti|kommentit|palaute|komentarz(?:e)?|uwagi|sugestie|komentar|poznamk[ay]|megjegyzes(?:ek)?|comentarii|yorum(?:lar)?|oneri(?:ler)?|σχολια|προτασεις|комментари[ийя]|замечания|пожелания|предложения|коментар[иі]?|побажання)$',
+      '^(?:ご?(?:意見|感想|要望|理由|コメント)|自由記述|备注|意见|建议|评论|原因|意見|의견|이유|건의 ?사항|تعليقات?|ملاحظات)$',
+    ].join('|'),
+  ),
+  'u',
+)
+
 /** Whether a header says by itself that it asks for something else than a person's name. */
 export function asksNoName(header: string): boolean {
   const key = plain(headerKey(withoutNumbering(header)))
   return (
+    ASKS_WHAT.test(key) ||
     ABOUT_SOMEBODY.has(key.replace(/^(?:your|ihre?|deine?|votre|ton|ta|su|tu|jouw|uw) /, '')) ||
     NAMES_ONLY_A_THING.test(key)
   )

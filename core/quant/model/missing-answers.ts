@@ -3,19 +3,41 @@ import { listed } from './answers'
 /** The codes among these that a data dictionary lists. */
 export const MISSING_CODES: ReadonlySet<string> = new Set(listed('-99, -98, -9, #n/a, null'))
 
-/** Codes that are also amounts: they count where nothing else is below zero but -1, as among ages. */
+/** Codes that are also amounts: they count where nothing else but -1 is below zero, as among ages. */
 const RARER_CODES = listed('-999, -97, -88, -77, -66')
+
+/** The same above zero, by the highest number that people may have chosen beside them. */
+const HIGH_CODES: readonly [most: number, codes: readonly string[]][] = [
+  [10, listed('77, 88, 97, 98, 99, 777, 888, 997, 998, 999')],
+  [120, listed('777, 888, 997, 998, 999')],
+]
+/** With fewer, 99 may be an amount like others. */
+const ENOUGH_NUMBERS = 3
 
 /** The codes for a missing answer in one column of an import; it takes answers as `norm` gives them. */
 export function missingCodesAmong(answers: Iterable<string>): ReadonlySet<string> {
   const found = new Set<string>()
+  const numbers = new Set<string>()
   for (const answer of answers) {
-    if (!answer.startsWith('-') || answer === '-1' || MISSING_CODES.has(answer)) continue
-    if (!/^-\d/.test(answer)) continue
+    if (!/^-?\d/.test(answer) || MISSING_CODES.has(answer)) continue
+    numbers.add(answer)
+    if (!answer.startsWith('-') || answer === '-1') continue
     if (!RARER_CODES.includes(answer)) return MISSING_CODES
     found.add(answer)
   }
+  for (const code of highCodesAmong(numbers)) found.add(code)
   return found.size > 0 ? new Set([...MISSING_CODES, ...found]) : MISSING_CODES
+}
+
+/** `99` beside marks from 1 to 6, and `999` beside ages. */
+function highCodesAmong(numbers: ReadonlySet<string>): readonly string[] {
+  for (const [most, codes] of HIGH_CODES) {
+    const others = [...numbers].filter((number) => !codes.includes(number))
+    const areCounts = others.every((number) => /^\d{1,3}$/.test(number) && Number(number) <= most)
+    if (others.length < numbers.size && others.length >= ENOUGH_NUMBERS && areCounts)
+      return codes.filter((code) => numbers.has(code))
+  }
+  return []
 }
 
 /** What people choose who can't or won't say, in each language; written as `withoutSigns` does. */

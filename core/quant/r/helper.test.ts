@@ -96,6 +96,10 @@ test('a Dataset is read as its dictionary says, however people write numbers and
       'format(.qm_dates(c("7 de enero de 2026", "15. marraskuuta 2026", "9 A\\u011fustos 2026", "24.04.2026 r.")))',
       '2026-01-07|2026-11-15|2026-08-09|2026-04-24',
     ],
+    [
+      'format(.qm_dates(c("Friday, August 14, 2026", "Sun Jul 12 2026 22:00:00 GMT+0100 (CET)", "4th March 2026", "20260312", "06-01-26")))',
+      '2026-08-14|2026-07-12|2026-03-04|2026-03-12|2026-01-06',
+    ],
     ['.qm_dates(c("12/31/2023", "31/12/2023"))', '12/31/2023|31/12/2023'],
     ['d$tools', 'a;b|NA|a|NA'],
     ['o <- qm_data("ds-b000000000"); c(names(o), o$respondent)', 'respondent|x|R0005|R0006|R0007'],
