@@ -2,6 +2,7 @@ import { isOfSize, textSize } from './column-edges'
 import { partedKorean } from './korean-lines'
 import { gapBelow, paragraphGaps } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
+import { thaiBlanks } from './thai-blanks'
 import { kindsAround, typedBeside } from './typed-beside'
 import {
   type AreJoined,
@@ -103,18 +104,24 @@ export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
   const isTyped = typedBeside(lines)
   const isPartedKorean = partedKorean(lines)
   const areAtBlanks = endAtBlanks(lines)
+  let hasThaiBlank: ReturnType<typeof thaiBlanks> | undefined
+  const isAtThaiBlank = (above: PrintedLine, line: PrintedLine): boolean => {
+    if (!isWordsEnd(above.text, line.text)) return false
+    hasThaiBlank ??= thaiBlanks(lines, (each) => freeBehind(each) > LONGEST)
+    return areAtBlanks || hasThaiBlank(above.text, line.text)
+  }
   return (above, line) => {
     const kinds = kindsAround(above.text, line.text)
     if (above.endsInBlank || KOREAN_END.test(kinds)) return false
     if (/\d[.,]?$/.test(above.text) && /^\d/.test(line.text)) return isPartedNumber(above, line)
     if (!/[AH]/.test(kinds)) return isUnspaced(above.text, line.text)
     const isKnown = areAllDrawn || (areDrawn && freeBehind(above) > BLANK)
-    const isUndrawn = isKnown && above.endsInBlank === false
+    // Before a figure, LibreOffice may leave out any.
+    const isUndrawn = isKnown && above.endsInBlank === false && !/^\d/.test(line.text)
     if (kinds === 'HH') return isPartedKorean(above, line, isUndrawn)
     if (isUndrawn) return true
     if (THAI_END.test(above.text) || THAI_BEGINNING.test(line.text)) return false
-    if (kinds === 'AA')
-      return !(areAtBlanks && isWordsEnd(above.text, line.text)) || isWithinWord(above, line)
+    if (kinds === 'AA') return !isAtThaiBlank(above, line) || isWithinWord(above, line)
     return !isTyped(above.text, line.text)
   }
 }

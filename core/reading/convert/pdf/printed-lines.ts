@@ -48,6 +48,9 @@ const APART_HYPHEN = / (?=\u00ad$)/
 /** Accents of Hindi may stand far from their letter. */
 const APART = / (?=\p{M})/gu
 
+/** Ghostscript calls the first half of ำ by the name of the whole, and the other one า. */
+const SECOND_HALF = /(?<=ำ) ?า/g
+
 /** TeX draws the stroke of ≠ before the sign. */
 const STRUCK = /\s*\u0338\s*(\p{Sm})/gu
 
@@ -83,6 +86,7 @@ const mended = (line: string, texSigns: ReadonlyMap<string, string>): string =>
     .replace(DRAWN_HYPHEN, '-')
     .replace(APART_HYPHEN, '')
     .replace(APART, '')
+    .replace(SECOND_HALF, '')
     .replace(TEX_SIGN, (sign) => texSigns.get(sign) ?? sign)
     .replace(STRUCK, (_, sign) => ` ${sign}\u0338`.normalize('NFC'))
 

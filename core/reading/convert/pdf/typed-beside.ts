@@ -4,7 +4,7 @@ import type { PrintedLine } from './printed-lines'
 const KOREAN = String.raw`\p{Script=Hangul}`
 const UNSPACED = String.raw`[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]`
 const OWN = `(?:${KOREAN}|${UNSPACED})`
-const OTHER = String.raw`[\p{Script=Latin}\p{N}.,:;!?%()]`
+const OTHER = String.raw`[\p{Script=Latin}\p{N}.,:;!?%()“”]`
 /** Where people may or may not type a blank: "3 つ" or "3つ". */
 const BESIDE = new RegExp(`(${OTHER})( ?)(?=${OWN})|(${OWN})( ?)(?=${OTHER})`, 'gu')
 

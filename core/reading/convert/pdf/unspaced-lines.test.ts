@@ -133,6 +133,18 @@ test('a Thai word that a full line parts is whole, also where others end at blan
   ])
 })
 
+test('a Thai sentence ends at a line where its last word ends others, too', () => {
+  const lines = withEdges(
+    printed([
+      'บันทึกเสียงโดยได้รับความยินยอมจากทุกคน ผู้บริหารต้องการปรับปรุง',
+      'การสื่อสารระหว่างแผนกให้ดีขึ้นมากและได้รับความยินยอมจากทุกคน',
+      'ผู้บริหารอยากได้ปุ่มที่ใหญ่ขึ้นและบอกว่าเชื่อถือกระดาษมากกว่าเดิม',
+    ]),
+  )
+  const areJoined = joinedLines(lines)
+  expect([1, 2].map((at) => areJoined(lines[at - 1]!, lines[at]!))).toEqual([true, false])
+})
+
 test('columns of a last page go on in each other, though they are as short as cells', () => {
   const line = (text: string, x: number, y: number, page: number) => {
     return { text, x, end: x + 10 * text.length, y, size: 10, page }
@@ -224,9 +236,13 @@ test('a paragraph ends where the file begins another part, however full its line
 })
 
 test('a line stretched between its letters is one text', () => {
-  expect(['ト を 含 め る。5 人', '東京 大阪'].map(withoutStretching)).toEqual([
+  const lines = ['ト を 含 め る。5 人', '東京 大阪', 'มี ใ ค ร ใ น บ้ า น', '☐ ใ ช่', 'ใช่ ไม่ใช่']
+  expect(lines.map(withoutStretching)).toEqual([
     'トを含める。5 人',
     '東京 大阪',
+    'มีใครในบ้าน',
+    '☐ ใช่',
+    'ใช่ ไม่ใช่',
   ])
 })
 

@@ -56,7 +56,7 @@ export function roomOfFirst({ text, size }: PrintedLine): number {
   const opening = OPENING.exec(text)![0].length
   const start = text.slice(opening, opening + LONGEST_WORD)
   const word = WHOLE_WORDS.test(start.slice(0, 2))
-    ? (wordsOf(start).containing(0)?.segment ?? '')
+    ? (asianWords(start).containing(0)?.segment ?? '')
     : NOT_PARTED.exec(start)![0]
   return size * (opening + LATIN * word.replace(/\p{M}/gu, '').length)
 }
@@ -65,7 +65,7 @@ const LONGEST_WORD = 40
 let words: Intl.Segmenter | undefined
 
 /** Those of Chinese, Japanese, Thai and its like: it knows all of them at once. */
-function wordsOf(text: string): Intl.Segments {
+export function asianWords(text: string): Intl.Segments {
   words ??= new Intl.Segmenter('th', { granularity: 'word' })
   return words.segment(text)
 }
@@ -90,13 +90,18 @@ export function roomOfNext(above: PrintedLine, line: PrintedLine, letters: numbe
   return ((line.end - line.x) * (word.length + 1)) / line.text.length
 }
 
-const APART = new RegExp(`(?<=${LETTER}) (?=${LETTER})`, 'gu')
-const TOGETHER = new RegExp(`${LETTER}(?=${LETTER})`, 'gu')
+const THAI = String.raw`(?!\p{M})\p{Script=Thai}`
+const APART = new RegExp(`(?<=${LETTER}) (?=${LETTER})|(?<=\\p{Script=Thai}) (?=${THAI})`, 'gu')
+const TOGETHER = new RegExp(`${LETTER}(?=${LETTER})|\\p{Script=Thai}(?=${THAI})`, 'gu')
+/** No Thai word ends with these: they stand before the letter that they are spoken behind. */
+const BEHIND_VOWEL = /(?<=[เ-ไ]) (?=\p{Script=Thai})/gu
 
 /** A justified line of few words is stretched between its letters, which look like words then. */
 export function withoutStretching(text: string): string {
+  if (!BEYOND_LATIN.test(text)) return text
   const apart = text.match(APART)?.length ?? 0
-  return apart > (text.match(TOGETHER)?.length ?? 0) ? text.replace(APART, '') : text
+  const isStretched = apart > (text.match(TOGETHER)?.length ?? 0)
+  return text.replace(isStretched ? APART : BEHIND_VOWEL, '')
 }
 
 /** Of a letter's size: in a justified text, no full line ends that far before the edge. */
@@ -163,7 +168,7 @@ export const goesOnAnyway = (
 export function restOfWord(above: string, line: string): string {
   const [start, end] = [above.slice(-LONGEST_WORD), line.slice(0, LONGEST_WORD)]
   if (!isUnspaced(above, line)) return /^\S*/.exec(line)![0]
-  const { segment, index } = wordsOf(start + end).containing(start.length)!
+  const { segment, index } = asianWords(start + end).containing(start.length)!
   return index < start.length ? segment.slice(start.length - index) : ''
 }
 

@@ -1,0 +1,65 @@
+import type { PrintedLine } from './printed-lines'
+import { asianWords, isWordsEnd } from './unspaced-lines'
+
+/** How often a word has a blank beside it, and how often another word. */
+type Count = [blanks: number, words: number]
+
+/** What two words tell, beside what one does. */
+const TWO = 0.5
+/** So many places of any kind are added to those of a word, which may be there by chance. */
+const CHANCE = 4
+/** Of two places that are as likely, most have no blank. */
+const LIKELY = 0.5
+
+/**
+ * Thai has blanks only between its sentences and clauses, and no line's end shows one. Tells where there is more
+ * likely one than none: by what stands around the text's other blanks, and at the ends of its paragraphs.
+ */
+export function thaiBlanks(
+  lines: readonly PrintedLine[],
+  endsParagraph: (line: PrintedLine) => boolean,
+): (above: string, line: string) => boolean {
+  const counts = new Map<string, Count>()
+  const all: Count = [0, 0]
+  const add = (before: readonly string[], behind: readonly string[], kind: 0 | 1) => {
+    all[kind]++
+    for (const key of keysOf(before, behind)) {
+      const count = counts.get(key) ?? [0, 0]
+      count[kind]++
+      counts.set(key, count)
+    }
+  }
+  for (const line of lines) {
+    const words = thaiWords(line.text)
+    for (const [at, word] of words.entries()) {
+      const isBlank = word === ' '
+      const before = words.slice(Math.max(0, at - 2), at)
+      const behind = words.slice(isBlank ? at + 1 : at, at + 3)
+      if (isWordsEnd(before.at(-1) ?? '', behind[0] ?? '')) add(before, behind, isBlank ? 0 : 1)
+    }
+    if (endsParagraph(line) && words.length > 2) add(words.slice(-2), [], 0)
+  }
+  const usual = all[0] / Math.max(1, all[1])
+  const oddsOf = (key: string) => {
+    const [blanks, words] = counts.get(key) ?? [0, 0]
+    return Math.log((blanks + CHANCE * usual) / (words + CHANCE) / usual)
+  }
+  return (above, line) => {
+    if (all[0] === 0) return false
+    const keys = keysOf(thaiWords(above.slice(-FAR)).slice(-2), thaiWords(line.slice(0, FAR)))
+    const odds = keys.map((key) => oddsOf(key) * (key.startsWith('2') ? TWO : 1))
+    return odds.reduce((sum, each) => sum + each, Math.log(usual)) > LIKELY
+  }
+}
+
+/** In letters. */
+const FAR = 40
+
+const thaiWords = (text: string): string[] => Array.from(asianWords(text), ({ segment }) => segment)
+
+/** The last word before a place and the first one behind it, each alone and with the next one. */
+const keysOf = (before: readonly string[], behind: readonly string[]): string[] => [
+  `1${before.at(-1)}^`,
+  `2${before.slice(-2).join('')}^`,
+  ...(behind.length > 0 ? [`1^${behind[0]}`, `2^${behind.slice(0, 2).join('')}`] : []),
+]
