@@ -278,6 +278,22 @@ test('paragraphs begin without more space where the line above ends early, or th
   )
 })
 
+test('a paragraph that a page’s end cuts is whole, with footnote and number behind it', async () => {
+  const first: PdfLine[] = [
+    ['They looked for prices everywhere', 10, 700],
+    ['and had found none¹ of them, when', 10, 688],
+    ['¹ All of them in May.', 8, 60],
+    ['-1-', 10, 30],
+  ]
+  const bytes = await pdf(first, [
+    ['Anna, who knew them, called.', 10, 700],
+    ['Then they went.', 10, 650],
+  ])
+  expect((await read('cut.pdf', bytes)).markdown).toBe(
+    'They looked for prices everywhere\nand had found none¹ of them, when\nAnna, who knew them, called.\n\n¹ All of them in May.\n\n-1-\n\nThen they went.\n',
+  )
+})
+
 test('where no program parts words, a hyphen at a line’s end was typed', async () => {
   const text = [
     'They looked for',

@@ -1,4 +1,5 @@
 import type { PrintedLine } from './printed-lines'
+import { goesOnElsewhere } from './tight-paragraphs'
 import { type AreJoined, goesOnAnyway, restOfWord } from './unspaced-lines'
 import { endsInHyphen, type TextWords, withPartedWords } from './whole-words'
 
@@ -15,8 +16,10 @@ export function runningLines(lines: readonly PrintedLine[]): ReadonlySet<Printed
   return new Set(
     lines.filter(
       ({ text, page }, at) =>
-        // Some programs number only the first page.
+        // Some programs number only one page.
         (/^\d{1,3}$/.test(text) && lines[at + 1]?.page !== page) ||
+        (/^[-–—] ?\d{1,3} ?[-–—]$/.test(text) &&
+          (lines[at + 1]?.page !== page || lines[at - 1]?.page !== page)) ||
         pages.get(places[at]!)!.size > 1,
     ),
   )
@@ -27,7 +30,7 @@ export const NOTE_SIZE = 0.95
 
 /**
  * The lines of all pages, with the words whole that a page's or column's end parts, with footnotes, header and
- * footer between their halves.
+ * footer between their halves. Each line that goes on with a paragraph from there knows the one that it follows.
  */
 export function withWordsAcrossPages(
   lines: readonly PrintedLine[],
@@ -46,6 +49,7 @@ export function withWordsAcrossPages(
     const kind = line.size < NOTE_SIZE * bodySize ? 'note' : 'text'
     const above = whole[last[kind]]
     const isNextPart = above && (above.page !== line.page || line.y > above.y)
+    const goesOnHere = isNextPart && goesOnElsewhere(above, line)
     if (isNextPart && last[kind] < at - 1 && endsInHyphen(above.text) && goesOn.test(line.text)) {
       const [start = '', rest = ''] = withPartedWords([above.text, line.text], words)
       whole[last[kind]] = { ...above, text: start }
@@ -55,6 +59,7 @@ export function withWordsAcrossPages(
       whole[last[kind]] = { ...above!, text: above!.text + rest }
       whole[at] = { ...line, text: line.text.slice(rest.length).trimStart() }
     }
+    if (goesOnHere) whole[at] = { ...whole[at]!, follows: whole[last[kind]]! }
     last[kind] = at
   }
   return whole.filter(({ text }) => text)

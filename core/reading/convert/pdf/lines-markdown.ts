@@ -6,7 +6,7 @@ import { textSize, withEdges } from './column-edges'
 import { joinedLines } from './line-ends'
 import { gapBelow, paragraphGaps } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
-import { beginsTightly, hasIndentedParagraphs } from './tight-paragraphs'
+import { beginsTightly, goesOnElsewhere, hasIndentedParagraphs } from './tight-paragraphs'
 import type { ToldPart } from './told/told-parts'
 import { withoutRepeated, withToldTables } from './told/told-tables'
 import { withTrueParts } from './told/true-parts'
@@ -102,7 +102,10 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
       else begin(line, size >= TOP_HEADING_SIZE * bodySize ? '# ' : '## ')
       open = null
     } else if (bullet) open = begin({ ...line, text: text.slice(bullet.length) }, '- ', line)
-    else if (
+    else if (line.follows && blockOf(line.follows)) {
+      open = blockOf(line.follows)!
+      open.lines.push(line)
+    } else if (
       !open ||
       (beginsParagraph(
         line,
@@ -117,6 +120,9 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
       open = begin(line)
     else open.lines.push(line)
   }
+  function blockOf(line: PrintedLine): Block | undefined {
+    return blocks.findLast(({ lines, bullet }) => bullet === line || lines.includes(line))
+  }
   /** Between a sentence and its dash may stand a page's end, with notes, footer and header. */
   function goesOnWithDash(index: number): boolean {
     const line = lines[index]!
@@ -129,7 +135,7 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
     if (!above) return false
     const isNext = above.page === line.page && above.y > line.y
     if (isNext) return open !== null && at === index - 1 && hasDash(open, above, line, width)
-    const block = blocks.findLast(({ lines, bullet }) => bullet === above || lines.includes(above))
+    const block = blockOf(above)
     const moved = line.left! - above.left!
     const below = { ...line, x: line.x - moved, end: line.end - moved }
     return block !== undefined && !isHeading(block) && hasDash(block, above, below, width)
@@ -236,6 +242,9 @@ const leaves = ({ bullet }: Block, line: PrintedLine): boolean =>
 const endsSentence = (line: PrintedLine | undefined): boolean =>
   line !== undefined && !line.isInCell && /[.!?:][”“"»)]?$/.test(line.text.slice(-2))
 
+/** Of the widest gap within a paragraph: a raised or lowered sign moves a line of it so far. */
+const RAISED_GAP = 1.25
+
 function beginsParagraph(
   line: PrintedLine,
   previous: PrintedLine | undefined,
@@ -243,7 +252,11 @@ function beginsParagraph(
   bodySize: number,
 ): boolean {
   if (!previous) return true
-  if (previous.page !== line.page || gapBelow(previous, line) > widest)
-    return !goesOnWithWord(previous.text, line.text)
+  const gap = previous.page === line.page ? gapBelow(previous, line) : Number.POSITIVE_INFINITY
+  if (gap > widest)
+    return (
+      !goesOnWithWord(previous.text, line.text) &&
+      !(gap < RAISED_GAP * widest && goesOnElsewhere(previous, line))
+    )
   return Math.abs(previous.size - line.size) > OTHER_SIZE * bodySize
 }

@@ -28,6 +28,8 @@ export interface PrintedLine {
   beginsPart?: boolean
   /** The paragraph, heading or cell that it stands in, if the file tells: no line goes on in another one. */
   told?: ToldPart | null | undefined
+  /** The line of another page or column with whose paragraph it goes on. */
+  follows?: PrintedLine
   /** A table's row that ends in a figure. */
   isRow?: boolean
   /** Whether a blank was drawn there, if that is known: where a program does so, other lines end within a word. */

@@ -62,3 +62,22 @@ export function beginsTightly(
   const edge = isQuote ? Math.max(line.end, ...open.map(({ end }) => end)) : above.edge
   return endsEarly(above, line, edge)
 }
+
+const ANY_END = /[.!?:;…][)”“"»’]*[¹²³⁴-⁹⁰]*$/u
+/** A name or a noun may begin the next page, and a title, too: that follows no full line. */
+const GOES_ON = /^(?:[–—] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}]/u
+/** In letters: no row of a form. */
+const SHORTEST = 20
+
+/** Whether a paragraph that a page's or a column's end cuts goes on in a line. */
+export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
+  GOES_ON.test(line.text) &&
+  above.text.length > SHORTEST &&
+  /[\p{Ll}\p{N},–—-]$/u.test(above.text) &&
+  !ANY_END.test(above.text.slice(-8)) &&
+  Math.abs(above.size - line.size) < 1 &&
+  isText(above) &&
+  isText(line) &&
+  !hasLabel(line.text) &&
+  (!isIndented(line) || isIndented(above)) &&
+  !endsEarly(above, line)
