@@ -23,6 +23,8 @@ test.each([
   ['המחיר עלה מ-', '₪50', 'מ-₪50'],
   ['بدرجة في و', 'Excel', 'وExcel'],
   ['Write to ann@example.', 'com', 'ann@example.com'],
+  ['സംസാരിക്കുമ്പോ', 'ൾ', 'സംസാരിക്കുമ്പോൾ'],
+  ['මෙය ශ්\u200d', 'රද්ධාවෙන්', 'ශ්\u200dරද්ධාවෙන්'],
 ])('%s %s has %s', (above, line, word) => {
   const [text] = withPartedWords([above, line], wordsOfText([above, line], 'TeX'))
   expect(text!.split(' ').at(-1)).toBe(word)

@@ -11,7 +11,7 @@ const RANGE = /\p{Nd}[–/]$|(?:^| )[-−+]$/u
 /** Days and classes in Hebrew: א'–ה'. */
 const HEBREW_RANGE = /(?:^|[\s(])\p{Script=Hebrew}['’׳][–-]$/u
 const HEBREW_NUMBER = /^\p{Script=Hebrew}['’׳]/u
-const WORD = /[\p{L}\p{N}]+(?:[-‐'’][\p{L}\p{N}]+)*/gu
+const WORD = /[\p{L}\p{M}\p{N}\u200c\u200d]+(?:[-‐'’][\p{L}\p{M}\p{N}]+)*/gu
 
 /** Short words of Hebrew and Arabic that are written with the next one: ב-₪50, وExcel. */
 const JOINS_NEXT = /(?:^|[\s(])\p{Script=Hebrew}{1,3}-$|\u05be$/u
@@ -236,6 +236,7 @@ function isTogether(above: string, line: string, text: TextWords): boolean {
     CLOSED.test(line) ||
     (/www\.|:\/\//.test(above) && ADDRESS.test(above) && MORE_OF_IT.test(line)) ||
     (MAIL.test(above) && /^[a-z]/.test(line)) ||
+    above.endsWith('\u200d') ||
     (/[:.=&?_]$/.test(above) && WITHIN_ADDRESS.test(above) && /^[\w/]/.test(line)) ||
     (ARABIC_AND.test(above) && /^[^\p{Script=Arabic}]/u.test(line) && text.words.has('في')) ||
     isPartedByCell(above, line, text.words)
@@ -255,10 +256,15 @@ function isTogether(above: string, line: string, text: TextWords): boolean {
   )
 }
 
+/** None of them is a word, but for two that mean "and": letters of Dravidian have a vowel then. */
+const SINGLE_LETTER =
+  /^(?:(?![وև])[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Georgian}\p{Script=Armenian}]|[\u0b95-\u0bb9\u0c15-\u0c39\u0c95-\u0cb9\u0d15-\u0d39\u0d7a-\u0d7f][\u0bcd\u0c4d\u0ccd\u0d4d]?)(?=[\s.,:;!?]|$)/u
+
 /** A word that is wider than a table's cell goes on in the next line, without a hyphen. */
 function isPartedByCell(above: string, line: string, words: ReadonlySet<string>): boolean {
-  const [end = ''] = /^[\p{Ll}\p{Script=Hebrew}\p{Script=Arabic}]+/u.exec(line) ?? []
-  return end !== '' && /^\p{L}{5,}$/u.test(above) && words.has(above + end)
+  if (!/^[\p{L}\p{M}\u200c\u200d]{5,}$/u.test(above)) return false
+  const [end = ''] = /^[\p{Ll}\p{Lo}\p{M}\u200c\u200d]+/u.exec(line) ?? []
+  return end !== '' && (words.has(above + end) || SINGLE_LETTER.test(line))
 }
 
 /** Shorter halves are words by chance: "par-fois". */

@@ -59,6 +59,14 @@ test.each([
   expect(read(drawn(seen, 100))).toEqual([text.normalize('NFC')])
 })
 
+test('a full stop that begins a little before the end of a bracket comes behind it', () => {
+  const text = drawn('(ዕድሜ', 100)
+  // Figures are drawn before what stands among them.
+  const numbers = [...drawn('79)', 100, 50), ...drawn('–', 100, 40)]
+  for (const sign of numbers) (sign as { block: number }).block = block
+  expect(read([...text, ...numbers, ...drawn('።', 100, 69)])).toEqual(['(ዕድሜ–79)።'])
+})
+
 test('a title that stands beside the text comes behind it', () => {
   expect(read([...drawnUpwards('חפסנ הז'), ...drawn('ףוסו םולש', 100)])).toEqual([
     'שלום וסוף',

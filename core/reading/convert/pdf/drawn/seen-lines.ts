@@ -41,6 +41,10 @@ export function isDrawnFromLeft(signs: readonly Sign[]): boolean {
   return more > 0
 }
 
+/** The lower half of two joined letters, which has no room of its own. */
+const isDrawnOver = (sign: Sign): boolean =>
+  sign.end - sign.x < 0.01 && /^\p{M}+\p{L}/u.test(sign.text)
+
 /** Each letter with its accents: from the right, a line that is drawn from the left has them before it. */
 function withMarks(signs: readonly Sign[], isFromLeft: boolean): Sign[] {
   const whole: Sign[] = []
@@ -49,6 +53,11 @@ function withMarks(signs: readonly Sign[], isFromLeft: boolean): Sign[] {
   const letters = signs.filter((sign) => !isMark(sign))
   let drawn = 0
   for (const sign of signs) {
+    const above = whole.at(-1)
+    if (above && isDrawnOver(sign)) {
+      above.text += sign.text
+      continue
+    }
     if (!isMark(sign)) {
       // What widens the word may stand between both.
       const isLetter = !waiting || FROM_RIGHT.test(sign.text)
@@ -87,11 +96,16 @@ function asSeen(signs: readonly Sign[], isFromRight: boolean): Sign[] {
       .slice(Math.max(0, at - MOST_BEFORE), at)
       .some((other) => !isBlank(other) && other.x < middle && other.end > middle)
   }
+  /** Where the last sign stands of all that were drawn in one go. */
+  let furthest = Number.NEGATIVE_INFINITY
   const placed = signs.map((sign, at) => {
+    // The next ones may begin a little before that, when they have another font.
+    if (!isFromRight && sign.block !== signs[at - 1]?.block) [place, furthest] = [furthest, sign.x]
     const isNext = sign.x > place - sign.size / 4 && sign.end > place + sign.size / 50
     if (isNext || (!isFromRight && !isBlank(sign) && isOver(sign, at)))
       place = Math.max(place, sign.x)
     else place = sign.x
+    furthest = Math.max(furthest, place)
     return { sign, place }
   })
   const room = ({ sign }: { sign: Sign }) => sign.end - sign.x
