@@ -155,10 +155,13 @@ test('a sentence’s dash at the top of a page begins no list, and an item’s d
     [
       ['- it did so twice -, and we went on.', 10, 700],
       ['- paper', 10, 660],
+      ['They said more.', 10, 630],
+      ['“Too expensive for us”', 10, 600, 80],
+      ['– said one of them.', 10, 588, 80],
     ],
   )
   expect((await read('dash.pdf', bytes)).markdown).toBe(
-    'The line went down in the middle of the talk\n\n1\n\n\\- it did so twice -, and we went on.\n\n- paper\n',
+    'The line went down in the middle of the talk -\nit did so twice -, and we went on.\n\n1\n\n- paper\n\nThey said more.\n\n“Too expensive for us”\n– said one of them.\n',
   )
 })
 

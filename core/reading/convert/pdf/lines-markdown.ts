@@ -6,7 +6,12 @@ import { textSize, withEdges } from './column-edges'
 import { joinedLines } from './line-ends'
 import { gapBelow, paragraphGaps } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
-import { beginsTightly, goesOnElsewhere, hasIndentedParagraphs } from './tight-paragraphs'
+import {
+  beginsTightly,
+  goesOnElsewhere,
+  hasIndentedParagraphs,
+  isIndented,
+} from './tight-paragraphs'
 import type { ToldPart } from './told/told-parts'
 import { withoutRepeated, withToldTables } from './told/told-tables'
 import { withTrueParts } from './told/true-parts'
@@ -126,6 +131,7 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
   /** Between a sentence and its dash may stand a page's end, with notes, footer and header. */
   function goesOnWithDash(index: number): boolean {
     const line = lines[index]!
+    if (line.follows && !beginsWithDash(blockOf(line.follows))) return true
     const previous = lines[index - 1]
     if (open && previous?.page === line.page && hasDash(open, previous, line, width)) return true
     running ??= runningLines(lines)
@@ -208,13 +214,18 @@ const FROM_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}]/u
 const DASH = 1.5
 const LABEL = 3
 
-/** A line that goes on with the dash of a sentence, and begins no item: the one above it was full. */
+/**
+ * A line that goes on with the dash of a sentence, and begins no item: the one above it was full, or ends what
+ * somebody said.
+ */
 const hasDash = (
   { bullet }: Block,
   above: PrintedLine,
   { text, x, end, size }: PrintedLine,
   width: number,
 ): boolean => {
+  const isWithin = /^[–-] \p{Ll}/u.test(text)
+  if (isWithin && /[”“"»]$/.test(above.text)) return true
   // The first line of an item begins with its number.
   const label = hasLabel(above.text) ? LABEL * size : 0
   if (FROM_RIGHT.test(text)) {
@@ -227,13 +238,18 @@ const hasDash = (
   // The first one of a paragraph may stand further in.
   const isFurtherOut =
     x < above.x && above.x - x < LABEL * size && /[\p{L},”“»"]$/u.test(above.text)
+  // A quote has an edge of its own.
+  const isQuote = isWithin && !bullet && isIndented(above) && /[\p{L}\p{N},]$/u.test(above.text)
   return (
-    above.edge! - above.end < DASH * size &&
+    (isQuote ? end : above.edge!) - above.end < DASH * size &&
     (bullet
       ? x > bullet.x + size / 2
       : isFurtherOut || Math.abs(x - label / 2 - above.x) < size / 2 + label / 2)
   )
 }
+
+const beginsWithDash = (block: Block | undefined): boolean =>
+  /^[–-] /.test(block?.bullet?.text ?? '')
 
 /** Text set as tightly as the item above it: it stands further out, or has a number. */
 const leaves = ({ bullet }: Block, line: PrintedLine): boolean =>

@@ -8,10 +8,10 @@ const SENTENCE_END = /[\p{Ll}\p{N}%][)”“"»’]*[.!?:…]+[)”“"»’]*[�
 const BEGINNING = /^[^\p{L}]*\p{Lu}|^\p{N}/u
 
 /** Of the text's size: the first line of a paragraph stands so much further in. */
-const LEAST_INDENTED = 0.7
+const LEAST_INDENTED = 0.8
 const MOST_INDENTED = 4
 
-const isIndented = ({ x, left = x, size }: PrintedLine): boolean =>
+export const isIndented = ({ x, left = x, size }: PrintedLine): boolean =>
   x - left > LEAST_INDENTED * size && x - left < MOST_INDENTED * size
 
 const isText = ({ isInCell, cell }: PrintedLine): boolean => !isInCell && cell === undefined
@@ -65,7 +65,7 @@ export function beginsTightly(
 
 const ANY_END = /[.!?:;…][)”“"»’]*[¹²³⁴-⁹⁰]*$/u
 /** A name or a noun may begin the next page, and a title, too: that follows no full line. */
-const GOES_ON = /^(?:[–—] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}]/u
+const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}]/u
 /** In letters: no row of a form. */
 const SHORTEST = 20
 
