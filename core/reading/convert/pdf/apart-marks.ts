@@ -14,7 +14,8 @@ export function withMarks(lines: readonly PrintedLine[]): readonly PrintedLine[]
   const placed = new Map<PrintedLine, PrintedLine>()
   for (const mark of marks) {
     const item = others.find(
-      ({ x, y }) =>
+      ({ x, y, told }) =>
+        told?.cell?.id === mark.told?.cell?.id &&
         Math.abs(y - mark.y) < SAME_HEIGHT * mark.size &&
         x >= mark.end &&
         x - mark.end < BESIDE * mark.size,

@@ -2,7 +2,7 @@ import { BULLET_SIGNS } from '../../../base/bullet-signs'
 import { hasLabel } from '../../questionnaire-lines'
 import { asParagraph, escapeMarkdown } from '../markdown-text'
 import { NOTE_SIZE, runningLines, withWordsAcrossPages } from './across-pages'
-import { textSize, withEdges } from './column-edges'
+import { textSize } from './column-edges'
 import { joinedLines } from './line-ends'
 import { gapBelow, paragraphGaps } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
@@ -12,6 +12,7 @@ import {
   hasIndentedParagraphs,
   isIndented,
 } from './tight-paragraphs'
+import { withEdgesBesideTables, withRowsAsLines } from './told/row-lines'
 import type { ToldPart } from './told/told-parts'
 import { withoutRepeated, withToldTables } from './told/told-tables'
 import { withTrueParts } from './told/true-parts'
@@ -48,12 +49,13 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
     printed.map(({ text }) => text),
     program,
   )
-  const bodySize = textSize(printed)
-  const withRoom = withWholeRows(withEdges(withTrueParts(printed, bodySize)))
+  const bodySize = textSize(withRowsAsLines(printed))
+  const withRoom = withWholeRows(withEdgesBesideTables(withTrueParts(printed, bodySize)))
   const areJoined = joinedLines(withRoom)
   const lines = withWordsAcrossPages(withRoom, words, bodySize, areJoined)
-  const [widest, behindSentence] = paragraphGaps(lines)
-  const width = textWidth(lines, bodySize)
+  const withRows = withRowsAsLines(lines)
+  const [widest, behindSentence] = paragraphGaps(withRows)
+  const width = textWidth(withRows, bodySize)
   const areIndented = hasIndentedParagraphs(lines)
   const blocks: Block[] = []
   const begin = (line: PrintedLine, marks = '', bullet: PrintedLine | null = null): Block => {

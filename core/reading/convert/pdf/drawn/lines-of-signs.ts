@@ -6,6 +6,9 @@ import type { PdfItem } from './pdf-extractor'
 import { isDrawnFromLeft, type SeenLine, seenLine } from './seen-lines'
 import { withoutWidening } from './widened-words'
 
+/** The cell of a table in which a place lies, if any does. */
+export type CellAt = (x: number, y: number) => object | null
+
 /** Of a page's signs: a program that draws blanks at all has more of them. */
 const MOST_BLANKS = 0.03
 
@@ -17,6 +20,7 @@ export function linesOfSigns(
   drawn: readonly SignOrMark[],
   view: readonly number[],
   asTyped: (text: string) => string,
+  cellAt: CellAt = () => null,
 ): PdfItem[] | null {
   const signs = signsOf(drawn)?.filter((sign) => sign.turn !== 0 || isWithin(sign, view))
   if (!signs) return null
@@ -27,15 +31,17 @@ export function linesOfSigns(
     if (way) way.push(sign)
     else ways.set(sign.turn, [sign])
   }
-  return [...ways.values()].toSorted((a, b) => b.length - a.length).flatMap(linesOfOneWay)
+  return [...ways.values()]
+    .toSorted((a, b) => b.length - a.length)
+    .flatMap((way) => linesOfOneWay(way, cellAt))
 }
 
-function linesOfOneWay(signs: readonly Sign[]): PdfItem[] {
+function linesOfOneWay(signs: readonly Sign[], cellAt: CellAt): PdfItem[] {
   const blanks = signs.filter(isBlank).length
   const hasBlanks = blanks > MOST_BLANKS * signs.length
   const isPageFromRight = isFromRight(signs)
   const isFromLeft = isDrawnFromLeft(signs)
-  const parted = partedInLines(signs, isFromLeft)
+  const parted = partedInLines(signs, isFromLeft, cellAt)
   const directions = linesFromRight(parted, isPageFromRight)
   const lines = parted.flatMap((line, at) => seenLine(line, isFromLeft, directions[at]!) ?? [])
   return withoutWidening(lines)
@@ -89,11 +95,12 @@ const SAME_LINE = 0.35
 const NEAR_LINE = 0.9
 const TOUCHING = 0.35
 
-function partedInLines(signs: readonly Sign[], isFromLeft: boolean): Sign[][] {
+function partedInLines(signs: readonly Sign[], isFromLeft: boolean, cellAt: CellAt): Sign[][] {
   const lines: Sign[][] = []
   /** Accents are drawn before their letter there, maybe the first of a line. */
   let marks: Sign[] = []
   let [y, size, x, end] = [0, 0, 0, 0]
+  let cell: object | null = null
   for (const sign of signs) {
     if (isMark(sign) && !mayLead(sign)) {
       if (isFromLeft || lines.length === 0) marks.push(sign)
@@ -111,13 +118,14 @@ function partedInLines(signs: readonly Sign[], isFromLeft: boolean): Sign[][] {
     const isNear = touches && above > 0 && above < (ARABIC.test(sign.text) ? 1.5 : 1) * NEAR_LINE
     const isSame =
       Math.abs(above) < SAME_LINE || isNear || (isFirst && above > -NEAR_LINE && above < 0)
-    if (line && isSame) {
+    const own = cellAt((sign.x + sign.end) / 2, sign.y + sign.size / 4)
+    if (line && isSame && (own === cell || isBlank(sign))) {
       line.push(...marks, sign)
       ;[x, end] = [Math.min(x, sign.x), Math.max(end, sign.end)]
       if (sign.size > 1.1 * size) [y, size] = [sign.y, sign.size]
     } else {
       lines.push([...marks, sign])
-      ;[x, end, y, size] = [sign.x, sign.end, sign.y, sign.size]
+      ;[x, end, y, size, cell] = [sign.x, sign.end, sign.y, sign.size, own]
     }
     marks = []
   }

@@ -2,6 +2,10 @@ import { pathToFileURL } from 'node:url'
 import { readFile } from '../../../../system/read-file'
 import { TEX_LETTERS } from './tex-letters'
 
+/** Longer paths are pictures, and pages with more of them maps. */
+const LONGEST_PATH = 2000
+const MOST_PATHS = 5000
+
 /** What the library does wrong with text, and how it is right. It has no option for any of it. */
 const MENDED: [asItStands: string, right: string][] = [
   /**
@@ -82,6 +86,28 @@ const MENDED: [asItStands: string, right: string][] = [
         else if (operation.fn === OPS.clip || operation.fn === OPS.eoClip) textState.shown = preprocessor.outline ?? textState.shown;
         else if (operation.fn <= OPS.endPath && operation.fn >= OPS.stroke) preprocessor.outline = undefined;
         else if (operation.fn === OPS.beginText) preprocessor.block = (preprocessor.block ?? 0) + 1;`,
+  ],
+  /** Nor what is drawn beside the text: the lines around a table's cells come behind it. */
+  [
+    'args = operation.args;\n        switch (fn | 0) {\n          case OPS.setFont:',
+    `args = operation.args;
+        if (fn >= OPS.moveTo && fn <= OPS.rectangle) {
+          preprocessor.path ??= [];
+          if (preprocessor.path.length < ${LONGEST_PATH}) preprocessor.path.push([fn - OPS.moveTo, ...args]);
+        } else if (fn >= OPS.stroke && fn <= OPS.endPath) {
+          if (fn !== OPS.endPath && preprocessor.path) {
+            preprocessor.paths ??= [];
+            if (preprocessor.paths.length < ${MOST_PATHS})
+              preprocessor.paths.push({ steps: preprocessor.path, matrix: textState.ctm, isStroked: fn < OPS.fill || fn > OPS.eoFill, isFilled: fn >= OPS.fill });
+          }
+          preprocessor.path = null;
+        }
+        switch (fn | 0) {
+          case OPS.setFont:`,
+  ],
+  [
+    'enqueueChunk();\n      resolve();',
+    'if (preprocessor.paths) textContent.items.push({ type: "drawn", paths: preprocessor.paths }); enqueueChunk(); resolve();',
   ],
   /** It knows no letters that have only TeX's number; a font of signs has other ones. */
   [

@@ -1,7 +1,10 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import type { TextItem } from 'pdfjs-dist/types/src/display/api'
+import { cellAt } from '../ruled/ruled-grids'
+import { gridsIn, type RuledPage, withRuledTables } from '../ruled/ruled-tables'
 import { OpenPieces, type TextMark, type ToldElements, type ToldPart } from '../told/told-parts'
 import { hasSignsApart, withComposedLetters } from './composed-letters'
+import { drawnRulesOf, withoutDrawings } from './drawn-rules'
 import { isComplex, type SignOrMark } from './drawn-signs'
 import { asTyped, withDoors } from './letter-forms'
 import { asFromLeft } from './line-direction'
@@ -45,31 +48,48 @@ interface PdfText {
 
 export const pdfText = (bytes: Uint8Array): Promise<PdfText> =>
   withPdf(bytes, async (document) => {
-    const pages: PdfItem[][] = []
+    const pages: RuledPage[] = []
     for (let first = 1; first <= document.numPages; first += PAGES_AT_ONCE) {
       const count = Math.min(PAGES_AT_ONCE, document.numPages - first + 1)
       const numbers = Array.from({ length: count }, (_, index) => first + index)
       pages.push(...(await Promise.all(numbers.map((number) => pageItems(document, number)))))
     }
     const { info } = await document.getMetadata()
-    return { pages: withDoors(withBlanks(pages)), program: JSON.stringify(info) }
+    const texts = withRuledTables(pages).map((items, at) => asFromLeft(items, pages[at]!.view))
+    return { pages: withDoors(withBlanks(texts)), program: JSON.stringify(info) }
   })
 
-async function pageItems(document: PDFDocumentProxy, number: number): Promise<PdfItem[]> {
+async function pageItems(document: PDFDocumentProxy, number: number): Promise<RuledPage> {
   const page = await document.getPage(number)
-  const read = async (disableNormalization: boolean) =>
-    withActualTexts(withTypedBlanks((await page.getTextContent({ disableNormalization })).items))
-  const [quick, notes] = await Promise.all([read(false), page.getAnnotations()])
-  if (quick.some(({ text }) => isComplex(text))) {
+  const [{ items: drawn }, notes] = await Promise.all([
+    page.getTextContent(),
+    page.getAnnotations(),
+  ])
+  const asItems = (some: typeof drawn) => withActualTexts(withTypedBlanks(withoutDrawings(some)))
+  const quick = asItems(drawn)
+  const readWords = async () =>
+    withoutLigatures(asItems((await page.getTextContent({ disableNormalization: true })).items))
+  const areComplex = quick.some(({ text }) => isComplex(text))
+  const isTold = !areComplex && quick.some(({ told }) => told)
+  const { grids, words } = await gridsIn(isTold ? null : drawnRulesOf(drawn), quick, readWords)
+  const withAnswers = (items: PdfItem[]) =>
+    withFormAnswers(withoutFalseBlanks(withComposedLetters(items)), notes)
+  if (areComplex) {
     const { items } = await page.getTextContent({ includeMarkedContent: true })
-    const lines = linesOfSigns(items as unknown as SignOrMark[], page.view, asTyped)
+    const signs = withoutDrawings(items) as unknown as SignOrMark[]
+    const lines = linesOfSigns(signs, page.view, asTyped, (...at) => cellAt(grids, at))
     page.cleanup()
-    if (lines) return asFromLeft(withFormAnswers(lines, notes), page.view)
+    if (lines) return { items: withFormAnswers(lines, notes), words: null, grids, view: page.view }
   }
   const items =
-    hasSecondFont(quick) || hasSignsApart(quick) ? withoutLigatures(await read(true)) : quick
+    hasSecondFont(quick) || hasSignsApart(quick) ? (words ?? (await readWords())) : quick
   page.cleanup()
-  return withFormAnswers(withoutFalseBlanks(withComposedLetters(items)), notes)
+  return {
+    items: withAnswers(items),
+    words: words && items !== words ? withAnswers(words) : null,
+    grids,
+    view: page.view,
+  }
 }
 
 /**

@@ -1,0 +1,147 @@
+import type { PdfItem } from '../drawn/pdf-extractor'
+import { NEAR } from './ruled-grids'
+import {
+  isPageText,
+  isRuledTable,
+  type PagePart,
+  type RuledCell,
+  type RuledRow,
+  type RuledTable,
+} from './ruled-table'
+
+type Page = readonly PagePart[]
+
+/** Headers, footers and notes may stand between a table's end on one page and its rest on the next. */
+const NOTE_SIZE = 0.95
+
+/** Tables that go on on the next page, or in the next column: their header comes once, and a row that was cut is one. */
+export function withTablesAcrossPages(pages: readonly Page[]): void {
+  const isRunning = runningTexts(pages)
+  const bottom = lowestOf(pages, isRunning)
+  let open: RuledTable | null = null
+  let header: RuledRow | null = null
+  let isNewPage = false
+  for (const page of pages) {
+    isNewPage = true
+    for (const part of page) {
+      if (isPageText(part)) {
+        const isNote = open && !isNewPage && part.size < NOTE_SIZE * sizeOf(open)
+        if (part.text.trim() && !isNote && !isRunning(part)) open = null
+        continue
+      }
+      const isNewPart = isNewPage || (open && part.grid.left > open.grid.right - NEAR)
+      isNewPage = false
+      const rest = open && isNewPart && haveSameColumns(open, part) ? part : null
+      const isRepeated = rest && textOf(rest.rows[0]!) === textOf(header!)
+      const next: RuledRow | undefined = rest?.rows[isRepeated ? 1 : 0]
+      const isRest =
+        next &&
+        (goesOn(open!.rows.at(-1)!, next) ||
+          // Else it had room below the other one.
+          open!.grid.bottom - bottom < heightOf(next) + sizeOf(part))
+      if (isRepeated && isRest) part.rows.shift()
+      if (isRest) join(open!, part)
+      else header = part.rows[0]!
+      open = part
+    }
+  }
+}
+
+const heightOf = ({ cells: [cell] }: RuledRow): number => cell!.place.top - cell!.place.bottom
+
+/** The rows of a table's rest are its own. */
+function join({ rows }: RuledTable, rest: RuledTable): void {
+  const { table } = rows[0]!.told
+  const [last, next] = [rows.at(-1)!, rest.rows[0]!]
+  for (const row of rest.rows) row.told = { ...row.told, table }
+  if (!goesOn(last, next)) return
+  next.told = last.told
+  for (const [at, cell] of next.cells.entries()) cell.id = last.cells[at]!.id
+}
+
+/**
+ * Whether a row was cut: some of its cells have ended, and the others go on from its lowest line, which had no room
+ * for their next word.
+ */
+function goesOn(above: RuledRow, row: RuledRow): boolean {
+  if (above.cells.length !== row.cells.length) return false
+  const isWritten = ({ items }: RuledCell) => items.length > 0
+  const pairs = row.cells.map((cell, at) => [above.cells[at]!, cell] as const)
+  const rests = pairs.filter(([, cell]) => isWritten(cell))
+  const ended = pairs.filter(([above, cell]) => isWritten(above) && !isWritten(cell))
+  const lowest = Math.min(...above.cells.flatMap(({ items }) => items.map(({ y }) => y)))
+  const areRests = rests.every(([above, cell]) => {
+    const last = lastOf(above)
+    if (last && NUMBER.test(last.text) && NUMBER.test(cell.items[0]!.text)) return false
+    return last ? last.y < lowest + last.size / 2 && !hadRoom(above, cell) : ended.length > 0
+  })
+  return (
+    areRests && (ended.length > 0 || rests.some(([above, cell]) => isWithinSentence(above, cell)))
+  )
+}
+
+const NUMBER = /^\s*[-−–+]?[\d.,%]+\s*$/
+
+const lastOf = ({ items }: RuledCell): PdfItem | undefined =>
+  items.findLast(({ text }) => text.trim())
+
+const isWithinSentence = (above: RuledCell, { items: [first] }: RuledCell): boolean =>
+  /^\s*\p{Ll}/u.test(first!.text) && !/[.!?]\s*$/.test(lastOf(above)?.text ?? '')
+
+function hadRoom(above: RuledCell, { items: [first] }: RuledCell): boolean {
+  const last = lastOf(above)!
+  const line = above.items.filter(({ y }) => Math.abs(y - last.y) < last.size / 2)
+  const start = Math.min(...line.map(({ x }) => x))
+  const end = Math.max(...line.map(({ x, width }) => x + width))
+  const margin = Math.min(...above.items.map(({ x }) => x)) - above.place.left
+  const [word = ''] = /^\S+/.exec(first!.text.trimStart()) ?? []
+  const room = above.place.right - above.place.left - 2 * Math.min(margin, last.size)
+  return end - start + last.size / 4 + (word.length / first!.text.length) * first!.width < room
+}
+
+/** In points: where no line shows it, columns part anywhere between their texts. */
+const BETWEEN_TEXTS = 30
+
+function haveSameColumns({ grid: one }: RuledTable, { grid: other }: RuledTable): boolean {
+  const most = one.hasColumnsDrawn && other.hasColumnsDrawn ? NEAR : BETWEEN_TEXTS
+  return (
+    one.columns.length === other.columns.length &&
+    Math.abs(one.right - one.left - other.right + other.left) < 2 * NEAR &&
+    one.columns.every(
+      (at, index) => Math.abs(at - one.left - other.columns[index]! + other.left) < most,
+    )
+  )
+}
+
+const textOf = ({ cells }: RuledRow): string =>
+  cells
+    .map(({ items }) =>
+      items
+        .map(({ text }) => text)
+        .join('')
+        .replace(/\s+/g, ''),
+    )
+    .join('|')
+
+const sizeOf = ({ rows }: RuledTable): number =>
+  rows.flatMap(({ cells }) => cells.flatMap(({ items }) => items[0]?.size ?? []))[0] ?? 0
+
+/** What stands in one place on several pages, maybe with another number. */
+function runningTexts(pages: readonly Page[]): (item: PdfItem) => boolean {
+  const keyOf = ({ text, x, y }: PdfItem) =>
+    `${Math.round(y)} ${/\d/.test(text) ? '' : Math.round(x)} ${text.replace(/\d+/g, '0')}`
+  const counts = new Map<string, number>()
+  for (const page of pages)
+    for (const key of new Set(page.flatMap((part) => (isRuledTable(part) ? [] : keyOf(part)))))
+      counts.set(key, (counts.get(key) ?? 0) + 1)
+  return (item) => (counts.get(keyOf(item)) ?? 0) > 1
+}
+
+/** Down to there the pages are filled. */
+function lowestOf(pages: readonly Page[], isRunning: (item: PdfItem) => boolean): number {
+  let lowest = Number.POSITIVE_INFINITY
+  for (const part of pages.flat())
+    if (isRuledTable(part)) lowest = Math.min(lowest, part.grid.bottom)
+    else if (part.text.trim() && !isRunning(part)) lowest = Math.min(lowest, part.y)
+  return lowest
+}

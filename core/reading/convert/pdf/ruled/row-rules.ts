@@ -1,0 +1,231 @@
+import type { Rule } from '../drawn/drawn-rules'
+import type { PdfItem } from '../drawn/pdf-extractor'
+import { apart, type GridCell, NEAR, type RuledGrid } from './ruled-grids'
+
+/** What stands between two lines. */
+interface Band {
+  top: number
+  bottom: number
+  items: readonly PdfItem[]
+}
+
+/** Where two columns part: what all texts of a table leave free there. */
+type River = readonly [from: number, to: number]
+
+/** Fewer are a heading's or a footnote's. */
+const ENOUGH = 3
+/** Of the text's size: no blank is that wide in each line. */
+const BETWEEN_COLUMNS = 0.5
+/** Of a table's text: what is larger is a heading. */
+const HEADING = 1.15
+/** Of the text's size: further from a line stands no row that it ends. */
+const BESIDE_LINE = 2.2
+
+/** Lines below each other that begin and end at the same places, and whose pieces do. */
+export function rowRulesOf(level: readonly Rule[]): Rule[][] {
+  const groups: Rule[][] = []
+  for (const rule of level.toSorted((a, b) => b.at - a.at)) {
+    const group = groups.find(([first]) => isAlike(first!, rule))
+    if (group) group.push(rule)
+    else groups.push([rule])
+  }
+  return groups.filter(({ length }) => length >= ENOUGH)
+}
+
+function isAlike(one: Rule, other: Rule): boolean {
+  if (Math.abs(one.from - other.from) > NEAR || Math.abs(one.to - other.to) > NEAR) return false
+  const [few, many] = [one, other].map(innerJoints).sort((a, b) => a.length - b.length)
+  return few!.length === 0
+    ? many!.length === 0
+    : few!.every((joint) => many!.some((at) => Math.abs(at - joint) < NEAR))
+}
+
+const innerJoints = ({ from, to, joints }: Rule): number[] =>
+  apart(joints, NEAR).filter((joint) => joint > from + NEAR && joint < to - NEAR)
+
+/**
+ * Tables with lines between their rows alone, as those of most books, or with shaded rows: where the columns part, each
+ * row leaves room.
+ */
+export function tablesBetween(rules: readonly Rule[], items: readonly PdfItem[]): RuledGrid[] {
+  const { from, to } = rules[0]!
+  const joints = jointsOf(rules)
+  const within = items.filter(({ text, x, width }) => text.trim() && x + width > from && x < to)
+  const tables: RuledGrid[] = []
+  let bands: Band[] = []
+  const end = () => {
+    if (bands.length > 1) tables.push(tableOf(bands, joints, within, from, to))
+    bands = []
+  }
+  for (const [at, { at: bottom }] of rules.slice(1).entries()) {
+    const top = rules[at]!.at
+    const texts = within.filter(({ y }) => y < top && y > bottom)
+    if (texts.length === 0 && top - bottom < 2 * NEAR) continue
+    const band = { top, bottom, items: texts }
+    if (!areRows([...bands, band], joints)) end()
+    if (bands.length > 0 || areRows([band], joints)) bands.push(band)
+  }
+  end()
+  return tables
+}
+
+/** Of the lines: where so many have a joint, columns meet. */
+const MOST = 0.6
+
+/** Many programs draw the border of each cell for itself. */
+function jointsOf(rules: readonly Rule[]): River[] {
+  const places = apart(rules.flatMap(innerJoints), NEAR)
+  const isCommon = (place: number) =>
+    rules.filter(({ joints }) => joints.some((at) => Math.abs(at - place) < NEAR)).length >
+    MOST * rules.length
+  return places.filter(isCommon).map((place) => [place - NEAR, place + NEAR])
+}
+
+function areRows(bands: readonly Band[], joints: readonly River[]): boolean {
+  const items = bands.flatMap((band) => band.items)
+  const [first] = items
+  return (
+    first !== undefined &&
+    items.every(({ size }) => size < HEADING * first.size) &&
+    (joints.length > 0 ? areWithin(items, joints) : riversOf(bands).length > 0)
+  )
+}
+
+/** But for a text that stands in several cells. */
+const areWithin = (items: readonly PdfItem[], joints: readonly River[]): boolean => {
+  const across = items.filter((item) =>
+    joints.some(([from, to]) => item.x < from && item.x + item.width > to),
+  )
+  return across.length < items.length / 10
+}
+
+/** The words of a header may reach over the edge of its column. */
+function riversOf([header, ...others]: readonly Band[], least = BETWEEN_COLUMNS): River[] {
+  const items = (others.length > 0 ? others : [header!]).flatMap((band) => band.items)
+  const rivers: River[] = []
+  let end = Number.POSITIVE_INFINITY
+  for (const { x, width, size } of items.toSorted((a, b) => a.x - b.x)) {
+    if (x - end > least * size) rivers.push([end, x])
+    end = end === Number.POSITIVE_INFINITY ? x + width : Math.max(end, x + width)
+  }
+  const lines = linesIn(items)
+  return rivers.filter(
+    (river) =>
+      placeIn(river, header!.items) !== null &&
+      lines.some((line) => isWiderThanBlanks(river, rivers, line)),
+  )
+}
+
+function linesIn(items: readonly PdfItem[]): PdfItem[][] {
+  const lines: PdfItem[][] = []
+  for (const item of items.toSorted((a, b) => b.y - a.y || a.x - b.x)) {
+    const line = lines.at(-1)
+    if (line && line[0]!.y - item.y < item.size / 3) line.push(item)
+    else lines.push([item])
+  }
+  return lines
+}
+
+/** The blanks of justified lines may stand below each other, too: between columns, some line leaves far more free. */
+function isWiderThanBlanks(
+  river: River,
+  rivers: readonly River[],
+  line: readonly PdfItem[],
+): boolean {
+  const items = line.toSorted((a, b) => a.x - b.x)
+  let [free, blank] = [0, 0]
+  for (const [at, { x }] of items.slice(1).entries()) {
+    const end = items[at]!.x + items[at]!.width
+    const within = rivers.filter(([from, to]) => end <= from + 0.1 && x >= to - 0.1)
+    if (within.length === 0) blank = Math.max(blank, x - end)
+    else if (within.length === 1 && within[0] === river) free = x - end
+  }
+  return free > 1.5 * blank
+}
+
+/** Where texts leave the river free, too: its widest place, or null. */
+function placeIn(
+  [from, to]: River,
+  items: readonly PdfItem[],
+): { at: number; width: number } | null {
+  let widest: { at: number; width: number } | null = null
+  let start = from
+  const see = (end: number) => {
+    const width = end - start
+    if (width > (widest?.width ?? 0)) widest = { at: (start + end) / 2, width }
+  }
+  for (const { x, width } of items.toSorted((a, b) => a.x - b.x)) {
+    if (x + width < from || x > to) continue
+    see(x)
+    start = Math.max(start, x + width)
+  }
+  see(to)
+  return widest
+}
+
+/** Of the text's size: so much is free somewhere between a row's texts, and no blank is as wide. */
+const WIDE = 0.75
+
+/** Whether one line's texts part where the columns do: there, more is free than its blanks take. */
+function isRowOf(rivers: readonly River[], line: readonly PdfItem[]): boolean {
+  const places = rivers.map((river) => placeIn(river, line)?.at)
+  if (places.includes(undefined)) return false
+  const items = line.toSorted((a, b) => a.x - b.x)
+  let [blank, narrowest] = [0, Number.POSITIVE_INFINITY]
+  for (const [at, { x }] of items.slice(1).entries()) {
+    const end = items[at]!.x + items[at]!.width
+    if (places.some((place) => place! > end && place! < x)) narrowest = Math.min(narrowest, x - end)
+    else blank = Math.max(blank, x - end)
+  }
+  return narrowest > 1.2 * blank && narrowest > 0.28 * items[0]!.size
+}
+
+function tableOf(
+  bands: readonly Band[],
+  joints: readonly River[],
+  items: readonly PdfItem[],
+  left: number,
+  right: number,
+): RuledGrid {
+  const rivers = joints.length > 0 ? joints : riversOf(bands)
+  const size = bands[0]!.items[0]!.size
+  const [first, last] = [bands[0]!, bands.at(-1)!]
+  const [above, below] = [linesBeside(first.top, 1), linesBeside(last.bottom, -1)]
+  const beside = [...above, ...below, ...first.items]
+  const inner = rivers.map((river) =>
+    joints.length > 0
+      ? river[0] + NEAR
+      : (placeIn(river, beside) ?? placeIn(river, first.items)!).at,
+  )
+  const columns = apart([left - NEAR, ...inner, right + NEAR], NEAR)
+  const rows = bands.map(({ top, bottom }) => ({ top, bottom }))
+  if (above.length > 0) rows.unshift({ top: above.at(-1)!.y + size, bottom: first.top })
+  if (below.length > 0) rows.push({ top: last.bottom, bottom: below.at(-1)!.y - size / 2 })
+  const cells: GridCell[] = rows.flatMap((row, at) =>
+    columns.slice(1).map((end, column) => ({
+      ...{ row: at, column, rows: 1, columns: 1 },
+      ...{ left: columns[column]!, right: end, ...row },
+    })),
+  )
+  const [top, bottom] = [rows[0]!.top, rows.at(-1)!.bottom]
+  const hasColumnsDrawn = joints.length > 0
+  return { left: columns[0]!, right: columns.at(-1)!, top, bottom, columns, hasColumnsDrawn, cells }
+
+  /** The texts of a row that ends, or begins, at the table's first or last line: those next to it come first. */
+  function linesBeside(line: number, way: 1 | -1): PdfItem[] {
+    const taken: PdfItem[] = []
+    const away = ({ y }: PdfItem) => way * (y - (taken.at(-1)?.y ?? line))
+    let isRow = false
+    for (;;) {
+      const most = (taken.length === 0 ? BESIDE_LINE : 1.5) * size
+      const next = items.filter((item) => away(item) > size / 3 && away(item) < most)
+      const nearest = next.reduce((least, item) => Math.min(least, away(item)), most)
+      const texts = next.filter((item) => away(item) < nearest + size / 3)
+      const isHeading = texts.some((text) => text.size > HEADING * size)
+      if (texts.length === 0 || isHeading || !isRowOf(rivers, texts)) break
+      isRow ||= riversOf([{ top: 0, bottom: 0, items: texts }], WIDE).length > 0
+      taken.push(...texts)
+    }
+    return isRow ? taken : []
+  }
+}

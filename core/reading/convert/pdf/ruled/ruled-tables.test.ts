@@ -1,0 +1,108 @@
+import { PDFDocument, StandardFonts } from 'pdf-lib'
+import { expect, test } from 'vitest'
+import { pdfMarkdown } from '../pdf'
+
+type Text = [text: string, x: number, y: number]
+type Line = [x: number, y: number, endX: number, endY: number]
+
+async function drawnPdf(...pages: { texts: Text[]; lines: Line[] }[]): Promise<Uint8Array> {
+  const pdf = await PDFDocument.create()
+  const font = await pdf.embedFont(StandardFonts.Helvetica)
+  for (const { texts, lines } of pages) {
+    const page = pdf.addPage([400, 800])
+    for (const [text, x, y] of texts) page.drawText(text, { x, y, size: 10, font })
+    for (const [x, y, endX, endY] of lines)
+      page.drawLine({ start: { x, y }, end: { x: endX, y: endY }, thickness: 0.5 })
+  }
+  return pdf.save()
+}
+
+/** Around cells, from the left and from the top. */
+const grid = (xs: number[], ys: number[]): Line[] => [
+  ...ys.map((y): Line => [xs[0]!, y, xs.at(-1)!, y]),
+  ...xs.map((x): Line => [x, ys[0]!, x, ys.at(-1)!]),
+]
+
+const table = (...rows: string[][]): string =>
+  rows
+    .toSpliced(
+      1,
+      0,
+      rows[0]!.map(() => '---'),
+    )
+    .map((cells) => `| ${cells.join(' | ')} |`)
+    .join('\n')
+
+test('the lines around cells tell which words are theirs; a framed text is no table', async () => {
+  const bytes = await drawnPdf({
+    texts: [
+      ['Only for us.', 55, 745],
+      ['What', 55, 690],
+      ['they said', 55, 678],
+      ['Agree', 103, 690],
+      ['Disagree', 133, 690],
+      ['Easy to', 55, 658],
+      ['find', 55, 646],
+      ['12', 103, 658],
+      ['\u2013', 133, 658],
+      ['Thank you.', 50, 600],
+    ],
+    lines: [...grid([50, 300], [760, 740]), ...grid([50, 100, 130, 180], [702, 670, 640])],
+  })
+  expect(await pdfMarkdown(bytes)).toBe(
+    [
+      'Only for us.',
+      table(['What they said', 'Agree', 'Disagree'], ['Easy to find', '12', '\u2013']),
+      'Thank you.',
+    ].join('\n\n'),
+  )
+})
+
+test("behind a page's end, a table has its header once and the cut row whole", async () => {
+  const header: Text[] = [
+    ['Who', 55, 748],
+    ['Said', 105, 748],
+  ]
+  const bytes = await drawnPdf(
+    {
+      texts: [...header, ['Ann', 55, 728], ['that nobody', 105, 728], ['had told her', 105, 716]],
+      lines: grid([50, 100, 170], [760, 740, 710]),
+    },
+    {
+      texts: [...header, ['anything.', 105, 728], ['Bo', 55, 708], ['nothing', 105, 708]],
+      lines: grid([50, 100, 170], [760, 740, 720, 700]),
+    },
+  )
+  expect(await pdfMarkdown(bytes)).toBe(
+    table(['Who', 'Said'], ['Ann', 'that nobody had told her anything.'], ['Bo', 'nothing']),
+  )
+})
+
+test('with lines only above and below its rows, a table parts where its texts do', async () => {
+  const bytes = await drawnPdf({
+    texts: [
+      ['This is what people answered in the first week.', 50, 760],
+      ['Statement', 55, 728],
+      ['Agree', 200, 728],
+      ['Easy to find', 55, 708],
+      ['12 %', 200, 708],
+      ['Worth its price, and', 55, 696],
+      ['7 %', 200, 696],
+      ['quick', 55, 684],
+      ['Clear', 55, 672],
+      ['81 %', 200, 672],
+    ],
+    lines: [740, 720, 665].map((y) => [50, y, 250, y]),
+  })
+  expect(await pdfMarkdown(bytes)).toBe(
+    [
+      'This is what people answered in the first week.',
+      table(
+        ['Statement', 'Agree'],
+        ['Easy to find', '12 %'],
+        ['Worth its price, and quick', '7 %'],
+        ['Clear', '81 %'],
+      ),
+    ].join('\n\n'),
+  )
+})

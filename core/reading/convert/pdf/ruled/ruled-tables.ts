@@ -1,0 +1,146 @@
+import type { PageRules } from '../drawn/drawn-rules'
+import type { PdfItem } from '../drawn/pdf-extractor'
+import type { ToldRow } from '../told/told-parts'
+import { withUnbrokenWords } from './broken-words'
+import { withTablesAcrossPages } from './cut-tables'
+import { rowRulesOf, tablesBetween } from './row-rules'
+import { cellAt, type GridCell, gridAt, gridsOf, middleOf, type RuledGrid } from './ruled-grids'
+import {
+  isRuledTable,
+  type PagePart,
+  type RuledCell,
+  type RuledRow,
+  type RuledTable,
+} from './ruled-table'
+import { withTextRows } from './text-rows'
+
+export interface RuledPage {
+  items: PdfItem[]
+  /** Each with its own place, where some of its texts reach over several cells. */
+  words: PdfItem[] | null
+  grids: readonly RuledGrid[]
+  view: readonly number[]
+}
+
+/** Of a table's cells: a chart's lines have fewer texts between them. */
+const LEAST_WRITTEN = 0.3
+const LEAST_WITHOUT_COLUMNS = 0.6
+
+/** Whether a text reaches from one cell into another one. */
+const hasTextsAcross = (items: readonly PdfItem[], grids: readonly RuledGrid[]): boolean =>
+  grids.length > 0 &&
+  items.some((item) => {
+    const cell = item.text.trim() && cellAt(grids, middleOf(item))
+    return cell && (item.x < cell.left - 0.5 || item.x + item.width > cell.right + 0.5)
+  })
+
+/** The tables that a page's lines show, and its words where they are needed. */
+export async function gridsIn(
+  rules: PageRules | null,
+  items: readonly PdfItem[],
+  readWords: () => Promise<PdfItem[]>,
+): Promise<Pick<RuledPage, 'grids' | 'words'>> {
+  if (!rules) return { grids: [], words: null }
+  const { grids: drawn, others } = gridsOf(rules)
+  const rows = rowRulesOf(others)
+  const words = rows.length > 0 || hasTextsAcross(items, drawn) ? await readWords() : null
+  const texts = words ?? items
+  const grids = [...drawn, ...rows.flatMap((group) => tablesBetween(group, texts))]
+  return {
+    grids: grids.map((grid) => withTextRows(grid, texts)),
+    words: grids.length > 0 ? words : null,
+  }
+}
+
+/**
+ * The texts of each table in the order of its cells, with the cell that each belongs to. What a file tells of its
+ * tables itself liesIn.
+ */
+export function withRuledTables(pages: readonly RuledPage[]): PdfItem[][] {
+  const isTold = pages.some(({ items }) => items.some(({ told }) => told))
+  if (isTold || pages.every(({ grids }) => grids.length === 0))
+    return pages.map(({ items }) => items)
+  const read = pages.map(tablesOf)
+  withUnbrokenWords(read.flat())
+  withTablesAcrossPages(read)
+  return read.map((parts) =>
+    parts.flatMap((part) =>
+      isRuledTable(part)
+        ? part.rows.flatMap(({ told, cells }) => cells.flatMap((cell) => itemsOf(cell, told)))
+        : part,
+    ),
+  )
+}
+
+function itemsOf({ id, items }: RuledCell, row: ToldRow): PdfItem[] {
+  const told = { id, level: 0, items: [], cell: { id, row } }
+  return items.map((item, at) => {
+    const next = items[at + 1]
+    const endsLine = item.endsLine || !next || item.y - next.y > item.size / 2
+    return { ...item, part: id, told, endsLine }
+  })
+}
+
+/** A page's texts with its tables in the place of their first ones. */
+function tablesOf({ items, words, grids }: RuledPage, page: number): PagePart[] {
+  const texts = new Map<GridCell, PdfItem[]>()
+  let cell: GridCell | null = null
+  for (const item of words ?? items) {
+    // Blanks go with the text before them.
+    if (item.text.trim()) cell = cellAt(grids, middleOf(item))
+    if (!cell) continue
+    const text = texts.get(cell)
+    if (text) text.push(item)
+    else texts.set(cell, [item])
+  }
+  const tables = new Map<RuledGrid, RuledTable>()
+  for (const [at, grid] of grids.entries())
+    if (isWritten(grid, texts)) tables.set(grid, tableOf(grid, texts, `ruled ${page} ${at}`))
+  const seen = new Set<RuledTable>()
+  let table: RuledTable | undefined
+  return items.flatMap((item) => {
+    if (item.text.trim()) table = tables.get(gridAt(grids, middleOf(item))!)
+    if (!table) return item
+    if (seen.has(table)) return []
+    seen.add(table)
+    return table
+  })
+}
+
+/** In lines: so much text beside another one stands in the columns of a page. */
+const LONG = 8
+
+function isWritten(grid: RuledGrid, texts: ReadonlyMap<GridCell, PdfItem[]>): boolean {
+  const written = grid.cells.filter((cell) => texts.has(cell))
+  const least = grid.hasColumnsDrawn ? LEAST_WRITTEN : LEAST_WITHOUT_COLUMNS
+  if (written.length < Math.max(2, least * grid.cells.length)) return false
+  const isOneRow = grid.cells.every(({ row }) => row === grid.cells[0]!.row)
+  const linesIn = (cell: GridCell) => new Set(texts.get(cell)!.map(({ y }) => Math.round(y))).size
+  return !isOneRow || written.filter((cell) => linesIn(cell) > LONG).length < 2
+}
+
+function tableOf(
+  grid: RuledGrid,
+  texts: ReadonlyMap<GridCell, PdfItem[]>,
+  table: string,
+): RuledTable {
+  const all = grid.cells.flatMap((cell) => texts.get(cell) ?? [])
+  const isFromRight = all.filter((item) => item.isFromRight).length > all.length / 2
+  const rows: RuledRow[] = []
+  for (const number of new Set(grid.cells.map(({ row }) => row))) {
+    const cells = grid.cells
+      .filter(({ row }) => row === number)
+      .map((place) => ({
+        id: `${table} ${number} ${place.column}`,
+        place,
+        items: texts.get(place) ?? [],
+      }))
+    if (isFromRight) cells.reverse()
+    const told = {
+      table,
+      cells: cells.map(({ id, place: { columns, rows } }) => ({ id, columns, rows })),
+    }
+    rows.push({ told, cells })
+  }
+  return { grid, rows }
+}

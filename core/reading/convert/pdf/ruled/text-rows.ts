@@ -1,0 +1,161 @@
+import type { PdfItem } from '../drawn/pdf-extractor'
+import { type GridCell, liesIn, middleOf, type RuledGrid } from './ruled-grids'
+
+/** What one cell has on one line. */
+interface CellLine {
+  text: string
+  width: number
+  /** Of its first word. */
+  firstWord: number
+}
+
+interface TextLine {
+  y: number
+  size: number
+  /** By column; null where a cell has nothing there. */
+  cells: (CellLine | null)[]
+}
+
+/** With a header and two more, each row may have its line. */
+const RULED_ROWS = 2
+
+/** The grid with a row for each that its texts show: many tables have lines only below the header and around them all. */
+export function withTextRows(grid: RuledGrid, items: readonly PdfItem[]): RuledGrid {
+  const texts = items.filter((item) => item.text.trim() && liesIn(grid, middleOf(item)))
+  const numbers = [...new Set(grid.cells.map(({ row }) => row))]
+  const lines = numbers.map((row) => linesIn(grid, row, texts))
+  const widths = grid.columns.map((_, column) =>
+    Math.max(0, ...lines.flat().map(({ cells }) => cells[column]?.width ?? 0)),
+  )
+  const starts = lines.map((band) => rowStarts(band, widths))
+  // Each cell has a title of its own.
+  if (starts.length === 2 && starts[0]!.length === starts[1]!.length) return grid
+  // A header may take several lines.
+  if (starts.length > 1) starts[0] = [0]
+  if (starts.every((rows) => rows.length === 1)) return grid
+  if (numbers.length > RULED_ROWS && !areFull(lines.slice(1))) return grid
+  let added = 0
+  const cells = numbers.flatMap((row, at): GridCell[] => {
+    const band = grid.cells.filter((cell) => cell.row === row)
+    const first = row + added
+    const rows = starts[at]!
+    if (rows.length < 2 || band.some((cell) => cell.rows > 1))
+      return band.map((cell) => ({ ...cell, row: first }))
+    added += rows.length - 1
+    const edges = rows.slice(1).map((start) => {
+      const [above, line] = [lines[at]![start - 1]!, lines[at]![start]!]
+      return (above.y + line.y) / 2 + line.size / 4
+    })
+    return rows.flatMap((_, index) =>
+      band.map((cell) => ({
+        ...cell,
+        row: first + index,
+        top: edges[index - 1] ?? cell.top,
+        bottom: edges[index] ?? cell.bottom,
+      })),
+    )
+  })
+  return { ...grid, cells }
+}
+
+/** Of the lines below another one: so many have a text in nearly each column where they are rows. */
+const FULL = 0.85
+
+/** Whether the lines of a band are rows, since wrapped texts don't all end together. */
+function areFull(bands: readonly (readonly TextLine[])[]): boolean {
+  const later = bands.flatMap((band) => band.slice(1))
+  const full = later.filter(({ cells }) => cells.filter(Boolean).length >= FULL * cells.length)
+  return later.length > bands.length && full.length >= FULL * later.length
+}
+
+function linesIn(grid: RuledGrid, row: number, texts: readonly PdfItem[]): TextLine[] {
+  const cells = grid.cells.filter((cell) => cell.row === row)
+  const lines: { y: number; size: number; items: [PdfItem, number][] }[] = []
+  for (const item of texts) {
+    const cell = cells.find((each) => liesIn(each, middleOf(item)))
+    if (!cell) continue
+    const line = lines.find(({ y }) => Math.abs(y - item.y) < item.size / 3)
+    if (line) line.items.push([item, cell.column])
+    else lines.push({ y: item.y, size: item.size, items: [[item, cell.column]] })
+  }
+  return lines
+    .sort((a, b) => b.y - a.y)
+    .map(({ y, size, items }) => {
+      const columns = new Map<number, PdfItem[]>()
+      for (const [item, column] of items)
+        columns.set(column, [...(columns.get(column) ?? []), item])
+      return {
+        ...{ y, size },
+        cells: grid.columns.slice(1).map((_, column) => lineOf(columns.get(column))),
+      }
+    })
+}
+
+function lineOf(items: readonly PdfItem[] | undefined): CellLine | null {
+  if (!items) return null
+  const [first] = items
+  const x = Math.min(...items.map((item) => item.x))
+  const end = Math.max(...items.map((item) => item.x + item.width))
+  const [word = ''] = /^\s*\S+/.exec(first!.text) ?? []
+  return {
+    text: items.map(({ text }) => text).join(' '),
+    width: end - x,
+    firstWord: (first!.width * word.length) / first!.text.length,
+  }
+}
+
+/** Of the text's size: rows stand further apart than the lines of one. */
+const FURTHER = 0.12
+/** No line of a cell stands as far from the one above it. */
+const FURTHEST = 1.6
+
+/** The lines with which a row begins. */
+function rowStarts(lines: readonly TextLine[], widths: readonly number[]): number[] {
+  const gaps = lines.slice(1).map(({ y }, at) => lines[at]!.y - y)
+  const pitch = pitchOf(lines)
+  const isWide = (at: number) => gaps[at - 1]! > pitch + FURTHER * lines[at]!.size
+  const all = lines.map((_, at) => at)
+  // Texts that stand in the middle of their cells.
+  if (gaps.some((gap, at) => gap < 0.8 * lines[at]!.size))
+    return all.filter((at) => at === 0 || isWide(at))
+  const begins = all.map((at) => at === 0 || beginsRow(lines, at, widths))
+  const narrow = all.filter((at) => at > 0 && !isWide(at))
+  const areTold =
+    narrow.length < gaps.length && narrow.filter((at) => begins[at]).length <= narrow.length / 3
+  return all.filter((at) => {
+    if (at === 0) return true
+    const { size, cells } = lines[at]!
+    const isStart = isWide(at) || (!areTold && begins[at]) || gaps[at - 1]! > FURTHEST * size
+    return isStart && (cells[0] || cells.filter(Boolean).length > 1)
+  })
+}
+
+/** How far the lines of one cell stand apart. */
+function pitchOf(lines: readonly TextLine[]): number {
+  let least = Number.POSITIVE_INFINITY
+  const above = new Map<number, number>()
+  for (const { y, cells } of lines)
+    for (const [column, cell] of cells.entries()) {
+      if (!cell) continue
+      least = Math.min(least, (above.get(column) ?? Number.POSITIVE_INFINITY) - y)
+      above.set(column, y)
+    }
+  return least
+}
+
+const NUMBER = /^[-−–+]?[\d.,%\s]+$/
+
+/** Whether a line can't go on with the row above it: a cell had room for its first word, or had ended. */
+function beginsRow(lines: readonly TextLine[], at: number, widths: readonly number[]): boolean {
+  const [above, line] = [lines[at - 1]!, lines[at]!]
+  let [hasEnded, goesOn] = [false, false]
+  for (const [column, cell] of line.cells.entries()) {
+    const before = above.cells[column]
+    if (!cell) hasEnded ||= Boolean(before)
+    else if (!before) continue
+    else if (before.width + line.size / 4 + cell.firstWord < widths[column]!) return true
+    else if (NUMBER.test(cell.text) && NUMBER.test(before.text)) return true
+    else goesOn ||= /^\s*\p{Ll}/u.test(cell.text) && !/[.!?]\s*$/.test(before.text)
+  }
+  return !hasEnded && !goesOn
+}
