@@ -310,3 +310,15 @@ test.each([
   const typed = withTypedBlanks(drawn)
   expect(typed.map((each) => ('str' in each ? each.str : '')).join('')).toBe(`没有${text}`)
 })
+
+test('where a font has no Korean, the blanks are drawn apart from the letters', () => {
+  const written = { ...item('Netflix and others', 90), fontName: 'serif' }
+  const drawn = ['님은\f어떻게\f생각하세요', ':', '\f', '새벽\f3', '시'].map((str) => ({
+    ...item(str, str === '\f' ? 3 : 30),
+    fontName: /^[:\f]/.test(str) ? 'serif' : 'gothic',
+  }))
+  const typed = withTypedBlanks([written, ...drawn]).slice(1)
+  expect(typed.map((each) => ('str' in each ? each.str : '')).join('')).toBe(
+    '님은 어떻게 생각하세요: 새벽 3시',
+  )
+})

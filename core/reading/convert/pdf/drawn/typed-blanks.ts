@@ -115,6 +115,32 @@ function meanings(all: readonly Drawn[]): ReadonlyMap<Drawn, string> {
 
 const isGap = (item: Drawn): boolean => 'str' in item && item.str === '\f'
 
+const KOREAN = new RegExp(`${HANGUL}+`, 'gu')
+const BETWEEN_KOREAN = new RegExp(`${HANGUL}(\\s)(?=${HANGUL})`, 'gu')
+const BEHIND_WORD = new RegExp(`(?:${HANGUL}|[.,:;!?”’)])\f${HANGUL}|${HANGUL}\f\\d`, 'u')
+/** In letters: what stands between mere room is shorter than most words. */
+const SHORT_KOREAN = 1.7
+
+/**
+ * The fonts of Korean in which a gap is a blank. A program that lacks Korean in the text's font takes another one for
+ * the letters, and draws the blanks apart from them.
+ */
+function fontsWithoutBlanks(items: readonly TextItem[]): ReadonlySet<string> {
+  const fonts = new Map<string, string>()
+  for (const { str, fontName } of items)
+    if (str.search(KOREAN) >= 0) fonts.set(fontName, `${fonts.get(fontName) ?? ''}.${str}`)
+  const isWithout = (text: string) => {
+    const between = Array.from(text.matchAll(BETWEEN_KOREAN), ([, blank]) => blank)
+    const words = text.match(KOREAN)!
+    return (
+      between.length > 0 &&
+      between.every((blank) => blank === '\f') &&
+      words.join('').length > SHORT_KOREAN * words.length
+    )
+  }
+  return new Set([...fonts].flatMap(([font, text]) => (isWithout(text) ? font : [])))
+}
+
 /**
  * Programs leave room between Asian letters and others, and in justified lines between all of them, where nobody
  * typed a blank. Any other gap is one: some programs draw none.
@@ -128,6 +154,7 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
   const items = drawn.filter((item) => 'str' in item)
   if (!items.some(({ str }) => str.includes('\f'))) return drawn
   const hasBlanks = items.some(({ str }) => BLANK.test(str))
+  const withoutBlanks = fontsWithoutBlanks(items)
   const meant = meanings(drawn)
   const readAs = (item: TextItem) => meant.get(item) ?? item.str
   const stretched = new Set(items.filter(isStretched).map(lineOf))
@@ -148,7 +175,12 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
       const around = `${str.slice(Math.max(0, at - 2), at) || last}\f${str.slice(at + 1, at + 3) || behind}`
       const isLabel = start.length + at < LONGEST_LABEL && LABEL.test(start + str.slice(0, at))
       const isNone = isGap(item) && item.width < NONE * (following?.height ?? 0)
-      const isRoom = isNone || (ROOM.test(around) && (hasBlanks || !SPACED.test(around)))
+      const isWithoutBlanks = [item, following].some(
+        (each) => each && withoutBlanks.has(each.fontName),
+      )
+      const isBlank = isWithoutBlanks && BEHIND_WORD.test(around)
+      const isRoom =
+        isNone || (ROOM.test(around) && !isBlank && (hasBlanks || !SPACED.test(around)))
       return isRoom && !isColumn && !isLabel ? '' : ' '
     })
     start = item.hasEOL ? '' : (start + text).slice(0, LONGEST_LABEL)
