@@ -100,8 +100,11 @@ function edgeOf(lines: readonly PrintedLine[]): number {
       .find(({ end }, at) => end - (ends[at + several - 1]?.end ?? 0) < close)?.end
     if (edge) return long > edge + FURTHER * lines[0]!.size ? long : edge
   }
-  return lines.reduce((most, { end }) => Math.max(most, end), 0)
+  return furthestEnd(lines)
 }
+
+const furthestEnd = (lines: readonly PrintedLine[]): number =>
+  lines.reduce((most, { end }) => Math.max(most, end), 0)
 
 /** Of most lines. */
 export function textSize(lines: readonly PrintedLine[]): number {
@@ -131,8 +134,8 @@ function columnOf({ lines, x, isCell }: Part): Column {
     x,
     isCell,
     left: isCell ? x : text.reduce((least, { x }) => Math.min(least, x), Number.POSITIVE_INFINITY),
-    edge: edgeOf(ends.length > 0 ? ends : text),
-    widest: lines.reduce((most, { end }) => Math.max(most, end), 0),
+    edge: text.some(({ told }) => told) ? furthestEnd(text) : edgeOf(ends.length > 0 ? ends : text),
+    widest: furthestEnd(lines),
     size,
   }
 }

@@ -99,7 +99,7 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Ru
 const hasSecondFont = (items: readonly PdfItem[]): boolean =>
   items.some(({ text, x, y, size }, at) => {
     const before = items[at - 1]
-    return before?.y === y && x < before.x - size && /^(?![a-z])\p{Script=Latin}/iu.test(text)
+    return before?.y === y && x < before.x - size && /^(?![a-z])\p{L}/iu.test(text)
   })
 
 const withoutLigatures = (items: PdfItem[]): PdfItem[] =>
