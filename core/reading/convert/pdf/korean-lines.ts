@@ -2,7 +2,8 @@ import { oddsOfBlank } from './korean-syllables'
 import type { PrintedLine } from './printed-lines'
 
 const PAIR = /(\p{Script=Hangul})(?=( ?)(\p{Script=Hangul}))/gu
-const LAST = /\p{Script=Hangul}*$/u
+/** Behind a figure or another script, it begins no word: 20%가. */
+const LAST = /(?:[\d%)\p{Script=Latin}](?=\p{Script=Hangul}))?\p{Script=Hangul}*$/u
 const FIRST = /^\p{Script=Hangul}*/u
 
 /** Particles, and what verbs are made of: no word of their own. */
@@ -21,6 +22,21 @@ const BETWEEN = 0.35
 const FREE = 5
 /** No single end counts for more. */
 const MOST = 3
+/** In letters: a line that ends anywhere leaves less free before its next syllable, or as much and a blank. */
+const SYLLABLE = 1
+const BLANK = 0.4
+
+/** How much it counts. */
+const HAD_ROOM = 4
+
+/** Whether the next syllable had room, so that probably only a blank before it had none. */
+function hadRoom(above: PrintedLine, line: PrintedLine): boolean {
+  const free = (above.edge! - above.end) / above.size
+  // No line begins with what follows it there.
+  const needed = /^.[.,!?)%”"]/.test(line.text) ? 2 * SYLLABLE : SYLLABLE
+  return free > needed && free < needed + BLANK
+}
+
 /** As much as three ends that are surely between words: then only a narrow cell parts one, beyond doubt. */
 const CERTAIN = 3
 const NO_DOUBT = -6
@@ -66,5 +82,5 @@ export function partedKorean(
   return (above, line, isUndrawn) =>
     whole > CERTAIN
       ? oddsOf(above, line) < NO_DOUBT
-      : isUndrawn || (whole < 0 && oddsOf(above, line) <= 0)
+      : isUndrawn || (whole < 0 && oddsOf(above, line) + (hadRoom(above, line) ? HAD_ROOM : 0) <= 0)
 }

@@ -23,6 +23,8 @@ const MOST = 0.6
 const ENOUGH = 4
 /** In letters: more is free behind a paragraph's last line. */
 const LONGEST = 12
+/** In letters: no more is free behind a line that surely goes on. */
+const GOES_ON = 4
 
 const areAlike = (above: PrintedLine, line: PrintedLine): boolean =>
   above.page === line.page && above.size === line.size
@@ -91,7 +93,8 @@ export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
   // What parts a cell from the next one looks like a blank, too.
   const isDrawn = ({ text, endsInBlank, isInCell }: PrintedLine) =>
     endsInBlank && text.length > LABEL && !isInCell
-  const areDrawn = lines.some(isDrawn)
+  // People also type one behind a paragraph.
+  const areDrawn = lines.filter((line) => isDrawn(line) && freeBehind(line) < GOES_ON).length > 1
   const size = textSize(lines)
   const full = lines.filter(
     (line) =>
@@ -100,7 +103,7 @@ export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
       freeBehind(line) < BLANK / 4 &&
       !isUnspaced(line.text, ''),
   )
-  const areAllDrawn = full.filter(isDrawn).length > FEW * full.length
+  const areAllDrawn = full.filter(isDrawn).length > Math.max(1, FEW * full.length)
   const isTyped = typedBeside(lines)
   const isPartedKorean = partedKorean(lines)
   const areAtBlanks = endAtBlanks(lines)

@@ -22,7 +22,10 @@ export const kindsAround = (above: string, line: string): string =>
     .join('')
 
 /** What Korean does, in a text that doesn't tell. */
-const KOREAN_BLANKS = /^(?:LH|H[LN])$/
+const KOREAN_BLANKS = /^(?:[LN)%]H|H[LN])$/
+/** What is counted stands beside its figure, as in 45분에서; other words don't. */
+const COUNTED =
+  /^(?:[분명건개월일년회번층세살원시초권장대점위쪽줄배차호만천억주인곳]|가지)(?:[간쯤씩째에의을를은는이가과와도로만]|짜리|부터|까지|에서|으로|동안)?(?![\p{L}\p{N}])/u
 
 /** A dash between blanks. */
 const SIGN_ALONE = /\s[^\p{L}\p{M}\p{N}(「『“]$/u
@@ -44,7 +47,7 @@ export function typedBeside(
   const counts = new Map<string, number>()
   // Korean has particles behind names: "PDF를", but "PDF 파일".
   const keyOf = (above: string, line: string) =>
-    kindsAround(above, line) + (beginsWithEnding(line) ? '-' : '')
+    kindsAround(above, line) + (beginsWithEnding(line) || COUNTED.test(line) ? '-' : '')
   for (const line of lines.filter(isText)) {
     const text = line.text.replace(START, '')
     for (const { 0: found, index } of text.matchAll(BESIDE)) {

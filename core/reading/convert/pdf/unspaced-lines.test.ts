@@ -62,6 +62,21 @@ test.each([
     null,
   ],
   [
+    'a particle behind a figure, which begins no word',
+    '후속 설문에 따르면 모든 응답자의 20.3%가|고객 센터에 한 번 이상 전화를 했다고 말했습|니다.',
+    '후속 설문에 따르면 모든 응답자의 20.3%가|고객 센터에 한 번 이상 전화를 했다고 말했습니다.',
+  ],
+  [
+    'a blank that somebody typed behind a paragraph, which tells nothing of others',
+    '매우 좋았다._|사용자는 제한 조건들을 자기가 스스로 정할|수 있습니다 그리고 파일을 연 다음에 저장합니|다.',
+    '매우 좋았다.|사용자는 제한 조건들을 자기가 스스로 정할|수 있습니다 그리고 파일을 연 다음에 저장합니다.',
+  ],
+  [
+    'a letter that had room, but not what must stand behind it',
+    '参加者の多くは見つけることができず途中であき|らめて画面の端から引き離したといいます。|ウィンドウが開いた。',
+    '参加者の多くは見つけることができず途中であきらめて画面の端から引き離したといいます。ウィンドウが開いた。',
+  ],
+  [
     'a quote whose bracket had room, but no letter behind it',
     '我平常在通勤的時候會用它看當天行程。|「是按這裡嗎？」她一邊問一邊繼續操作然後|完成。',
     '我平常在通勤的時候會用它看當天行程。「是按這裡嗎？」她一邊問一邊繼續操作然後完成。',
@@ -236,9 +251,9 @@ test('a paragraph ends where the file begins another part, however full its line
 })
 
 test('a line stretched between its letters is one text', () => {
-  const lines = ['ト を 含 め る。5 人', '東京 大阪', 'มี ใ ค ร ใ น บ้ า น', '☐ ใ ช่', 'ใช่ ไม่ใช่']
+  const lines = ['ト を 含 め る。5 人 ？', '東京 大阪', 'มี ใ ค ร ใ น บ้ า น', '☐ ใ ช่', 'ใช่ ไม่ใช่']
   expect(lines.map(withoutStretching)).toEqual([
-    'トを含める。5 人',
+    'トを含める。5 人？',
     '東京 大阪',
     'มีใครในบ้าน',
     '☐ ใช่',

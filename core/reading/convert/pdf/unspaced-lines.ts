@@ -43,13 +43,18 @@ const MOST_FREE = 3.5
 const LEADER = /[.·…]{5} ?\d+$/
 /** Behind a sentence's end or a whole word, less says that something else begins. */
 const MOST_FREE_BEHIND = 1.1
+/** Lists may end earlier than the text, and whether a Korean word is parted shows in its syllables. */
+const MOST_IN_LIST = 1.5
+const KOREAN = /^\p{Script=Hangul}{2}$/u
 const HANGING = 1.3
 /** Of a letter's size: what a Latin letter takes, or one of Thai. */
 const LATIN = 0.6
 
 const NOT_PARTED = /^[\p{Script=Latin}\p{N}\p{M}.,%-]*/u
 /** No line ends with these. */
-const OPENING = /^[「『（“《【〈]*/
+const OPENING = /^[「『（“《【〈([]*/
+/** Nor does one begin with these: the letter before them had no room, either. */
+const FOLLOWING = /^.[ーッャュョァィゥェォっゃゅょぁぃぅぇぉ、。，．！？）」』]+/
 
 /** How much room a line's first word takes that can't be parted. */
 export function roomOfFirst({ text, size }: PrintedLine): number {
@@ -58,7 +63,8 @@ export function roomOfFirst({ text, size }: PrintedLine): number {
   const word = WHOLE_WORDS.test(start.slice(0, 2))
     ? (asianWords(start).containing(0)?.segment ?? '')
     : NOT_PARTED.exec(start)![0]
-  return size * (opening + LATIN * word.replace(/\p{M}/gu, '').length)
+  const following = (FOLLOWING.exec(start)?.[0].length ?? 1) - 1
+  return size * (opening + following + LATIN * word.replace(/\p{M}/gu, '').length)
 }
 
 const LONGEST_WORD = 40
@@ -93,6 +99,7 @@ export function roomOfNext(above: PrintedLine, line: PrintedLine, letters: numbe
 const THAI = String.raw`(?!\p{M})\p{Script=Thai}`
 const APART = new RegExp(`(?<=${LETTER}) (?=${LETTER})|(?<=\\p{Script=Thai}) (?=${THAI})`, 'gu')
 const TOGETHER = new RegExp(`${LETTER}(?=${LETTER})|\\p{Script=Thai}(?=${THAI})`, 'gu')
+const BEFORE_STOP = new RegExp(`(?<=${LETTER}) (?=[？！：；?!:;])`, 'gu')
 /** No Thai word ends with these: they stand before the letter that they are spoken behind. */
 const BEHIND_VOWEL = /(?<=[เ-ไ]) (?=\p{Script=Thai})/gu
 
@@ -101,7 +108,9 @@ export function withoutStretching(text: string): string {
   if (!BEYOND_LATIN.test(text)) return text
   const apart = text.match(APART)?.length ?? 0
   const isStretched = apart > (text.match(TOGETHER)?.length ?? 0)
-  return text.replace(isStretched ? APART : BEHIND_VOWEL, '')
+  return isStretched
+    ? text.replace(APART, '').replace(BEFORE_STOP, '')
+    : text.replace(BEHIND_VOWEL, '')
 }
 
 /** Of a letter's size: in a justified text, no full line ends that far before the edge. */
@@ -121,7 +130,9 @@ function isFull(above: PrintedLine, line: PrintedLine, isJustified = false): boo
     return false
   if (isJustified && SENTENCE_END.test(above.text)) return free < JUSTIFIED * above.size
   const isEnd = SENTENCE_END.test(above.text) || isWordsEnd(above.text, line.text)
-  const most = isEnd ? MOST_FREE_BEHIND : MOST_FREE
+  const most = isEnd
+    ? MOST_FREE_BEHIND
+    : MOST_FREE + (KOREAN.test(above.text.slice(-1) + line.text.slice(0, 1)) ? MOST_IN_LIST : 0)
   // A row of a table may go on beyond the edge, and a full stop or comma stand behind it.
   const beyond = /[、。，．]$/.test(above.text) ? HANGING : MOST_FREE_BEHIND
   return free > -beyond * above.size && free < most * above.size + roomOfFirst(line)
