@@ -62,6 +62,10 @@ export function areSums(row: readonly string[], answers: Rows, isBelowOthers = f
   return hasFigures && (isBelowOthers || standsAlone(row, answers))
 }
 
+/** Whether nothing but `Average` stands in a row, above the figures. */
+export const isNameOfSums = (row: readonly string[]): boolean =>
+  filledIn(row).length === 1 && ['count', 'sumOrMean'].includes(callsThem(filledIn(row)))
+
 /** Whether a row below sums goes on with them, as `Max`. */
 export const isFurtherFigure = (row: readonly string[], answers: Rows): boolean =>
   FURTHER.test(filledIn(row)[0] ?? '') || areSums(row, answers, true)

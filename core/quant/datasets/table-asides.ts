@@ -4,7 +4,7 @@ import type { AsideKind, AsideRows } from '../model/dataset-import'
 import { isDate } from './dates'
 import { type LoneHeading, loneHeading } from './lone-heading'
 import { isNumber } from './numbers'
-import { areSums, FEWEST_SUMMED, isFurtherFigure } from './spreadsheet-sums'
+import { areSums, FEWEST_SUMMED, isFurtherFigure, isNameOfSums } from './spreadsheet-sums'
 import { filledIn } from './survey-table'
 
 /** Nobody works by hand on longer tables. */
@@ -29,7 +29,8 @@ export function partedTable(
 ): { rows: Rows; asides: AsideRows[]; heading?: LoneHeading } {
   const start = headerRow(rows)
   const notes = firstNote(rows.slice(start)) + start
-  const sums = firstSums(rows.slice(start, notes)) + start
+  const figures = firstSums(rows.slice(start, notes)) + start
+  const sums = figures < notes && isNameOfSums(rows[figures - 1] ?? []) ? figures - 1 : figures
   const asides: AsideRows[] = []
   const kept = rows.slice(start, sums)
   const heading = start > 0 ? loneHeading(rows.slice(start - 1, sums)) : undefined
@@ -45,7 +46,7 @@ export function partedTable(
 
 /** `Source: paper forms`, `注：…`, `* without children`, `n = valid answers`, `1 = very good` */
 const NOTE =
-  /^[*†※]|^(?:\p{L}{2,20}|\p{Script=Han})[ \u00a0]?[:：]\s*\S|^[\p{L}\d][\p{L}\d-]{0,3} ?[=＝] ?\S/u
+  /^[*†※]|^(?:\p{L}{2,20}(?: \p{L}{2,20})?|\p{Script=Han})[ \u00a0]?[:：]\s*\S|^[\p{L}\d][\p{L}\d-]{0,3} ?[=＝] ?\S/u
 
 /** `P07`, `TN-12` */
 const CODE = /^\S*\d$/

@@ -6,8 +6,11 @@ import { xmlAttribute, xmlPieces } from '../../base/xml'
  * number format tells them from other numbers. `elapsed` may exceed a day.
  */
 type DayFormat = 'date' | 'time' | 'elapsed'
-/** The same of 0.45, which is 45% to everybody who sees it. */
-type Format = DayFormat | 'percent'
+/**
+ * The same of 0.45, which is 45% to everybody who sees it, and of postcodes and other codes, which workbooks
+ * hold as numbers: `01067` has five digits.
+ */
+type Format = DayFormat | 'percent' | { digits: number }
 
 /** Each of a workbook's cell styles; null for plain numbers. */
 export type CellStyles = readonly (Format | null)[]
@@ -33,6 +36,7 @@ function formatOf(code: string): Format | null {
   if (/\[[hms]+\]/i.test(signs)) return 'elapsed'
   const plain = signs.replace(/\[[^\]]*\]|general/gi, '')
   if (plain.includes('%')) return 'percent'
+  if (/^00+$/.test(plain)) return { digits: plain.length }
   if (/[dy]/i.test(plain)) return 'date'
   if (/[hs]/i.test(plain)) return 'time'
   return /m/i.test(plain) ? 'date' : null
@@ -79,6 +83,10 @@ export function dayText(days: number, format: DayFormat, firstYear: 1900 | 1904)
 /** `45.5%` of 0.455 */
 export const percentText = (stored: string): string =>
   `${Number((Number(stored) * 100).toPrecision(15))}%`
+
+/** `01067` of 1067 */
+export const codeText = (stored: string, digits: number): string =>
+  /^\d+$/.test(stored) ? stored.padStart(digits, '0') : plainNumber(stored)
 
 /** Workbooks are exact to 15 digits, and store 4.2 as `4.2000000000000002`. */
 export const plainNumber = (stored: string): string =>

@@ -150,9 +150,9 @@ test('characters that XML can’t hold are read as people see them, once', () =>
 })
 
 const STYLES = `<styleSheet>
-  <numFmts><numFmt numFmtId="164" formatCode="[$-409]dd/mm/yyyy\\ h:mm;@"/><numFmt numFmtId="165" formatCode='0.0" days"'/></numFmts>
+  <numFmts><numFmt numFmtId="164" formatCode="[$-409]dd/mm/yyyy\\ h:mm;@"/><numFmt numFmtId="165" formatCode='0.0" days"'/><numFmt numFmtId="166" formatCode="00000"/></numFmts>
   <cellStyleXfs><xf numFmtId="14"/></cellStyleXfs>
-  <cellXfs><xf numFmtId="0"/><xf numFmtId="14"/><xf numFmtId="164"/><xf numFmtId="165"><alignment/></xf><xf numFmtId="20"/><xf numFmtId="46"/><xf numFmtId="9"/></cellXfs>
+  <cellXfs><xf numFmtId="0"/><xf numFmtId="14"/><xf numFmtId="164"/><xf numFmtId="165"><alignment/></xf><xf numFmtId="20"/><xf numFmtId="46"/><xf numFmtId="9"/><xf numFmtId="166"/></cellXfs>
 </styleSheet>`
 
 test.each([
@@ -164,6 +164,7 @@ test.each([
   ['<c s="5"><v>1.5</v></c>', '36:00:00'],
   ['<c s="6"><v>7.0000000000000007E-2</v></c>', '7%'],
   ['<c s="6" t="str"><v>half</v></c>', 'half'],
+  ['<c s="7"><v>1067</v></c>', '01067'],
   ['<c s="1"/>', ''],
   ['<c s="1"><v>1E+300</v></c>', '1e+300'],
   ['<c s="1" t="str"><v>soon</v></c>', 'soon'],

@@ -6,7 +6,14 @@ import { checkLimit, DATASET_LIMITS, type Limits } from '../limits'
 import { mainPart, relationsOf } from '../office-package'
 import { readZipEntry, ZipError, zipEntries } from '../zip'
 import type { Rows } from './csv'
-import { type CellStyles, cellStylesOf, dayText, percentText, plainNumber } from './excel-numbers'
+import {
+  type CellStyles,
+  cellStylesOf,
+  codeText,
+  dayText,
+  percentText,
+  plainNumber,
+} from './excel-numbers'
 
 /** A workbook that can't be read; the message is a sentence that callers build on. */
 export class TableFormatError extends ReadableError {}
@@ -250,6 +257,7 @@ function numberText(written: string, attributes: string, workbook: Workbook): st
   const format = style < 0 ? null : workbook.styles[Number.parseInt(attributes.slice(style), 10)]
   if (!format || !written.trim()) return plainNumber(written)
   if (format === 'percent') return percentText(written)
+  if (typeof format === 'object') return codeText(written, format.digits)
   return dayText(Number(written), format, workbook.firstYear) ?? plainNumber(written)
 }
 
