@@ -3,7 +3,7 @@ import type { DateSummary } from '../model/dataset-page'
 import type { DateOrder } from '../model/dataset-records'
 import type { Answers } from './summarise-answers'
 
-const CLOCK = String.raw`\d{1,2}:\d\d(?::\d\d(?:[.,]\d+)?)?`
+const CLOCK = String.raw`\d{1,2}[:.]\d\d(?:[:.]\d\d(?:[.,]\d+)?)?`
 const HALF = String.raw`[ \u00a0\u202f]?[AaPp]\.?[Mm]\.?`
 /** `Z`, `+02:00`, `GMT+1`, `CEST`, `GMT+0100 (CET)` */
 const ZONE = String.raw` ?(?:Z|[A-Z]{3,4}(?:[+-]\d{1,4})?|[+-]\d\d:?\d\d)(?: \([^()]*\))?`
@@ -31,15 +31,20 @@ const MONTHS = [
 
 /** `01-Jan-2026`, `1. Januar 2026`, `1 de enero de 2026`, `January 1, 2026` */
 const IN_WORDS = new RegExp(
-  String.raw`^(?:(\d\d?)(?:[-. ]{1,2}| de )(\p{L}{3,12})(?:[-., ]{1,2}| de )|(\p{L}{3,12})\.? (\d\d?),? )(\d{4})(?=$|,?[ T]${CLOCK})`,
+  String.raw`^(?:(\d\d?)(?:[-. ]{1,2}| de )(\p{L}{3,12})(?:[-., ]{1,2}|\.? de )|(\p{L}{3,12})\.? (\d\d?),? )(\d{4})(?=$|,?[ T]${CLOCK})`,
   'u',
 )
+
+/** `2026年3月1日日曜日`, `2026년 3월 1일 일요일`, `1 Mart 2026 Pazar`; and the Finnish word before a time */
+const BEHIND =
+  /(?<=日) ?(?:[日月火水木金土]曜日?|(?:星期|周|週)[一二三四五六日天])|(?<=일) .요일|(?<=\p{L} \d{4}) \p{L}{4,10}$| klo(?= \d)/u
 
 /** `2026. 1. 31.`, `2026.01.31`, `2026年1月31日`, `2026년 1월 31일` */
 const YEAR_BEFORE = /^(\d{4})(?:\.|年|년) ?(\d\d?)(?:\.|月|월) ?(\d\d?)(?:\.|日|일)?(?=$|[ T])/
 
 /** `Friday, August 14, 2026`, `Sun Jul 12 2026`, `mercredi 5 août 2026` */
-const WEEKDAY = /^\p{L}{2,12}\.?,? (?=\d\d?(?:[./-]\d|\p{L}*\.? \p{L})|\p{L}{3,12}\.? \d\d?(?!\d))/u
+const WEEKDAY =
+  /^\p{L}[\p{L}-]{1,13}\.?,? (?=\d\d?(?:[./-]\d|\p{L}*\.? \p{L})|\p{L}{3,12}\.? \d\d?(?!\d))/u
 
 /** `4th March 2026`, `March 4th, 2026`, `1er mars 2026` */
 const ORDINAL = /(?<=(?:^| )\d\d?)(?:st|nd|rd|th|er|[º°])(?=[ ,])/
@@ -68,6 +73,7 @@ function withEnglishHalf(answer: string): string {
 /** A date with the name of its month in digits, `2026-01-31`; any other answer as it is. */
 const inDigits = (answer: string): string =>
   withEnglishHalf(answer)
+    .replace(BEHIND, '')
     .replace(WEEKDAY, '')
     .replace(ORDINAL, '')
     .replace(YEAR_BEHIND, '')
@@ -85,7 +91,7 @@ export const isDate = (answer: string): boolean =>
 
 const YEAR_FIRST = /^(\d{4})[-/](\d\d?)[-/](\d\d?)(?!\d)/
 const DAY_FIRST = /^(\d\d?)[-./](\d\d?)[-./](\d{2,4})(?!\d)/
-const TIME = /[ T](\d\d?):(\d\d)(?::(\d\d))?(?:.*?\b([ap])\.?m\b)?/i
+const TIME = /[ T](\d\d?)[:.](\d\d)(?:[:.](\d\d))?(?:.*?\b([ap])\.?m\b)?/i
 
 /** What stands first where these can only be meant so: `1/15/2024`. */
 export function orderIn(answers: Iterable<string>): DateOrder | null {

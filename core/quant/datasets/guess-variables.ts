@@ -9,6 +9,7 @@ import {
 } from '../model/missing-answers'
 import { areMeasures, currenciesOf } from './currencies'
 import { isDate } from './dates'
+import { asksWhereDotsPart } from './decimal-languages'
 import { namesByNumber } from './numbered-things'
 import { decimalSignsOf, hasDecimalCommas, numbersIn } from './numbers'
 import { countedPoints, optionsAmong, ordered, pointIn } from './option-order'
@@ -47,13 +48,18 @@ const SAMPLES = 3
 /** One answer may fill a file: the window shows its beginning. */
 const SAMPLE_LENGTH = 200
 
+/** `12,500`, as some who ask in Spanish write it */
+const PARTED_BY_COMMA = /^\d{1,3},\d{3}$/
+
 /** What the file tells of all its columns. */
 type TableFacts = Pick<SurveyTable, 'hasTightCommas'>
 
 export function guessesOf(table: SurveyTable): ColumnGuess[] {
   const cells = table.columns.map((_, column) => cellsOf(table, column))
   const hasCommas = (each: readonly string[]) => hasDecimalCommas(each, table.hasTightCommas)
-  const usual = table.hasSemicolons || cells.some(hasCommas) ? ',' : '.'
+  const isPartedByDots = () =>
+    asksWhereDotsPart(table.questions) && !cells.flat().some((cell) => PARTED_BY_COMMA.test(cell))
+  const usual = table.hasSemicolons || cells.some(hasCommas) || isPartedByDots() ? ',' : '.'
   const given = cells.map(answersIn)
   const guesses = table.columns.map((header, column) => {
     const question = table.questions[column] ?? header

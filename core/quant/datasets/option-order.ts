@@ -35,6 +35,12 @@ function placesOf(options: readonly string[]): number[] | null {
   return places.map(({ at, unit }) => (units.size > 1 ? at * (unit || 1) : at))
 }
 
+/** `3 - Once a week`: the number before the words counts, not those in them. */
+function pointsOf(options: readonly string[]): number[] | null {
+  const points = options.map(pointIn)
+  return points.every((point) => point !== null) ? points.map(({ count }) => count) : null
+}
+
 /** A question's options from low to high, or null where nothing tells such an order. */
 export function ordered(
   options: readonly string[],
@@ -42,7 +48,7 @@ export function ordered(
 ): readonly string[] | null {
   const [scale] = scalesWith(options)
   if (scale) return scale.filter((point) => options.includes(point))
-  const places = numbersIn(options, decimal) ?? placesOf(options)
+  const places = numbersIn(options, decimal) ?? pointsOf(options) ?? placesOf(options)
   if (!places) return null
   const order = new Map(options.map((option, at) => [option, places[at]!]))
   return [...options].sort((a, b) => order.get(a)! - order.get(b)!)

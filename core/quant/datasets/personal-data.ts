@@ -75,6 +75,20 @@ function holdsEmail(text: string): boolean {
   return false
 }
 
+/** What the answers tell of their column, whatever its header seems to ask for. */
+function toldBy(filled: readonly string[], isChoice = false): Partial<AskedColumn> {
+  if (filled.length === 0) return {}
+  const telling = filled.filter((answer) => /[\d@]|\S[./]\S/.test(answer)).length
+  const areAmounts = filled.every(isAmount)
+  return {
+    isWords: telling < filled.length / 5,
+    isShort: areAmounts || (isChoice && !filled.some(isLong)),
+    isTicked: filled.every((answer) => isTick(answer) || (isChoice && RANGE.test(answer))),
+    areAmounts,
+    areDates: !areAmounts || filled.every((answer) => DAY_OR_YEAR.test(answer)),
+  }
+}
+
 /**
  * Why a column is personal data, or null. `filled` are its answers without the
  * blank ones, trimmed. An empty header leaves it to the answers.
@@ -84,15 +98,7 @@ export function piiOf(
   filled: readonly string[],
   about: AskedColumn = {},
 ): string | null {
-  const telling = filled.filter((answer) => /[\d@]|\S[./]\S/.test(answer)).length
-  const isWords = filled.length > 0 && telling < filled.length / 5
-  const isShort =
-    filled.length > 0 && (filled.every(isAmount) || (about.isChoice && !filled.some(isLong)))
-  const isTicked =
-    filled.length > 0 &&
-    filled.every((answer) => isTick(answer) || (about.isChoice && RANGE.test(answer)))
-  const isWeighed = filled.every(isAmount) && filled.some((answer) => !DAY_OR_YEAR.test(answer))
-  const reason = headerReason(header, { ...about, isWords, isShort, isTicked, isWeighed })
+  const reason = headerReason(header, { ...about, ...toldBy(filled, about.isChoice) })
   // "Nombre" is also French for a number, and a "Participant" may be P07.
   const hasNoNames = reason === NAMES && filled.length > 0 && filled.every(isCode)
   if (reason && !hasNoNames) return reason

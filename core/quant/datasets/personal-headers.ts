@@ -260,13 +260,19 @@ export interface AskedColumn {
   isShort?: boolean
   /** All say yes or no, are ticks or ranges: who uses a phone, and not its number. */
   isTicked?: boolean
-  /** Numbers, but no years or days. */
-  isWeighed?: boolean
+  /** Small numbers. */
+  areAmounts?: boolean
+  /** As far as the numbers show: `3200` is no year. */
+  areDates?: boolean
   /** The only answer is in the header: under "Email" stands who chose "Email". */
   isOption?: boolean
   /** The survey platform wrote it, not the respondent. */
   isAboutResponse?: boolean
 }
+
+/** Where the number itself says where: `Street number`, `Zip code (first digits)`, `GPS latitude` */
+const BY_NUMBER =
+  /(?<!\p{L})(?:n(?:um(?:ber|ero)?|umer|r|o|[°º])|l[ao]t|lo?ng?|gps|cap|cep)(?!\p{L})|nummer|numret|zip|post|plz|code|codigo|codice|kod|titude|geo|coord|koord|番|号/u
 
 /** `Website satisfaction`, but not `Website` */
 const hasSeveralWords = (key: string): boolean => /\S[ [(]+\S/.test(key)
@@ -291,13 +297,15 @@ export function headerReason(
   const numbered = isQuestion(question) && (isChoice || isWords) ? '' : asked
   const isAside = isWords && isQuestion(header)
   const isRated = isShort && hasSeveralWords(headerKey(header))
+  const isMeasured = isRated && about.areAmounts && !BY_NUMBER.test(asked)
   return PII_HEADERS.find(
     (rule) =>
       (key !== null &&
         !(isAside && rule.hasSigns) &&
         !(isRated && rule.isLong) &&
         !(isRating && rule.isNeverRated) &&
-        !(about.isWeighed && rule.isDate) &&
+        !(about.areDates === false && rule.isDate) &&
+        !(isMeasured && rule.isNeverRated) &&
         matches(key, rule)) ||
       rule.numbers?.test(numbered) ||
       rule.asked?.test(asked),

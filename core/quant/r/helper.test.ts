@@ -100,6 +100,10 @@ test('a Dataset is read as its dictionary says, however people write numbers and
       'format(.qm_dates(c("Friday, August 14, 2026", "Sun Jul 12 2026 22:00:00 GMT+0100 (CET)", "4th March 2026", "20260312", "06-01-26")))',
       '2026-08-14|2026-07-12|2026-03-04|2026-03-12|2026-01-06',
     ],
+    [
+      'format(.qm_dates(c("segunda-feira, 2 de nov. de 2026", "28.9.2026 klo 0.05", "1 Mart 2026 Pazar", "2026\\u5e743\\u67081\\u65e5\\u65e5\\u66dc\\u65e5")))',
+      '2026-11-02|2026-09-28|2026-03-01|2026-03-01',
+    ],
     ['.qm_dates(c("12/31/2023", "31/12/2023"))', '12/31/2023|31/12/2023'],
     ['d$tools', 'a;b|NA|a|NA'],
     ['o <- qm_data("ds-b000000000"); c(names(o), o$respondent)', 'respondent|x|R0005|R0006|R0007'],

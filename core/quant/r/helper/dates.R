@@ -4,13 +4,15 @@
   half <- "[ \u00a0\u202f](?:\uc624[\uc804\ud6c4]|[\u4e0a\u4e0b]\u5348|\u5348[\u524d\u5f8c]|[\u03c0\u03bc]\\.?\u03bc\\.?|[ap]\\.[ \u00a0]m\\.) ?"
   year <- "(?<=[0-9]{4})[ \u00a0]?(?:r|\u0433|\u0440)\\.?(?=$|,? [0-9])"
   plain <- sub(year, "", trimws(sub(half, " ", answers, perl = TRUE)), perl = TRUE)
-  weekday <- "^\\p{L}{2,12}\\.?,? (?=[0-9]{1,2}(?:[./-][0-9]|\\p{L}*\\.? \\p{L})|\\p{L}{3,12}\\.? [0-9]{1,2}(?![0-9]))"
+  weekday <- "^\\p{L}[\\p{L}-]{1,13}\\.?,? (?=[0-9]{1,2}(?:[./-][0-9]|\\p{L}*\\.? \\p{L})|\\p{L}{3,12}\\.? [0-9]{1,2}(?![0-9]))"
+  behind <- "(?<=\u65e5) ?(?:[\u65e5\u6708\u706b\u6c34\u6728\u91d1\u571f]\u66dc\u65e5?|(?:\u661f\u671f|[\u5468\u9031]).)|(?<=\uc77c) .\uc694\uc77c|(?<=\\p{L} [0-9]{4}) \\p{L}{4,10}$| klo(?= [0-9])"
+  plain <- sub(behind, "", plain, perl = TRUE)
   ordinal <- "^((?:\\p{L}+\\.? )?[0-9]{1,2})(?:st|nd|rd|th|er|\u00ba|\u00b0)(?=[ ,])"
   plain <- sub(ordinal, "\\1", sub(weekday, "", plain, perl = TRUE), perl = TRUE)
   plain <- .qm_months(plain)
   plain <- sub("^((?:19|20)[0-9]{2})([01][0-9])([0-3][0-9])$", "\\1-\\2-\\3", plain, perl = TRUE)
   plain <- sub("^([0-9]{4})/([0-9]{1,2})/([0-9]{1,2})", "\\1-\\2-\\3", plain)
-  time <- "(?:,?[ T][0-9]{1,2}:[0-9]{2}[0-9:.,]*[\\s\u00a0\u202f]*(?:[AaPp]\\.?[Mm]\\.?)?[ A-Z0-9:+-]*)?"
+  time <- "(?:,?[ T][0-9]{1,2}[:.][0-9]{2}[0-9:.,]*[\\s\u00a0\u202f]*(?:[AaPp]\\.?[Mm]\\.?)?[ A-Z0-9:+-]*)?"
   plain <- sub("^([0-9]{1,2})-([0-9]{1,2})-([0-9]{2,4})", "\\1.\\2.\\3", plain)
   with_blanks <- "^([0-9]{1,2})\\. ?([0-9]{1,2})\\. (?=(?:[0-9]{2}){1,2}(?:$|,?[ T]))"
   plain <- sub(with_blanks, "\\1.\\2.", plain, perl = TRUE)
@@ -47,7 +49,7 @@
   for (month in seq_along(begins)) {
     name <- paste0("(?i)(?=(?:", begins[month], "))\\p{L}{3,12}")
     end <- "([0-9]{4})(?=$|,?[ T][0-9])"
-    day_first <- paste0("^([0-9]{1,2})(?:[-. ]{1,2}| de )", name, "(?:[-., ]{1,2}| de )", end)
+    day_first <- paste0("^([0-9]{1,2})(?:[-. ]{1,2}| de )", name, "(?:[-., ]{1,2}|\\.? de )", end)
     month_first <- paste0("^", name, "\\.? ([0-9]{1,2}),? ", end)
     iso <- paste0("\\2-", month, "-\\1")
     answers <- sub(month_first, iso, sub(day_first, iso, answers, perl = TRUE), perl = TRUE)
