@@ -66,5 +66,8 @@ export function delimiterOf(text: string): string {
   }
   const usual = [...most].sort((a, b) => a - b)[Math.floor(most.length / 2)] ?? 1
   const headers = widths[most.findIndex((width) => 2 * width >= usual)] ?? []
-  return DELIMITERS[headers.indexOf(Math.max(...headers.slice(0, RARE)))] ?? ','
+  const widest = Math.max(...headers.slice(0, RARE))
+  // Below a single header, commas belong to the answers, which nobody had to quote.
+  if (widest === 1) return DELIMITERS.find((delimiter) => !text.includes(delimiter)) ?? ','
+  return DELIMITERS[headers.indexOf(widest)] ?? ','
 }

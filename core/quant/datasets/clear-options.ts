@@ -20,9 +20,9 @@ export function withClearOptions(
   hasTightCommas: boolean,
 ): Rows {
   const columns = new Map<number, string[]>()
-  for (const [column, header] of headers.entries()) {
+  for (const column of headers.keys()) {
     const written = rows.map((row) => row[column]!)
-    const listed = joined(listsIn(written, header, headers)) ?? withClearSigns(written)
+    const listed = joined(listsIn(written, column, headers)) ?? withClearSigns(written)
     if (listed) {
       columns.set(column, listed)
       continue
@@ -62,9 +62,12 @@ function joined(lists: ReturnType<typeof listsIn>): string[] | null {
  */
 const BETWEEN_OPTIONS = [/\s*(?:\n|<br ?\/?>)\s*(?:[•*–-] )?/g, /;#/g, / [+&＋＆] /g]
 const AROUND_OPTIONS = /^(?:[•*–-] |;#)|;#$/g
+/** Most columns have none of these. */
+const ANY_BETWEEN = /\n|<br|;#| [+&＋＆] /
 
 /** Null where nothing of the kind parts options, as lines of a text. */
 function withClearSigns(cells: readonly string[]): string[] | null {
+  if (!cells.some((cell) => ANY_BETWEEN.test(cell))) return null
   const sign = CLEAR_SIGNS.find((each) => !cells.some((cell) => cell.includes(each)))
   // Only texts have paragraphs.
   if (!sign || cells.some((cell) => /\n\s*\n/.test(cell))) return null

@@ -59,8 +59,8 @@ const YEAR_BEHIND = /(?<=\d{4})[ \u00a0]?(?:r|г|р)\.?(?=$|,? \d)/
 const WITH_BLANKS = /^(\d\d?)\. ?(\d\d?)\. (?=\d{2,4}(?:$|,?[ T]))/
 
 /** Halves of a day, each with its blanks. */
-const BEFORE_NOON = /[ \u00a0\u202f](?:오전|上午|午前|π\.?μ\.?|a\.[ \u00a0]m\.) ?/
-const AFTER_NOON = /[ \u00a0\u202f](?:오후|下午|午後|μ\.?μ\.?|p\.[ \u00a0]m\.) ?/
+const BEFORE_NOON = /[ \u00a0\u202f](?:오전|上午|午前|AM(?= ?\d)|π\.?μ\.?|a\.[ \u00a0]m\.) ?/
+const AFTER_NOON = /[ \u00a0\u202f](?:오후|下午|午後|PM(?= ?\d)|μ\.?μ\.?|p\.[ \u00a0]m\.) ?/
 
 /** `2026. 3. 4. 오후 1:20` and `4/3/2026 1:20 μ.μ.` with the half as in English. */
 function withEnglishHalf(answer: string): string {

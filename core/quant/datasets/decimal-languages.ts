@@ -6,7 +6,7 @@ const WORDS = new RegExp(
     'wie|welche[rsn]?|ihre?[nmrs]?|sie|dein[em]?|haben|wurden|und|der|das',
     'combien|vous|votre|vos|quel(?:le)?s?|avez|etes|est-ce',
     'cuant[oa]s?|cual|usted|su|sus|esta|anos|por favor',
-    'quant[oaie]|quale?|lei|anni|sono|della?|nel|con|quantos|voce|sua|seu|foi|idade',
+    'quant[oaie]|quale?|lei|anni|sono|della?|nel|con|quantos|voce|sua|seu|foi|idade|que|por',
     'hoeveel|bent|welke?|uw|jouw|het|een|heeft|vindt',
     'hur|manga|mycket|vilken|vad|din|ditt|hvor|mange|meget|hvad|hvilken|er du|kuinka|paljonko|monta(?:ko)?|mita',
     'ile|czy|jak|jest|ktor[ay]|kolik|jste|jaka?|vas[ei]?|hany|mennyi|milyen|cat|cati|aveti|kac|ne kadar|nasil',
@@ -15,7 +15,7 @@ const WORDS = new RegExp(
 )
 
 /** `How`, `the`: an English questionnaire, wherever its computer stands. */
-const ENGLISH = /\b(?:how|what|which|your?|the|of|are|do|did|with|is)\b/
+const ENGLISH = /\b(?:how|what|which|your?|the|of|are|did|with|is)\b/
 
 const plain = (text: string): string => norm(text).normalize('NFD').replace(/\p{M}/gu, '')
 

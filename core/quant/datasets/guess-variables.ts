@@ -58,7 +58,8 @@ export function guessesOf(table: SurveyTable): ColumnGuess[] {
   const cells = table.columns.map((_, column) => cellsOf(table, column))
   const hasCommas = (each: readonly string[]) => hasDecimalCommas(each, table.hasTightCommas)
   const isPartedByDots = () =>
-    asksWhereDotsPart(table.questions) && !cells.flat().some((cell) => PARTED_BY_COMMA.test(cell))
+    asksWhereDotsPart(table.questions) &&
+    !cells.some((each) => each.some((cell) => PARTED_BY_COMMA.test(cell)))
   const usual = table.hasSemicolons || cells.some(hasCommas) || isPartedByDots() ? ',' : '.'
   const given = cells.map(answersIn)
   const guesses = table.columns.map((header, column) => {

@@ -12,14 +12,16 @@ const elementsOf = (cell: string): string[] =>
 
 function inBrackets(cells: readonly string[]): Lists | null {
   // "{name}" alone may be left of a template.
-  const areSeveral = cells.some((cell) => /^\[|,/.test(cell))
-  return areSeveral && cells.every((cell) => !cell || LIST.test(cell))
+  return cells.every((cell) => !cell || LIST.test(cell)) && cells.some((cell) => /^\[|,/.test(cell))
     ? cells.map(elementsOf)
     : null
 }
 
 /** `1 3 5`: the options by their numbers, from low to high. */
 function byNumber(cells: readonly string[]): Lists | null {
+  // Most columns are told by their first answers, and there may be millions.
+  if (!cells.every((cell) => /^[\d ]*$/.test(cell)) || !cells.some((cell) => cell.includes(' ')))
+    return null
   const lists = cells.map((cell) => cell.split(' ').filter(Boolean))
   const areOptions = lists.every((list) =>
     list.every(
@@ -48,18 +50,22 @@ function byColumns(cells: readonly string[], options: readonly string[]): Lists 
   return lists.some(({ length }) => length > 1) ? lists : null
 }
 
-/** The options that have columns of their own, behind this one's header and a slash or a dot. */
-const optionsBeside = (header: string, headers: readonly string[]): string[] =>
-  headers.flatMap((each) =>
-    header && each.startsWith(header) && /^[/.]./.test(each.slice(header.length))
-      ? each.slice(header.length + 1)
-      : [],
-  )
+/** The options that have columns of their own, right behind this one: its header, a slash or a dot, and theirs. */
+function optionsBeside(column: number, headers: readonly string[]): string[] {
+  const options: string[] = []
+  const begin = headers[column]!
+  for (let at = column + 1; begin && headers[at]?.startsWith(begin); at++) {
+    const [, option] = /^[/.](.+)$/s.exec(headers[at]!.slice(begin.length)) ?? []
+    if (!option) break
+    options.push(option)
+  }
+  return options
+}
 
 /** What was chosen in each answer of a column whose form shows that they are lists; null for others. */
 export const listsIn = (
   cells: readonly string[],
-  header: string,
+  column: number,
   headers: readonly string[],
 ): Lists | null =>
-  inBrackets(cells) ?? byNumber(cells) ?? byColumns(cells, optionsBeside(header, headers))
+  inBrackets(cells) ?? byNumber(cells) ?? byColumns(cells, optionsBeside(column, headers))

@@ -116,11 +116,16 @@ const ASKS_WHAT = new RegExp(
   'u',
 )
 
+/** Chinese, Japanese and Korean questions that ask neither who nor for a name */
+const ASKS_NOT_WHO =
+  /^(?!.*(?:名|姓|谁|誰|だれ|どなた|누구|이름|성함|성명|성 함)).*[\p{Script=Han}\p{Script=Hangul}].*[?？]\s*\*?$/su
+
 /** Whether a header says by itself that it asks for something else than a person's name. */
 export function asksNoName(header: string): boolean {
   const key = plain(headerKey(withoutNumbering(header)))
   return (
     ASKS_WHAT.test(key) ||
+    ASKS_NOT_WHO.test(header) ||
     ABOUT_SOMEBODY.has(key.replace(/^(?:your|ihre?|deine?|votre|ton|ta|su|tu|jouw|uw) /, '')) ||
     NAMES_ONLY_A_THING.test(key)
   )

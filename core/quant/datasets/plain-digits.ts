@@ -8,12 +8,18 @@ const SIGNS = new Map([...'−－．，／：٫٬٪'].map((sign, at) => [sign, '
 const ANY_SIGN = new RegExp(`[${[...SIGNS.keys()].join('')}]`, 'g')
 /** They say where a line begins. */
 const MARK = /[\u200e\u200f\u061c]/g
+/** Nobody sees these, which come along with what is copied from a page. */
+const UNSEEN = /[\u200b\u2060\ufeff]/
+/** What statistics programs leave the zero out of: `.75` */
+const WITHOUT_ZERO = /^-?\.\d+$/
 
 /** `２５`, `٢٥` and `25` are one answer; any other text stays as it is written. */
-function plainCell(cell: string): string {
+function plainCell(written: string): string {
+  const cell = UNSEEN.test(written) ? written.split(UNSEEN).join('').trim() : written
   if (cell.length > 60) return cell
+  if (WITHOUT_ZERO.test(cell)) return cell.replace('.', '0.')
   const digits = withPlainDigits(cell)
-  if (digits === cell && !cell.includes('−')) return cell
+  if (digits === cell && !/[−\u200e\u200f]/.test(cell)) return cell
   const plain = digits.replace(MARK, '').replace(ANY_SIGN, (sign) => SIGNS.get(sign)!)
   return isNumber(plain) || isDate(plain) ? plain : cell
 }

@@ -263,6 +263,16 @@ test('a number of a workbook keeps its decimals beside commas that people typed'
   expect(guessesOf(table).map(({ decimals }) => decimals)).toEqual([{ sign: '.' }, { sign: ',' }])
 })
 
+test('headers that come again are nobody’s answers, and signs that nobody sees are none', async () => {
+  const text = 'Age,Share\n31,.75\n45,\u200b1.5\nAge,Share\n28,-.5\n'
+  const { table } = await readRaw(await fileOf('x.csv', text))
+  expect(table.rows).toEqual([
+    ['31', '0.75'],
+    ['45', '1.5'],
+    ['28', '-0.5'],
+  ])
+})
+
 test('numbers and dates are the same in whichever digits people type them', async () => {
   const typed = ['２５', '１，２００円', '٢٥٫٥', '−5', '２０２５/３/１', '２つ', '−']
   const { table } = await readRaw(await fileOf('x.csv', `Q1,Q2\n${typed.join(',x\n')},x\n`))

@@ -31,7 +31,11 @@ const isImportIds = (row: readonly string[]): boolean => {
  */
 export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): SurveyTable {
   const { asides, heading, ...parted } = partedTable(table, asAnswers)
-  const [names = [], ...below] = parted.rows
+  const [names = [], ...all] = parted.rows
+  // Where several files were put together, the headers come again.
+  const isAgain = (row: readonly string[]) =>
+    row.length > 1 && row.every((cell, at) => cell === (names[at] ?? ''))
+  const below = all.filter((row) => !isAgain(row))
   const rows = [names, ...inPlainDigits(below)]
   const [, second = []] = rows
   // Spreadsheets write many columns at the end that hold nothing.

@@ -101,8 +101,8 @@ test('a Dataset is read as its dictionary says, however people write numbers and
       '2026-08-14|2026-07-12|2026-03-04|2026-03-12|2026-01-06',
     ],
     [
-      'format(.qm_dates(c("segunda-feira, 2 de nov. de 2026", "28.9.2026 klo 0.05", "1 Mart 2026 Pazar", "2026\\u5e743\\u67081\\u65e5\\u65e5\\u66dc\\u65e5")))',
-      '2026-11-02|2026-09-28|2026-03-01|2026-03-01',
+      'format(.qm_dates(c("2026. 7. 14. AM 12:05:00", "segunda-feira, 2 de nov. de 2026", "28.9.2026 klo 0.05", "1 Mart 2026 Pazar", "2026\\u5e743\\u67081\\u65e5\\u65e5\\u66dc\\u65e5")))',
+      '2026-07-14|2026-11-02|2026-09-28|2026-03-01|2026-03-01',
     ],
     ['.qm_dates(c("12/31/2023", "31/12/2023"))', '12/31/2023|31/12/2023'],
     ['d$tools', 'a;b|NA|a|NA'],

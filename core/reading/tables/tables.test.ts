@@ -100,6 +100,16 @@ test.each([
   expect(parseCsv(text)[0]).toHaveLength(width)
 })
 
+test('answers below a single header stay whole', () => {
+  const text = 'Why?\nClean, quiet\nLate, dear, loud\nIt is near\n'
+  expect(parseCsv(text)).toEqual(
+    text
+      .trim()
+      .split('\n')
+      .map((line) => [line]),
+  )
+})
+
 test('a title above a table doesn’t tell what stands between its cells', () => {
   const rows = parseCsv('Visitors, spring 2026\nAge;Price;Why?\n30;3,50;near\n41;4;cheap, good\n')
   expect(rows[2]).toEqual(['30', '3,50', 'near'])

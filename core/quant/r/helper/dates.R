@@ -1,7 +1,7 @@
 # Dates begin with the year or the day, or with the month where the dictionary says so or they
 # can only be meant so; unless every answer is one, they stay texts.
 .qm_dates <- function(answers, order = NULL) {
-  half <- "[ \u00a0\u202f](?:\uc624[\uc804\ud6c4]|[\u4e0a\u4e0b]\u5348|\u5348[\u524d\u5f8c]|[\u03c0\u03bc]\\.?\u03bc\\.?|[ap]\\.[ \u00a0]m\\.) ?"
+  half <- "[ \u00a0\u202f](?:\uc624[\uc804\ud6c4]|[\u4e0a\u4e0b]\u5348|\u5348[\u524d\u5f8c]|[\u03c0\u03bc]\\.?\u03bc\\.?|[ap]\\.[ \u00a0]m\\.|[AP]M(?= ?[0-9])) ?"
   year <- "(?<=[0-9]{4})[ \u00a0]?(?:r|\u0433|\u0440)\\.?(?=$|,? [0-9])"
   plain <- sub(year, "", trimws(sub(half, " ", answers, perl = TRUE)), perl = TRUE)
   weekday <- "^\\p{L}[\\p{L}-]{1,13}\\.?,? (?=[0-9]{1,2}(?:[./-][0-9]|\\p{L}*\\.? \\p{L})|\\p{L}{3,12}\\.? [0-9]{1,2}(?![0-9]))"
