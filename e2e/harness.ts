@@ -226,9 +226,19 @@ export async function pageBehind(port: string, checkAlive = () => {}): Promise<P
   const page = await target.page()
   if (!page) throw new Error('The window has no page')
   page.setDefaultTimeout(PATIENCE_MS)
+  const { keyboard } = page
+  const pressOnce = keyboard.press.bind(keyboard)
+  keyboard.press = async (key, options) => {
+    if (key === 'Enter') await lookAround(page)
+    await pressOnce(key, options)
+  }
   await pageDrawn(page)
   return page
 }
+
+/** Whoever waited for a dialog has read it before Enter is pressed there, however soon that is. */
+const lookAround = (page: Page) =>
+  page.evaluate(() => void dispatchEvent(new WheelEvent('wheel'))).catch(() => undefined)
 
 /** Waits until the front view shows the same at two looks. */
 export const viewAtRest = (page: Page): Promise<void> =>
@@ -296,13 +306,16 @@ export const openAsAgent = (page: Page, target: Target): Promise<void> =>
     quillmoorInbox.bridge.push(JSON.stringify({ event: 'app:navigate', args: { list: [target] } }))
   }, target)
 
-/** Presses keys one after the other; `Control+Shift+N` holds the first ones. */
-export async function pressKeys({ keyboard }: Page, ...combinations: string[]): Promise<void> {
+/** Presses keys one right after the other; `Control+Shift+N` holds the first ones. */
+export async function pressKeys(page: Page, ...combinations: string[]): Promise<void> {
+  const { keyboard } = page
+  await lookAround(page)
   for (const combination of combinations) {
     const held = combination.split('+') as KeyInput[]
     const last = held.pop() as KeyInput
     for (const key of held) await keyboard.down(key)
-    await keyboard.press(last)
+    await keyboard.down(last)
+    await keyboard.up(last)
     for (const key of held.reverse()) await keyboard.up(key)
   }
 }

@@ -245,9 +245,22 @@ test('Enter pressed again in the file picker neither opens another one nor cance
   await page.locator(`${VIEW} ::-p-text(Add document…)`).click()
   await page.locator('.qm-picker ::-p-text(Documents)').click()
   await page.locator('.qm-picker ::-p-text(one.md)').click()
+  // One comes as soon as the next dialog has the keyboard.
+  const third = page.evaluate(
+    () =>
+      new Promise((resolve) =>
+        addEventListener('focusin', ({ target }) => {
+          if (!(target instanceof HTMLButtonElement) || target.type !== 'submit') return
+          const enter = { key: 'Enter', bubbles: true, cancelable: true }
+          const counts = target.dispatchEvent(new KeyboardEvent('keydown', enter))
+          resolve(counts ? 'imports' : 'ignored')
+        }),
+      ),
+  )
   await pressKeys(page, 'Shift+ArrowDown', 'Enter', 'Enter')
   await page.waitForSelector('dialog[open] ::-p-text(Import 2 files)')
   expect(await page.$$('dialog[open]')).toHaveLength(1)
+  expect(await third).toBe('ignored')
   await page.keyboard.press('Escape')
 })
 

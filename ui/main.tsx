@@ -9,6 +9,7 @@ import { listenForCaret } from './kit/caret'
 import { listenForLostFocus } from './kit/lasting-focus'
 import { listenForUndo } from './kit/own-undo'
 import { startSaying } from './kit/say'
+import { listenForSecondEnter } from './kit/second-enter'
 import { listenForSecondPress } from './kit/second-press'
 import { MainWindow } from './shell/MainWindow'
 import { slots } from './slots'
@@ -17,6 +18,7 @@ import { views } from './views'
 Object.assign(globalThis, { quillmoor })
 // It comes before all that listens to presses.
 listenForSecondPress()
+listenForSecondEnter()
 startDesktop()
 listenForLostFocus()
 listenForUndo()

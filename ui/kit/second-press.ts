@@ -1,7 +1,7 @@
 /** A press that comes sooner is the second half of a double click, of however slow a hand. */
 const DOUBLE_MS = 800
 /** What has lain under the pointer for this long was seen before it was pressed. */
-const SEEN_MS = 500
+export const SEEN_MS = 500
 /** Of rows that do the same and have changed places, people see it later. */
 const READ_FIRST = { control: '[data-read-first]', ms: 1000 }
 /** Of these each press is meant, also where the next one comes to lie under the pointer. */
