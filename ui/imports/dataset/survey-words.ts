@@ -67,7 +67,7 @@ export function importCaption(
   size: { respondents: number; columns: number } | null,
 ): string {
   const holds = size
-    ? ` · ${plural(size.respondents, 'respondent')}, ${figure(size.columns)} columns`
+    ? ` · ${plural(size.respondents, 'respondent')}, ${plural(size.columns, 'column')}`
     : ''
   return `From ${file}${holds}. Each respondent gets an ID like R0001; columns kept private stay on this computer, outside the Workspace folder, and your agent never sees them.`
 }

@@ -141,6 +141,7 @@ export function SourcePage(props: SourcePageProps) {
             {text.trim() ? (
               <SourceText
                 passages={passages}
+                hasOwnLines={source.format === 'txt'}
                 notes={placed}
                 codes={codes}
                 selected={selectedId}

@@ -22,6 +22,8 @@ export type PassageNote = Note & { anchor: SourceAnchor }
 
 interface SourceTextProps {
   passages: Passages
+  /** In a plain text each line stands by itself: a chat would be one long paragraph. */
+  hasOwnLines: boolean
   /** Those whose passage is in the text, in its order. */
   notes: readonly PassageNote[]
   codes: readonly Code[]
@@ -42,7 +44,7 @@ interface SourceTextProps {
  * place in the file, so that selected words become an exact passage.
  */
 export function SourceText(props: SourceTextProps) {
-  const { passages, notes, codes, selected, cursor, agent } = props
+  const { passages, hasOwnLines, notes, codes, selected, cursor, agent } = props
   const { blocks } = passages
   const box = useRef<HTMLDivElement>(null)
   const words = useSelectedWords(box, (box) => readPassage(box, passages), props.onSelection)
@@ -65,7 +67,7 @@ export function SourceText(props: SourceTextProps) {
     // biome-ignore lint/a11y/useKeyWithClickEvents: the keys N and H do the same
     <div
       ref={box}
-      className="qm-selectable qm-source-text"
+      className={`qm-selectable qm-source-text${hasOwnLines ? ' qm-source-lines' : ''}`}
       onClick={(event) => {
         const pressed = pressedNote(event)
         const note = pressed && notes.find(({ id }) => id === pressed)
