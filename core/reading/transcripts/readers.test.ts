@@ -390,6 +390,21 @@ test.each([
     ],
   ],
   [
+    'who speaks once, and a thing that is named before a colon',
+    'once-or-never.txt',
+    [
+      ...[
+        'Ana: Why?',
+        'Bo: It was gone.',
+        'Ana: And refunds?',
+        'Bo: None.',
+        'Refunds: Five weeks.',
+      ],
+      ...['Ana: Ah.', 'Bo: No.', 'Wouter: It was me.', 'Ana: So.', 'Bo: Yes.'],
+    ],
+    expect.arrayContaining(['3-4 Bo: None. Refunds: Five weeks.', '6-7 Wouter: It was me.']),
+  ],
+  [
     'facts above lines without any full stop',
     'bare.txt',
     [

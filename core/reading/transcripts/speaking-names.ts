@@ -1,7 +1,8 @@
+import { isCommonName } from './common-names'
 import { formsAmong, type NameForm } from './names-alike'
-import { countReplies, weightsAmong } from './replies'
+import { ASKS, countReplies, weightsAmong } from './replies'
 import type { Turn } from './turn'
-import { habitsOf } from './turn-habits'
+import { habitsOf, lineAbove } from './turn-habits'
 import { countNames } from './turn-names'
 
 /**
@@ -22,11 +23,17 @@ const POINTS = {
   /** Comes once or twice, and never replies. In a group anybody may. */
   rare: -1,
   /** All answers have one paragraph each. */
-  whole: 3,
+  whole: 1,
+  /** Many people are called so. */
+  common: 3,
+  /** Asks something. Below a question, "On a scale from 1 to 10: …" goes on with it. */
+  asks: 2,
+  /** "Refunds: …", where others say "refunds", too. */
+  said: -2,
 }
 
 /** The same for a name's form. */
-const POINTS_OF_FORM = { alike: 3, any: 0, unlike: -2, noName: -3, nobody: -5 }
+const POINTS_OF_FORM = { alike: 3, any: 0, unlike: -1, noName: -3, nobody: -5 }
 
 /** However often they come. */
 const TELLING: readonly NameForm[] = ['alike', 'nobody']
@@ -78,6 +85,8 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
   const habits = habitsOf(usual, turns, lines)
   const isWithin = (name: string) => ['noName', 'nobody'].includes(formOf(name))
   const areWhole = habits.areWhole && !others.some(([name]) => isWithin(name))
+  const asksFirst = ({ index }: Turn) =>
+    ASKS.test(lines[index]!) && !ASKS.test(lineAbove(index, lines))
   let saidByOthers = 0
   for (const [name, own] of others) {
     const ownTurns = own.map((place) => turns[place]!)
@@ -86,6 +95,7 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
     const isFew = own.length <= MOST_WITHIN && own.length < second[1].length
     const isRare = isFew && own.length < second[1].length * WITHIN_SHARE
     const form = formOf(name)
+    const mayBeName = form === 'any' || form === 'unlike'
     const missing = habits.missing(ownTurns)
     const further = Math.min(own.length, 3) - Number(isGroup)
     const found: Record<keyof typeof POINTS, number> = {
@@ -97,6 +107,9 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
       goesOn: habits.goOn(ownTurns) ? further : 0,
       rare: Number(isRare && replies === 0 && !isGroup),
       whole: Number(areWhole),
+      common: Number(isCommonName(name)),
+      asks: Number(mayBeName && ownTurns.some(asksFirst)),
+      said: Number(isFew && !isCommonName(name) && isSaidIn(lines, name)),
     }
     const points = Object.entries(found).reduce(
       (sum, [reason, count]) => sum + POINTS[reason as keyof typeof POINTS] * count,
@@ -106,4 +119,15 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
     else if (replies > 0) saidByOthers += own.length
   }
   return speaking
+}
+
+/** In signs: "I" is a word in many languages. */
+const SHORTEST_SAID = 4
+
+/** Whether a word that begins with a capital letter stands elsewhere without it. */
+function isSaidIn(lines: readonly string[], name: string): boolean {
+  const word = name.toLowerCase()
+  if (word === name || name.length < SHORTEST_SAID || !/^[\p{L}\p{M}]+$/u.test(name)) return false
+  const alone = new RegExp(`(?<![\\p{L}\\p{M}])${word}(?![\\p{L}\\p{M}])`, 'u')
+  return lines.some((line) => line.includes(word) && alone.test(line))
 }

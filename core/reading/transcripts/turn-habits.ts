@@ -46,7 +46,10 @@ export function habitsOf(
   const begun = new Set(turns.map(({ index }) => index))
   const within = lines.flatMap((line, index) => (line && !begun.has(index) ? [index] : []))
   const isApart = (index: number) => !lines[index - 1]
-  const isEnded = (index: number) => ENDED.test(lineAbove(index, lines))
+  const isEnded = (index: number) => {
+    const above = lineAbove(index, lines)
+    return ENDED.test(above) || IS_TIME.test(above)
+  }
   const habits: Habit[] = [
     ({ isTimed }) => isTimed,
     ({ index }) => isApart(index),

@@ -1,0 +1,246 @@
+/**
+ * What people are often called where most researchers' interviews are from. "Wouter: …" and "Excel: …" are
+ * written alike: where somebody speaks once, only this tells. Names that are words, too, such as Rose, Max
+ * and Deniz, would tell nothing, and aren't here.
+ */
+const FIRST_NAMES = [
+  // English
+  `James John Robert Michael William David Richard Joseph Thomas Charles Daniel Matthew Anthony
+  Steven Paul Andrew Joshua Kenneth Kevin Brian George Timothy Ronald Edward Jason Jeffrey Ryan
+  Jacob Gary Nicholas Eric Jonathan Stephen Larry Justin Scott Brandon Benjamin Samuel Gregory
+  Alexander Patrick Jack Dennis Tyler Aaron Adam Nathan Henry Douglas Zachary Peter Kyle Noah
+  Ethan Jeremy Walter Christian Keith Roger Sean Gerald Carl Harold Dylan Arthur Lawrence Jesse
+  Bryan Bruce Gabriel Logan Alan Albert Elijah Wayne Randy Vincent Liam Louis Bobby Johnny
+  Bradley Oliver Callum Connor Harry Charlie Oscar Leo Alfie Theo Archie Ben Tom Tim Jim Joe
+  Mike Steve Dave Chris Nick Greg Jeff Matt Sam Alex Andy Tony Ian Neil Stuart Graham Nigel
+  Simon Gavin Colin Craig Declan Rory Hamish Angus Ewan Owen Rhys Gareth Mohammed Muhammad Mary
+  Patricia Jennifer Elizabeth Barbara Susan Jessica Sarah Karen Lisa Nancy Betty Sandra Margaret
+  Ashley Kimberly Emily Donna Michelle Carol Amanda Melissa Deborah Stephanie Rebecca Sharon
+  Laura Cynthia Dorothy Amy Kathleen Angela Shirley Emma Brenda Pamela Nicole Anna Samantha
+  Katherine Christine Helen Debra Rachel Carolyn Janet Maria Catherine Heather Diane Olivia
+  Julie Joyce Victoria Ruth Lauren Kelly Christina Joan Evelyn Judith Andrea Hannah Megan Cheryl
+  Jacqueline Martha Teresa Gloria Sara Janice Ann Kathryn Abigail Sophia Frances Jean Alice Judy
+  Isabella Julia Denise Danielle Marilyn Beverly Charlotte Natalie Theresa Diana Brittany Doris
+  Kayla Alexis Lori Marie Chloe Lucy Ellie Isla Freya Zoe Molly Beth Kate Katie Jane Jenny Liz
+  Becky Debbie Sally Fiona Claire Gemma Kirsty Eilidh Siobhan Niamh Aoife Ciara Sinead Nia`,
+
+  // German
+  `Andreas Stefan Matthias Jürgen Klaus Wolfgang Uwe Dieter Bernd Manfred Günter Günther Helmut
+  Horst Werner Karl Heinz Hans Gerhard Rolf Holger Torsten Thorsten Dirk Jens Jörg Sven Kai
+  Markus Martin Christoph Sebastian Tobias Florian Felix Lukas Jonas Leon Luca Finn Elias Jan
+  Niklas Moritz Fabian Dominik Philipp Marcel Ralf Rainer Reiner Axel Olaf Volker Detlef Hartmut
+  Siegfried Friedrich Wilhelm Konrad Johannes Jakob Julian Malte Jannik Jannis Henrik Hannes
+  Lasse Thilo Till Ulrich Norbert Udo Ingo Heiko Heinrich Sabine Susanne Petra Monika Claudia
+  Birgit Karin Ursula Renate Helga Gisela Ingrid Christa Brigitte Gabriele Angelika Heike
+  Martina Silke Anja Katja Tanja Stefanie Melanie Kathrin Katrin Nadine Lena Lea Mia Emilia
+  Johanna Frieda Greta Svenja Jana Merle Wiebke Antje Anke Ulrike Ute Elke Inge Hildegard Gerda
+  Erika Edith Irmgard Franziska Magdalena Veronika Annika Maike Meike Imke Britta Kerstin Gudrun
+  Heidi Beate Dagmar Katharina Marlene Leonie Luisa Pia Ronja Jule`,
+
+  // Dutch
+  `Piet Kees Henk Johan Hendrik Willem Pieter Gerrit Cornelis Sander Jeroen Maarten Martijn
+  Wouter Bram Daan Lucas Levi Luuk Thijs Lars Milan Ruben Joost Joris Koen Niels Rik Ruud Wim
+  Arjen Jaap Frans Bart Sjoerd Tjeerd Stijn Dries Geert Marc Luc Mohamed Youssef Anneke Marieke
+  Marijke Annemarie Saskia Esther Mirjam Sanne Lotte Fleur Femke Maud Noor Roos Eva Lieke Tess
+  Sophie Ellen Els Ria Truus Corrie Wilma Monique Ineke Joke Willemijn Hanneke Janneke Loes
+  Nienke Merel Iris Jolanda`,
+
+  // French
+  `Pierre Michel André Philippe René Alain Bernard Jacques Gérard Roland Christophe Laurent
+  Nicolas Thierry Frédéric Sébastien Olivier Pascal Éric Julien Guillaume Antoine Alexandre
+  Maxime Mathieu Matthieu Benoît Romain Clément Hugo Raphaël Jules Théo Léo Étienne Émile
+  François Yves Yann Loïc Gaël Bastien Quentin Baptiste Corentin Rémi Xavier Mathis Karim Mehdi
+  Mamadou Nathalie Isabelle Sylvie Françoise Valérie Sandrine Stéphanie Véronique Céline Chantal
+  Martine Anne Aurélie Émilie Camille Léa Manon Chloé Jade Louise Inès Lina Zoé Juliette
+  Mathilde Pauline Élodie Laetitia Hélène Agnès Odile Colette Simone Yvette Solange Delphine
+  Virginie Corinne Laure Lucie Élise Margaux Clémence Anaïs Maëlle Noémie Fatima Aïcha Aminata
+  Fatou Amélie Geneviève`,
+
+  // Spanish, Catalan, Basque and Galician
+  `José Antonio Juan Manuel Francisco Javier Carlos Miguel Jesús Alejandro Pedro Fernando Luis
+  Pablo Sergio Jorge Alberto Álvaro Diego Adrián Raúl Iván Enrique Ramón Vicente Andrés Óscar
+  Joaquín Santiago Eduardo Víctor Roberto Jaime Ignacio Rafael Mario Rubén Ángel Ricardo
+  Salvador Julio Emilio Gonzalo Guillermo Felipe Tomás Agustín Mateo Martín Nicolás Héctor
+  Rodrigo Esteban Mauricio Gustavo Arturo Alfonso Jordi Pau Oriol Josep Lluís Iker Mikel Jon
+  Unai Aitor Xoán Brais María Carmen Josefa Isabel Ana Francisca Antonia Cristina Marta Lucía
+  Elena Raquel Paula Beatriz Rosario Juana Manuela Encarnación Silvia Irene Montserrat Sofía
+  Valeria Daniela Alejandra Gabriela Mariana Camila Valentina Guadalupe Verónica Leticia Adriana
+  Mónica Yolanda Susana Margarita Inés Noelia Lorena Núria Laia Mireia Ainhoa Nerea Leire Amaia
+  Itziar Sabela Uxía Amparo Begoña Ximena Jimena Fernanda Carolina Natalia`,
+
+  // Portuguese
+  `João António Paulo Luiz Luís Marcos Filipe Tiago Thiago Bruno Rui Nuno Vasco Duarte Gonçalo
+  Diogo Afonso Henrique Guilherme Leonardo Matheus Mateus Caio Vinícius Fábio Marcelo Sérgio
+  Hélder Joaquim Inácio Antônia Juliana Márcia Patrícia Aline Bruna Jéssica Letícia Júlia Luciana
+  Vanessa Larissa Inês Catarina Joana Matilde Leonor Margarida Sofia Mafalda Helena Rita Cláudia
+  Sílvia Célia Lurdes Luana Thaís Renata Rosana`,
+
+  // Italian
+  `Giuseppe Giovanni Luigi Francesco Angelo Vincenzo Pietro Salvatore Carlo Franco Domenico
+  Paolo Michele Giorgio Aldo Luciano Marco Alessandro Stefano Davide Matteo Lorenzo Federico
+  Fabio Massimo Riccardo Tommaso Edoardo Mattia Nicola Giacomo Filippo Daniele Claudio Renzo
+  Enzo Emanuele Giuseppina Giovanna Lucia Carmela Caterina Francesca Antonietta Carla Concetta
+  Margherita Franca Paola Giulia Chiara Alessia Elisa Federica Giorgia Ginevra Beatrice Ludovica
+  Ilaria Roberta Patrizia Simona Monica Stefania Michela Serena Arianna Camilla Noemi Fabiana`,
+
+  // Swedish, Danish, Norwegian, Icelandic and Finnish
+  `Mikael Anders Erik Per Fredrik Bengt Mats Bo Göran Åke Björn Gustav Gustaf Oskar Emil Viktor
+  Linus Nils Olof Olle Kjell Leif Håkan Magnus Søren Jørgen Jesper Rasmus Mads Mikkel Kasper
+  Frederik Morten Ole Poul Svend Aage Knud Bjarne Kristian Bjørn Kjetil Geir Terje Svein Arne
+  Knut Øyvind Trond Torbjørn Aksel Sindre Håvard Eirik Magnar Eivind Jón Sigurður Guðmundur
+  Gunnar Ólafur Einar Kristján Matti Timo Juha Kari Mikko Antti Jari Pekka Jukka Markku Heikki
+  Ville Janne Sami Eero Olli Lauri Tuomas Juhani Tapio Eino Väinö Onni Kristina Malin Linnea
+  Ebba Elsa Astrid Signe Alva Ella Maja Klara Gunilla Birgitta Margareta Ulla Åsa Kirsten Mette
+  Hanne Helle Lene Gitte Tine Trine Freja Sofie Laerke Lærke Bodil Inger Ragnhild Solveig Marit
+  Randi Berit Liv Ingebjørg Silje Ingvild Guðrún Sigríður Kristín Margrét Katrín Ásta Aino
+  Anneli Riitta Ritva Tuula Pirjo Päivi Marja Sari Tiina Minna Hanna Venla Helmi Eeva Liisa
+  Leena Kaisa`,
+
+  // Polish, Czech, Slovak, Slovenian, Croatian, Bosnian and Serbian
+  `Piotr Krzysztof Andrzej Tomasz Paweł Michał Marcin Jakub Stanisław Marek Łukasz Grzegorz
+  Mateusz Wojciech Mariusz Dariusz Zbigniew Jerzy Maciej Rafał Kamil Jacek Ryszard Sławomir
+  Kazimierz Antoni Szymon Filip Bartosz Dawid Katarzyna Małgorzata Agnieszka Ewa Krystyna
+  Elżbieta Joanna Aleksandra Zofia Danuta Karolina Beata Dorota Janina Jadwiga Alicja Iwona
+  Halina Zuzanna Jiří Petr Josef Pavel Tomáš Jaroslav Miroslav Zdeněk Václav Michal František
+  Karel Lukáš Ondřej Vojtěch Matěj Radek Stanislav Vladimír Ján Jozef Štefan Juraj Marián Hana
+  Lenka Kateřina Věra Alena Jaroslava Tereza Jitka Ivana Markéta Zuzana Eliška Barbora Adéla
+  Zdeňka Ludmila Mária Katarína Janez Franc Andrej Matej Marko Luka Ivan Ante Josip Tomislav
+  Željko Stjepan Zoran Dragan Nikola Miloš Jovan Aleksandar Nenad Goran Igor Dejan Bojan Marija
+  Mojca Nataša Mirjana Jelena Milica Dragana Snežana Jasmina Amra Emina Tjaša Sanja Lejla`,
+
+  // Hungarian, Romanian, Albanian and the Baltic languages
+  `László István József János Zoltán Sándor Gábor Ferenc Attila Péter Tamás Zsolt Tibor András
+  Csaba Imre Balázs Gergő Bence Máté Dávid Ádám Katalin Erzsébet Ilona Éva Zsuzsanna Ágnes
+  Ildikó Judit Eszter Réka Dóra Anikó Krisztina Nóra Zsófia Gheorghe Ioan Vasile Constantin
+  Alexandru Andrei Mihai Ionuț Florin Cristian Bogdan Radu Ștefan Ioana Mihaela Andreea
+  Alexandra Raluca Ileana Agim Arben Ilir Besnik Dritan Arta Mimoza Vjosa Tomas Mantas Andrius
+  Vytautas Ona Rasa Daiva Eglė Jānis Andris Juris Edgars Kristīne Inese Ilze Jaan Rein Toomas
+  Andres Priit Tiit Piret Kadri Liis`,
+
+  // Turkish, Indonesian, Malay, Vietnamese and Filipino
+  `Mehmet Mustafa Ahmet Ali Hüseyin Hasan İbrahim İsmail Osman Yusuf Murat Ömer Ramazan Halil
+  Süleyman Emre Burak Kemal Serkan Volkan Tolga Selim Fatma Ayşe Emine Hatice Zeynep Elif Merve
+  Zehra Esra Büşra Sevgi Gülşen Aylin Selin Ebru Seda Budi Agus Slamet Joko Eko Dwi Wahyu Andi
+  Rizky Hendra Siti Sri Dewi Wati Rina Ratna Wulan Ayu Ahmad Aisyah Nurul Faizal Azman Farah
+  Minh Hùng Tuấn Dũng Hải Thảo Hương Linh Ngọc Hằng Thủy Nga Juanito Rodel Jomar Arnel Maricel
+  Jocelyn Rowena Marites`,
+
+  // Africa and South Asia, in Latin letters
+  `Chidi Emeka Chinedu Oluwaseun Tunde Babatunde Kwame Kofi Kwesi Yaw Ama Akosua Abena Ngozi
+  Chioma Ifeoma Amina Zainab Juma Baraka Wanjiru Njeri Achieng Otieno Mwangi Kamau Thabo Sipho
+  Themba Lerato Nomsa Zanele Thandi Omar Hassan Hussein Ibrahim Abdullah Khalid Tariq Samir
+  Nadia Leila Layla Yasmin Mariam Khadija Noura Salma Rajesh Suresh Ramesh Sunil Anil Vijay
+  Sanjay Amit Rahul Rohit Vikram Arjun Ravi Deepak Manoj Pradeep Priya Sunita Anita Kavita Neha
+  Pooja Divya Lakshmi Meera Anjali Shreya Nisha Imran Bilal Usman Ayesha Sana`,
+
+  // In Cyrillic letters
+  `Александр Сергей Владимир Андрей Алексей Дмитрий Николай Иван Михаил Евгений Виктор Юрий
+  Максим Игорь Олег Денис Антон Павел Артём Артем Кирилл Роман Константин Илья Егор Анатолий
+  Борис Валерий Григорий Пётр Татьяна Елена Ольга Наталья Ирина Анна Светлана Мария Людмила
+  Галина Екатерина Марина Юлия Анастасия Оксана Дарья Валентина Ксения Полина Алина Нина Тамара
+  Лариса Зинаида Олександр Сергій Володимир Андрій Олексій Дмитро Микола Михайло Віктор Юрій
+  Ігор Богдан Тарас Остап Олена Наталія Тетяна Ірина Світлана Марія Катерина Юлія Анастасія
+  Дарина Соломія Георги Димитър Христо Петър Стоян Васил Тодор Красимир Пламен Йордан Стефан Никола Иванка Десислава Милан Драган Јован
+  Марко Зоран Милица Јелена Ана Ивана Нурлан Ерлан Айгүл Айгуль Бауыржан Динара`,
+
+  // In Greek, Armenian and Georgian letters
+  `Γιώργος Γιάννης Κώστας Δημήτρης Νίκος Παναγιώτης Βασίλης Χρήστος Θανάσης Μιχάλης Στέλιος
+  Πέτρος Αλέξανδρος Σπύρος Ανδρέας Μαρία Ελένη Κατερίνα Βασιλική Σοφία Αγγελική Γεωργία Δήμητρα
+  Κωνσταντίνα Ιωάννα Άννα Χριστίνα Αναστασία Αθηνά Արմեն Գագիկ Կարեն Տիգրան Դավիթ Աննա Մարիամ
+  Լուսինե Անահիտ Գայանե გიორგი დავით ლევან ნიკა ზურაბ ირაკლი ნინო მარიამ ანა თამარ ეკა მაია
+  ქეთევან სალომე`,
+
+  // In Arabic and Hebrew letters
+  `محمد أحمد محمود علي حسن حسين عمر خالد يوسف إبراهيم مصطفى عبدالله سامي طارق زياد فاطمة مريم
+  زينب ليلى عائشة خديجة سارة هدى منى نادية سلمى ياسمين رانيا دينا مهدی زهرا مریم حسین عباس سارا
+  نرگس شیرین دوד משה יוסף דוד אברהם יעקב יצחק שמואל איתן עומר נועם דניאל יונתן אורי רונן שרה רחל
+  מרים נועה תמר מיכל יעל רות שירה מאיה אסתר חנה`,
+
+  // In Indian and Thai letters
+  `राजेश सुनील रमेश सुरेश अनिल विजय संजय अमित राहुल रवि मनोज दीपक सुनीता अनीता प्रिया नेहा मीरा
+  गीता রহিম করিম রফিক হাসান সুমন ফাতেমা রহিমা নাসরিন সালমা முருகன் குமார் ரவி லட்சுமி பிரியா
+  மீனா రాజు రవి లక్ష్మి పద్మ అనూష สมชาย สมศักดิ์ ประเสริฐ วิชัย สมหญิง มาลี อรทัย สุดา นภา`,
+]
+
+/** Who comes in for a moment is often called by what they are. In Vietnamese, that has two words. */
+const ROLES = [
+  `partner husband wife man woman mother father mum mom dad son daughter child kid brother sister grandmother
+  grandfather colleague coworker neighbour neighbor friend observer nurse doctor waiter waitress receptionist secretary
+  assistant manager boss customer guest visitor teacher student translator interpreter driver cashier technician
+  everyone everybody all both voice unknown someone host moderator researcher facilitator participant`,
+  `mann frau ehemann ehefrau mutter vater sohn tochter kind bruder schwester oma opa kollege kollegin nachbar nachbarin
+  freund freundin partnerin beobachter beobachterin arzt ärztin pfleger pflegerin kellner kellnerin bedienung sekretärin
+  assistentin chef chefin kunde kundin gast lehrer lehrerin dolmetscher dolmetscherin fahrer verkäufer verkäuferin
+  alle beide stimme unbekannt jemand moderation`,
+  `man vrouw echtgenoot echtgenote moeder vader zoon dochter kind broer zus oma opa collega buurman buurvrouw vriend
+  vriendin arts verpleegkundige verpleegster ober serveerster receptioniste secretaresse assistent baas klant gast tolk
+  allen iedereen onbekend`,
+  `mari femme homme mère père maman papa fils fille enfant frère sœur soeur collègue voisin voisine ami amie
+  observateur observatrice infirmier infirmière médecin serveur serveuse secrétaire assistante patron patronne client
+  cliente invité invitée professeur interprète tous inconnu inconnue voix`,
+  `marido esposo esposa mujer hombre madre padre mamá papá hijo hija niño niña hermano hermana colega compañero
+  compañera vecino vecina amigo amiga observador observadora enfermero enfermera médico médica camarero camarera mesero
+  mesera recepcionista secretaria secretario asistente jefe jefa cliente clienta profesor profesora intérprete todos todas
+  desconocido voz`,
+  `mulher homem mãe pai filho filha criança irmão irmã vizinho vizinha enfermeiro enfermeira garçom garçonete empregado
+  empregada rececionista secretária chefe professora ambos desconhecida marito moglie uomo donna madre padre figlio figlia
+  bambino bambina fratello sorella collega vicino vicina amico amica osservatore infermiere infermiera medico cameriere
+  cameriera segretaria segretario assistente capo insegnante tutti sconosciuto voce`,
+  `make maken maka make man kvinna kvinne kvinde mamma pappa mor far son dotter datter barn bror syster søster kollega
+  granne nabo vän ven venn läkare lege læge sjuksköterska sykepleier sygeplejerske servitör servitris kelner tjener
+  chef sjef kund kunde gäst gjest alla alle okänd ukjent aviomies vaimo mies nainen äiti isä poika tytär lapsi kollega
+  naapuri ystävä lääkäri sairaanhoitaja hoitaja tarjoilija sihteeri asiakas kaikki`,
+  `mąż żona mężczyzna kobieta matka mama ojciec tata syn córka dziecko brat siostra kolega koleżanka sąsiad sąsiadka
+  lekarz lekarka pielęgniarka kelner kelnerka recepcjonistka sekretarka szef klient klientka gość wszyscy manžel manželka
+  muž žena matka otec syn dcera dítě bratr sestra kolegyně soused sousedka přítel lékař lékařka číšník servírka recepční
+  sekretářka šéf zákazník všichni muž férj feleség anya apa fiú lány orvos nővér pincér soț soție mamă tată asistentă`,
+  `eşi koca karı kadın adam anne baba oğlu kızı çocuk kardeş komşu arkadaş doktor hemşire garson sekreter müdür müşteri
+  herkes suami istri ibu bapak ayah anak kakak adik teman tetangga dokter perawat pelayan sekretaris semua chồng vợ mẹ bố y_tá bác_sĩ phục_vụ
+  lễ_tân thu_ngân nhân_viên khách_hàng đồng_nghiệp hàng_xóm`,
+  `муж жена мужчина женщина мать мама отец папа сын дочь ребёнок брат сестра коллега сосед соседка друг подруга врач
+  медсестра официант официантка секретарь начальник клиент клиентка гость все чоловік дружина жінка мати тато син дочка
+  дитина колега сусід сусідка лікар офіціант офіціантка клієнт усі`,
+  `σύζυγος άντρας γυναίκα μητέρα μαμά πατέρας γιος κόρη παιδί αδελφός αδελφή συνάδελφος γείτονας φίλος φίλη γιατρός
+  νοσοκόμα νοσηλεύτρια σερβιτόρος σερβιτόρα γραμματέας πελάτης όλοι`,
+  `الزوج الزوجة زوج زوجة الأم الأب الابن الابنة رجل امرأة الزميل الزميلة الجار الطبيب الطبيبة الممرض الممرضة النادل
+  السكرتيرة المدير العميل الجميع בעל אישה גבר אמא אבא בן בת ילד ילדה אח אחות חבר חברה שכן שכנה רופא רופאה מלצר מלצרית
+  מזכירה מנהל לקוח כולם`,
+  `पति पत्नी माँ पिता बेटा बेटी भाई बहन दोस्त पड़ोसी डॉक्टर नर्स वेटर ग्राहक सब`,
+  `夫 妻 母 父 息子 娘 子ども 兄 弟 姉 妹 ご主人 奥さん 奥様 同僚 友人 友達 隣人 医師 看護師 店員 受付 秘書 上司 客 お客様 先生 通訳 全員
+  丈夫 妻子 太太 先生 妈妈 媽媽 爸爸 儿子 兒子 女儿 女兒 孩子 同事 朋友 邻居 鄰居 医生 醫生 护士 護士 服务员 服務員 店员 前台 秘书 老板 老闆 顾客
+  客人 老师 老師 翻译 大家 남편 아내 엄마 어머니 아빠 아버지 아들 딸 아이 형 누나 언니 오빠 동생 동료 친구 이웃 의사 간호사 종업원 점원 직원 비서 사장님
+  손님 선생님 통역 모두`,
+]
+
+/** In capital letters they stand in court files. */
+const TITLES = `mr mrs ms miss sir madam dr prof professor herr frau hr fr mevr dhr monsieur madame m mme mlle sr sra srta señor
+  señora don doña dona senhor senhora signor signora sig pan pani pán paní bay hanım bapak ibu anh chị кир г-н г-жа κ κα`
+
+const setOf = (...texts: readonly string[]) =>
+  new Set(
+    texts.flatMap((text) => text.toLowerCase().split(/\s+/)).map((word) => word.replace('_', ' ')),
+  )
+const BEGINS = setOf(...FIRST_NAMES, TITLES)
+const ALONE = setOf(...ROLES)
+
+const FIRST_WORD = /^[\p{L}\p{M}]+/u
+
+/** In Chinese, Japanese and Korean, the family's name stands first, and no blank behind it. */
+const WITHOUT_BLANKS = new RegExp(
+  `^(?:${[
+    '[王李张張刘劉陈陳杨楊赵趙黄吴吳徐孙孫胡朱林郭罗羅梁宋郑鄭谢謝韩韓唐冯馮萧蕭曹袁邓鄧傅沈彭吕呂苏蘇卢盧蒋蔣蔡贾賈魏薛潘杜戴姚谭譚廖邹鄒陆陸郝崔邱秦侯邵孟]\\p{Script=Han}{1,2}',
+    '(?:佐藤|鈴木|高橋|田中|伊藤|渡辺|山本|中村|小林|加藤|吉田|山田|佐々木|山口|松本|井上|木村|斎藤|清水|山崎|阿部|池田|橋本|石川|山下|中島|石井|小川|前田|岡田|長谷川|藤田|後藤|近藤|村上|遠藤|青木|坂本|斉藤|福田|太田|西村|藤井|金子|岡本|藤原|中野|三浦|原田|中川|松田|竹内|小野|田村|中山|和田|石田|森田|上田|柴田|酒井|宮崎|工藤|大野|我妻)[\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}]{0,4}',
+    '[김이박최정강조윤장임한오서신권황안송류전홍]?(?:지훈|민준|서연|지우|하은|도윤|민석|준호|영희|철수|지은|민수|수진|영수|미영|현우|지영|은지|유진|성민|동현|준영|지현|민지|수빈|예진|태호|정훈|상훈|재현|승현|혜진|은영|미경|영호|경숙|정숙)',
+  ].join('|')})$`,
+  'u',
+)
+
+/** Whether many people are called so, or begin so. */
+export const isCommonName = (name: string): boolean => {
+  const called = name.toLowerCase()
+  return (
+    BEGINS.has(FIRST_WORD.exec(called)?.[0] ?? '') ||
+    ALONE.has(called.replace(/\s*\p{N}+$/u, '')) ||
+    WITHOUT_BLANKS.test(name)
+  )
+}
