@@ -1,5 +1,5 @@
 /** How much each beginning or end counts: a number, and what has it. */
-function countsOf(table: string): ReadonlyMap<string, number> {
+export function learnedCounts(table: string): ReadonlyMap<string, number> {
   const counts = new Map<string, number>()
   for (const line of table.trim().split('\n')) {
     const [count, ...syllables] = line.split(' ')
@@ -9,7 +9,7 @@ function countsOf(table: string): ReadonlyMap<string, number> {
 }
 
 /** Of a Korean word's last syllables before a place: above zero, the word may end there. `^` is its beginning. */
-const BEFORE = countsOf(`
+const BEFORE = learnedCounts(`
 6 다시 를 을
 5 게 는 면 야 은 하여
 4 거나 경우 고 긴 눌러 도록 된 만 매주 며 보니 서 에 의 직접 한 할 현재 히
@@ -37,7 +37,7 @@ const BEFORE = countsOf(`
 `)
 
 /** Of the syllables behind it: above zero, a word may begin with them. `$` is the word's end. */
-const BEHIND = countsOf(`
+const BEHIND = learnedCounts(`
 5 서버 서식 크기
 4 기능 다음 데이 도구 상태 서명 서비 선택 시스 않 없 요소 이름 이미 이상 입력 있 지원 지정 하나
 4 화면

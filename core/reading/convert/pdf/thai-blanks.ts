@@ -1,4 +1,5 @@
 import type { PrintedLine } from './printed-lines'
+import { oddsOfThaiBlank } from './thai-words'
 import { asianWords, isWordsEnd } from './unspaced-lines'
 
 /** How often a word has a blank beside it, and how often another word. */
@@ -8,12 +9,11 @@ type Count = [blanks: number, words: number]
 const TWO = 0.5
 /** So many places of any kind are added to those of a word, which may be there by chance. */
 const CHANCE = 4
-/** Of two places that are as likely, most have no blank. */
-const LIKELY = 0.5
 
 /**
  * Thai has blanks only between its sentences and clauses, and no line's end shows one. Tells where there is more
- * likely one than none: by what stands around the text's other blanks, and at the ends of its paragraphs.
+ * likely one than none: by the words around the place, by what stands around the text's other blanks, and at the ends
+ * of its paragraphs.
  */
 export function thaiBlanks(
   lines: readonly PrintedLine[],
@@ -39,16 +39,16 @@ export function thaiBlanks(
     }
     if (endsParagraph(line) && words.length > 2) add(words.slice(-2), [], 0)
   }
-  const usual = all[0] / Math.max(1, all[1])
+  const usual = (all[0] + 1) / (all[1] + 10)
   const oddsOf = (key: string) => {
     const [blanks, words] = counts.get(key) ?? [0, 0]
     return Math.log((blanks + CHANCE * usual) / (words + CHANCE) / usual)
   }
   return (above, line) => {
-    if (all[0] === 0) return false
-    const keys = keysOf(thaiWords(above.slice(-FAR)).slice(-2), thaiWords(line.slice(0, FAR)))
-    const odds = keys.map((key) => oddsOf(key) * (key.startsWith('2') ? TWO : 1))
-    return odds.reduce((sum, each) => sum + each, Math.log(usual)) > LIKELY
+    const before = thaiWords(above.slice(-FAR)).slice(-2)
+    const behind = thaiWords(line.slice(0, FAR)).slice(0, 2)
+    const own = keysOf(before, behind).map((key) => oddsOf(key) * (key.startsWith('2') ? TWO : 1))
+    return own.reduce((sum, each) => sum + each, oddsOfThaiBlank(before.at(-1)!, behind[0]!)) > 0
   }
 }
 

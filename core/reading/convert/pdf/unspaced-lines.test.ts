@@ -160,6 +160,17 @@ test('a Thai sentence ends at a line where its last word ends others, too', () =
   expect([1, 2].map((at) => areJoined(lines[at - 1]!, lines[at]!))).toEqual([true, false])
 })
 
+test.each([
+  ['ตอนนั้นอินเทอร์เน็ตที่บ้านของฉันช้ามาก', 'เราต้องรออยู่เกือบครึ่งชั่วโมงทุกครั้ง', false],
+  ['ข้อมูลทั้งหมดจะถูกเก็บไว้ในห้องของ', 'เราต้องรออยู่เกือบครึ่งชั่วโมงทุกครั้ง', true],
+])(
+  '%s: the words around a line end tell whether a Thai sentence ends there',
+  (above, line, isOne) => {
+    const lines = withEdges(printed([above, line]))
+    expect(joinedLines(lines)(lines[0]!, lines[1]!)).toBe(isOne)
+  },
+)
+
 test('columns of a last page go on in each other, though they are as short as cells', () => {
   const line = (text: string, x: number, y: number, page: number) => {
     return { text, x, end: x + 10 * text.length, y, size: 10, page }
