@@ -6,12 +6,7 @@ import { textSize } from './column-edges'
 import { joinedLines } from './line-ends'
 import { gapBelow, paragraphGaps } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
-import {
-  beginsTightly,
-  goesOnElsewhere,
-  hasIndentedParagraphs,
-  isIndented,
-} from './tight-paragraphs'
+import { beginsTightly, goesOnElsewhere, isIndented, paragraphIndent } from './tight-paragraphs'
 import { withEdgesBesideTables, withRowsAsLines } from './told/row-lines'
 import type { ToldPart } from './told/told-parts'
 import { withoutRepeated, withToldTables } from './told/told-tables'
@@ -56,7 +51,7 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
   const withRows = withRowsAsLines(lines)
   const [widest, behindSentence] = paragraphGaps(withRows)
   const width = textWidth(withRows, bodySize)
-  const areIndented = hasIndentedParagraphs(lines)
+  const indent = paragraphIndent(lines)
   const blocks: Block[] = []
   const begin = (line: PrintedLine, marks = '', bullet: PrintedLine | null = null): Block => {
     const block = { marks, lines: [line], bullet }
@@ -122,7 +117,7 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
       ) &&
         !goesOnAnyway(previous, line, areJoined)) ||
       (leaves(open, line) && !goesOnWithWord(previous!.text, line.text)) ||
-      (open.bullet ? beginsAnew(previous, line) : beginsTightly(open.lines, line, areIndented))
+      (open.bullet ? beginsAnew(previous, line) : beginsTightly(open.lines, line, indent))
     )
       open = begin(line)
     else open.lines.push(line)

@@ -32,31 +32,35 @@ const followsSentence = (above: PrintedLine, line: PrintedLine): boolean =>
 const beginsFurtherIn = (above: PrintedLine, line: PrintedLine): boolean =>
   isIndented(line) && !isIndented(above) && !hasLabel(above.text)
 
+const indentOf = ({ x, left = x, size }: PrintedLine): number => (x - left) / size
+
 /**
- * Whether a text has no more space between its paragraphs than between their lines, and indents each one. In a list
- * of books, the other lines stand further in: those follow full ones.
+ * How far the first line of each paragraph stands further in, of its size, and 0 in a text that doesn't do so. In a
+ * list of books, the other lines do: few of those follow the end of a sentence.
  */
-export function hasIndentedParagraphs(lines: readonly PrintedLine[]): boolean {
-  let [early, all] = [0, 0]
-  for (const [at, line] of lines.entries()) {
+export function paragraphIndent(lines: readonly PrintedLine[]): number {
+  const further = lines.flatMap((line, at) => {
     const above = lines[at - 1]
-    if (!above || above.page !== line.page || gapBelow(above, line) <= 0) continue
-    if (!beginsFurtherIn(above, line) || !followsSentence(above, line)) continue
-    all++
-    if (endsEarly(above, line)) early++
-  }
-  return early > 0 && early >= all / 2
+    const isBelow = above && above.page === line.page && gapBelow(above, line) > 0
+    return isBelow && beginsFurtherIn(above, line) && isText(line) ? [[above, line] as const] : []
+  })
+  const first = further.filter(([above, line]) => followsSentence(above, line))
+  const indents = first.map(([, line]) => indentOf(line)).sort((a, b) => a - b)
+  return first.length >= further.length / 2 ? (indents[indents.length >> 1] ?? 0) : 0
 }
+
+/** Of the text's size: a quote stands still further in. */
+const SAME = 0.2
 
 /** Whether a line begins a paragraph though no more space is left above it than within one. */
 export function beginsTightly(
   open: readonly PrintedLine[],
   line: PrintedLine,
-  areIndented: boolean,
+  indent: number,
 ): boolean {
   const above = open.at(-1)!
   if (hasLabel(line.text) || !followsSentence(above, line)) return false
-  if (areIndented && beginsFurtherIn(above, line)) return true
+  if (indent > 0 && !hasLabel(above.text) && Math.abs(indentOf(line) - indent) < SAME) return true
   // A quote has an edge of its own.
   const isQuote = isIndented(above) && isIndented(line)
   const edge = isQuote ? Math.max(line.end, ...open.map(({ end }) => end)) : above.edge
