@@ -275,9 +275,11 @@ test('paragraphs begin without more space where the line above ends early, or th
     ['There they paid cash, as they had always done.', 10, 676],
     ['Nobody paid online, which', 10, 664, 65],
     ['surprised us. Nor by phone.', 10, 652],
+    ['Next steps', 10, 628],
+    ['We will ask more people in summer, all of them', 10, 616],
   ]
   expect((await read('indented.pdf', await pdf(lines))).markdown).toBe(
-    'They asked friends first.\n\nMost of them then went to a shop near them.\nThere they paid cash, as they had always done.\n\nNobody paid online, which\nsurprised us. Nor by phone.\n',
+    'They asked friends first.\n\nMost of them then went to a shop near them.\nThere they paid cash, as they had always done.\n\nNobody paid online, which\nsurprised us. Nor by phone.\n\nNext steps\n\nWe will ask more people in summer, all of them\n',
   )
 })
 

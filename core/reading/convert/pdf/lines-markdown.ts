@@ -223,6 +223,7 @@ const hasDash = (
 ): boolean => {
   const isWithin = /^[–-] \p{Ll}/u.test(text)
   if (isWithin && /[”“"»]$/.test(above.text)) return true
+  if (isWithin && /[.:;]$/.test(above.text)) return false
   // The first line of an item begins with its number.
   const label = hasLabel(above.text) ? LABEL * size : 0
   if (FROM_RIGHT.test(text)) {

@@ -52,6 +52,23 @@ export function paragraphIndent(lines: readonly PrintedLine[]): number {
 /** Of the text's size: a quote stands still further in. */
 const SAME = 0.2
 
+/** Of the text's size: titles may be only a little larger. */
+const LARGER = 0.05
+/** Of the text's width: a title leaves more free than the first line below it. */
+const TITLE_FREE = 0.3
+const TEXT_FREE = 0.15
+
+/** A title or a greeting stands above its text, or the short item of a list above a long one. */
+function isTitle(above: PrintedLine, line: PrintedLine): boolean {
+  if (!BEGINNING.test(line.text) || !isText(above) || !isText(line) || !endsEarly(above, line))
+    return false
+  const free = ({ edge, left, end }: PrintedLine) => (edge! - end) / (edge! - left!)
+  return (
+    above.size > (1 + LARGER) * line.size ||
+    (free(above) > TITLE_FREE && free(line) < TEXT_FREE && line.page === above.page)
+  )
+}
+
 /** Whether a line begins a paragraph though no more space is left above it than within one. */
 export function beginsTightly(
   open: readonly PrintedLine[],
@@ -59,7 +76,9 @@ export function beginsTightly(
   indent: number,
 ): boolean {
   const above = open.at(-1)!
-  if (hasLabel(line.text) || !followsSentence(above, line)) return false
+  if (hasLabel(line.text)) return false
+  if (isTitle(above, line)) return true
+  if (!followsSentence(above, line)) return false
   if (indent > 0 && !hasLabel(above.text) && Math.abs(indentOf(line) - indent) < SAME) return true
   // A quote has an edge of its own.
   const isQuote = isIndented(above) && isIndented(line)

@@ -20,10 +20,12 @@ const TURNED_SIGNS = new Map([...'昀椀氀'].map((sign, at) => [sign, 'fil'[at]
   .set('케', 'fi')
   .set('툀', 'fl')
 
+export const withTurnedSigns = (text: string): string =>
+  text.replace(TURNED, (signs) => signs.replace(/./gu, (sign) => TURNED_SIGNS.get(sign)!))
+
 /** A page's signs as people type them: some fonts have others that look the same. */
 export const asTyped = (text: string): string =>
-  withFontSigns(text)
-    .replace(TURNED, (signs) => signs.replace(/./gu, (sign) => TURNED_SIGNS.get(sign)!))
+  withTurnedSigns(withFontSigns(text))
     .replace(DRAWN_FORMS, (signs) =>
       // An accent that stands alone becomes one above a blank.
       signs.normalize('NFKC').replace(/ (?=\p{M})/gu, ''),

@@ -1,4 +1,5 @@
 import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
+import { withTurnedSigns } from './letter-forms'
 
 /** Room between two signs where no blank was drawn, as the mended library tells it. */
 const GAP = /\f/g
@@ -149,7 +150,9 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
   const blanks = drawnBlanks(all)
   const spaced = spacedLines(all)
   const drawn = all.map((item) =>
-    'str' in item ? { ...item, str: withoutSpacing(item.str, blanks, spaced.has(item)) } : item,
+    'str' in item
+      ? { ...item, str: withoutSpacing(withTurnedSigns(item.str), blanks, spaced.has(item)) }
+      : item,
   )
   const items = drawn.filter((item) => 'str' in item)
   if (!items.some(({ str }) => str.includes('\f'))) return drawn
