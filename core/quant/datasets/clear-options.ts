@@ -57,13 +57,13 @@ function joined(lists: ReturnType<typeof listsIn>): string[] | null {
 }
 
 /**
- * Some forms write each option on a line of its own, with a bullet or without; others part them by `;#`. By
+ * Some forms write each option on a line of its own, with a bullet or without; others part them by `;#` or `┋`. By
  * hand, people write `Bike + train`.
  */
-const BETWEEN_OPTIONS = [/\s*(?:\n|<br ?\/?>)\s*(?:[•*–-] )?/g, /;#/g, / [+&＋＆] /g]
+const BETWEEN_OPTIONS = [/\s*(?:\n|<br ?\/?>)\s*(?:[•*–-] )?/g, /;#/g, /┋/g, / [+&＋＆] /g]
 const AROUND_OPTIONS = /^(?:[•*–-] |;#)|;#$/g
 /** Most columns have none of these. */
-const ANY_BETWEEN = /\n|<br|;#| [+&＋＆] /
+const ANY_BETWEEN = /[\n┋]|<br|;#| [+&＋＆] /
 
 /** Null where nothing of the kind parts options, as lines of a text. */
 function withClearSigns(cells: readonly string[]): string[] | null {

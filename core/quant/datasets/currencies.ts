@@ -26,6 +26,7 @@ const CURRENCIES = [
 
 /** And what else is counted: `45 min`, `34 Jahre`. */
 const MEASURES = [
+  's(?:ec(?:s|onds?|ondes?|ondi|onden)?|ek(?:\\.|unden?|under?|unde|untia|und)?)?|segundos?|saniye|sn|vteřin[ay]?|másodperc|сек(?:унд[аы]?)?|δευτ(?:ερόλεπτα)?|秒|초',
   'min(?:s|utes?|uten?|uti|uter|utter|uut|uty?)?|dk|dakika|мин(?:ут[аы]?)?|λεπτά|分|分钟|분',
   'h(?:rs?|ours?)?|std|stunden?|heures?|horas?|ore|uur|tim(?:mar|er)?|godz(?:in[ay]?)?|hod(?:in[ay]?)?|saat|ч|час(?:а|ов)?|ώρες|時間|小时|시간',
   'days?|tage?|jours?|d[ií]as?|giorni|dagen|dagar|dage|dni|gün|дн(?:я|ей)|ημέρες|日|天|일',

@@ -48,8 +48,8 @@ const SAMPLES = 3
 /** One answer may fill a file: the window shows its beginning. */
 const SAMPLE_LENGTH = 200
 
-/** `12,500`, as some who ask in Spanish write it */
-const PARTED_BY_COMMA = /^\d{1,3},\d{3}$/
+/** `12,500`, `$1,200`, as some who ask in Spanish write it */
+const PARTED_BY_COMMA = /^\D{0,4}\d{1,3},\d{3}\D{0,5}$/
 
 /** What the file tells of all its columns. */
 type TableFacts = Pick<SurveyTable, 'hasTightCommas'>

@@ -226,6 +226,7 @@ test('lists of options stand apart as they do elsewhere, whatever wrote them', a
     (list) => JSON.stringify(list),
     (list) => `{${list.map((option) => `"${option}"`).join(',')}}`,
     (list) => list.join(';#'),
+    (list) => list.join('┋'),
     (list) => list.map((option) => `• ${option}`).join('\n'),
     (list) => list.join(' '),
   ]
@@ -235,7 +236,7 @@ test('lists of options stand apart as they do elsewhere, whatever wrote them', a
       .map((cell) => `"${cell.replaceAll('"', '""')}"`)
       .join(','),
   )
-  const head = `n,json,db,site,lines,by,by/Email,by/By phone,"by/Fax, if it's on"`
+  const head = `n,json,db,site,panel,lines,by,by/Email,by/By phone,"by/Fax, if it's on"`
   const { table } = await readRaw(await fileOf('x.csv', [head, ...text].join('\n')))
   for (const at of ways.keys())
     expect(table.rows.map((row) => row[at + 1]!.split(/[;|]/).filter(Boolean))).toEqual(lists)

@@ -29,6 +29,15 @@ export function missingCodesAmong(answers: Iterable<string>): ReadonlySet<string
   return found.size > 0 ? new Set([...MISSING_CODES, ...found]) : MISSING_CODES
 }
 
+/** `999999` beside incomes: nobody else has nearly as much. */
+function ninesAmong(numbers: ReadonlySet<string>): readonly string[] {
+  const nines = [...numbers].filter((number) => /^9{4,}$/.test(number))
+  const [code] = nines
+  const others = [...numbers].filter((number) => number !== code && /^\d/.test(number))
+  const isFar = others.every((number) => 4 * Number(number.replace(/\D/g, '')) < Number(code))
+  return nines.length === 1 && others.length >= ENOUGH_NUMBERS && isFar ? nines : []
+}
+
 /** `99` beside marks from 1 to 6, and `999` beside ages. */
 function highCodesAmong(numbers: ReadonlySet<string>): readonly string[] {
   for (const [most, codes] of HIGH_CODES) {
@@ -37,7 +46,7 @@ function highCodesAmong(numbers: ReadonlySet<string>): readonly string[] {
     if (others.length < numbers.size && others.length >= ENOUGH_NUMBERS && areCounts)
       return codes.filter((code) => numbers.has(code))
   }
-  return []
+  return ninesAmong(numbers)
 }
 
 /** What people choose who can't or won't say, in each language; written as `withoutSigns` does. */
