@@ -67,7 +67,12 @@ test('what a tagged PDF calls a heading, a list and a table is one, whatever it 
     ['L', ['LI', ['Lbl'], ['LBody', { text: 'online', y: 672, x: 70 }]]],
     [
       'Table',
-      ['TR', ['TH', { text: 'Said', y: 640 }], ['TH'], ['TH', { text: 'Who', y: 640, x: 200 }]],
+      [
+        'TR',
+        ['TH', { text: 'Said', y: 640 }],
+        ['TH'],
+        ['TH', ['H3', { text: 'Who', y: 640, x: 200 }]],
+      ],
       ['TR', cell(50, 620, 'far too', 'dear'), ['TD'], cell(200, 620, 'Ann', 'and Bo')],
     ],
     ['P', { text: 'Nobody left.', y: 590 }],

@@ -1,4 +1,4 @@
-import { cellOnOneLine, markdownTable } from '../../../tables/markdown-table'
+import { cellOnOneLine, MOST_IN_CELL, markdownTable } from '../../../tables/markdown-table'
 import { TableGrid } from '../../../tables/table-grid'
 import type { PrintedLine } from '../printed-lines'
 import type { ToldPart, ToldRow } from './told-parts'
@@ -8,19 +8,18 @@ interface WrittenBlock {
   told: ToldPart | null | undefined
 }
 
-/**
- * The blocks of a text, with one for each table in the place of its cells' first. A frame around a text is a table of
- * one cell: its blocks stay.
- */
+/** The blocks of each cell, row by row. */
+type Table = Map<ToldRow, Map<string, WrittenBlock[]>>
+
+/** The blocks of a text, with one for each table in the place of its cells' first. */
 export function withToldTables<Block extends WrittenBlock>(blocks: readonly Block[]): Block[] {
-  const tables = new Map<string, Map<ToldRow, Map<string, string>>>()
-  for (const { text, told } of blocks) {
-    if (!told?.cell) continue
-    const { id, row } = told.cell
-    const rows = tables.get(row.table) ?? new Map<ToldRow, Map<string, string>>()
-    const cells = rows.get(row) ?? new Map<string, string>()
-    const above = cells.get(id)
-    cells.set(id, (above ? `${above} ` : '') + cellOnOneLine(text))
+  const tables = new Map<string, Table>()
+  for (const block of blocks) {
+    if (!block.told?.cell) continue
+    const { id, row } = block.told.cell
+    const rows: Table = tables.get(row.table) ?? new Map()
+    const cells = rows.get(row) ?? new Map<string, WrittenBlock[]>()
+    cells.set(id, [...(cells.get(id) ?? []), block])
     tables.set(row.table, rows.set(row, cells))
   }
   const first = new Map<string, number>()
@@ -38,10 +37,10 @@ export function withToldTables<Block extends WrittenBlock>(blocks: readonly Bloc
     const table = block.told?.cell?.row.table
     if (table === undefined) return at < end && wordsOf(block.text) === header ? [] : block
     const rows = tables.get(table)!
-    if (isFrame([...rows.keys()])) return block
+    if (givesPlaces(rows)) return block
     if (first.get(table) !== at) return []
     const [cells] = rows.values()
-    header = wordsOf([...cells!.values()].join(' '))
+    header = wordsOf([...cells!.values()].map(cellText).join(' '))
     end = last.get(table)!
     return { ...block, text: tableOf(rows) }
   })
@@ -50,13 +49,30 @@ export function withToldTables<Block extends WrittenBlock>(blocks: readonly Bloc
 /** Whatever the order in which they were drawn. */
 const wordsOf = (text: string): string => text.split(/\s+/).sort().join(' ')
 
-const isFrame = (rows: readonly ToldRow[]): boolean =>
-  rows.length === 1 && rows[0]!.cells.length === 1
+const isHeading = ({ told }: WrittenBlock): boolean => told!.level > 0
 
-function tableOf(rows: ReadonlyMap<ToldRow, ReadonlyMap<string, string>>): string {
+/** A table that only frames a text, or lays it out, has headings in its cells, or many paragraphs in one column. */
+function givesPlaces(table: Table): boolean {
+  const cells = [...table.values()].flatMap((row) => [...row.values()])
+  const columns = Math.max(...[...table.keys()].map((row) => row.cells.length))
+  if (table.size > 1 && columns > 1)
+    return cells.some((blocks) => blocks.filter(isHeading).length > 1)
+  const mostBlocks = Math.max(...cells.map((blocks) => blocks.length))
+  return (
+    cells.some((blocks) => blocks.some(isHeading)) || (columns === 1 && mostBlocks > MOST_IN_CELL)
+  )
+}
+
+const cellText = (blocks: readonly WrittenBlock[]): string =>
+  blocks
+    .map((block) => cellOnOneLine(isHeading(block) ? block.text.replace(/^#+ /, '') : block.text))
+    .join(' ')
+
+function tableOf(table: Table): string {
   const grid = new TableGrid()
-  for (const [row, texts] of rows) {
-    for (const { id, columns, rows } of row.cells) grid.add(texts.get(id) ?? '', columns, rows)
+  for (const [row, texts] of table) {
+    for (const { id, columns, rows } of row.cells)
+      grid.add(cellText(texts.get(id) ?? []), columns, rows)
     grid.endRow()
   }
   return markdownTable(grid.rows)
