@@ -12,7 +12,7 @@ export type SignOrMark = DrawnSign | { type: string; tag?: string | null; actual
 
 /** Their signs stand above, below and before each other, and don't lie in the file as they are read. */
 const IS_COMPLEX =
-  /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Devanagari}\p{Script=Bengali}\p{Script=Tamil}\p{Script=Gurmukhi}\p{Script=Gujarati}\p{Script=Oriya}\p{Script=Telugu}\p{Script=Kannada}\p{Script=Malayalam}\p{Script=Sinhala}\p{Script=Ethiopic}\p{Script=Armenian}\p{Script=Georgian}]/u
+  /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Devanagari}\p{Script=Bengali}\p{Script=Tamil}\p{Script=Gurmukhi}\p{Script=Gujarati}\p{Script=Oriya}\p{Script=Telugu}\p{Script=Kannada}\p{Script=Malayalam}\p{Script=Sinhala}\p{Script=Ethiopic}\p{Script=Armenian}\p{Script=Georgian}\p{Script=Khmer}\p{Script=Myanmar}\p{Script=Lao}]/u
 /** Looking for scripts takes ten times as long, and most texts have no sign beyond these. */
 const BEYOND_LATIN = /[\u0530-\u1fff\u2c00-\uffff]/
 

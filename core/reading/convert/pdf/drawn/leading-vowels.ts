@@ -2,7 +2,7 @@ import type { Sign } from './drawn-signs'
 
 /** Vowels that stand before the letter behind which they are typed and spoken. */
 const LEADS =
-  /^[\u093f\u09bf\u09c7\u09c8\u0a3f\u0abf\u0b47\u0bc6-\u0bc8\u0d46-\u0d48\u0dd9-\u0ddb]$/u
+  /^[\u093f\u09bf\u09c7\u09c8\u0a3f\u0abf\u0b47\u0bc6-\u0bc8\u0d46-\u0d48\u0dd9-\u0ddb\u1031\u17c1-\u17c3]$/u
 
 /** The strokes that join a letter to the next one. */
 const JOINS = '[\u094d\u09cd\u0a4d\u0acd\u0b4d\u0d4d\u0dca]'

@@ -42,7 +42,8 @@ export function cellItems(
       isBelowArabic && isOneCell,
     ).trim()
     const endsLine = at === written.length - 1
-    return { text: endsLine ? text : `${text} `, x, y, width: end - x, size, isFromRight, endsLine }
+    const item = { text: endsLine ? text : `${text} `, x, y, width: end - x, size, isFromRight, endsLine }
+    return endsLine ? { ...item, endsInBlank: isBlank(signs.at(-1)!) } : item
   })
 }
 
