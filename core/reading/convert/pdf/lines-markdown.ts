@@ -10,6 +10,7 @@ import { beginsTightly, goesOnElsewhere, isIndented, paragraphIndent } from './t
 import { withEdgesBesideTables, withRowsAsLines } from './told/row-lines'
 import type { ToldPart } from './told/told-parts'
 import { withoutRepeated, withToldTables } from './told/told-tables'
+import { tornWords } from './told/torn-words'
 import { withTrueParts } from './told/true-parts'
 import {
   beginsAnew,
@@ -143,12 +144,13 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
     const below = { ...line, x: line.x - moved, end: line.end - moved }
     return block !== undefined && !isHeading(block) && hasDash(block, above, below, width)
   }
+  const withWholeWords = tornWords(lines)
   const written = blocks.map((block) => {
     const { marks, bullet } = block
     const { told } = block.lines[0]!
     const isWhole = isHeading(block) || Boolean(told?.cell)
     const texts = withPartedWords(
-      withUnspacedLines(withoutRepeated(block.lines), areJoined, isWhole),
+      withUnspacedLines(withWholeWords(withoutRepeated(block.lines)), areJoined, isWhole),
       words,
     )
     const written = (isWhole ? [texts.join(' ')] : texts).map((text, at) =>

@@ -2,7 +2,7 @@ import { raised } from '../markdown-text'
 import type { PdfItem } from './drawn/pdf-extractor'
 import { signsOfTex, TEX_SIGN } from './drawn/tex-signs'
 import { isAccent, lineText } from './reading-order'
-import type { ToldPart } from './told/told-parts'
+import { isInOther, type ToldPart } from './told/told-parts'
 import { isAsian, withoutStretching } from './unspaced-lines'
 
 export interface PrintedLine {
@@ -59,10 +59,6 @@ const STRUCK = /\s*\u0338\s*(\p{Sm})/gu
 /** The mark of a footnote stands lower than what is lowered in a line, as the 2 of CO₂. */
 const isMarkBelow = (item: PdfItem, above: PdfItem): boolean =>
   /^\d+$/.test(item.text) && item.size < 0.9 * above.size && above.y - item.y > 0.6 * above.size
-
-/** What the file doesn't tell of may stand in any part: the dots before the numbers of a table of contents do. */
-const isInOther = (item: PdfItem, { told }: PdfItem): boolean =>
-  Boolean(item.told && told) && item.told!.id !== told!.id
 
 const ROW_END = /[\d%○]$/
 /** Of the text's size: no blank is that wide. */

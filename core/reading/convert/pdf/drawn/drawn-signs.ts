@@ -1,3 +1,5 @@
+import { OpenPieces, type PieceOfText, type TextMark, type ToldElements } from '../told/told-parts'
+
 interface DrawnSign {
   sign: string
   /** How it is turned, how large, and where it begins, as a PDF writes that. */
@@ -8,7 +10,7 @@ interface DrawnSign {
 }
 
 /** What the library tells of each sign, and of a part of the page, when it is asked for text as it stands. */
-export type SignOrMark = DrawnSign | { type: string; tag?: string | null; actual?: string | null }
+export type SignOrMark = DrawnSign | ToldElements | (TextMark & { actual?: string | null })
 
 /** Their signs stand above, below and before each other, and don't lie in the file as they are read. */
 const IS_COMPLEX =
@@ -21,7 +23,7 @@ export const isComplex = (text: string): boolean => BEYOND_LATIN.test(text) && I
 export const FROM_RIGHT = /(?=\p{L})[\p{Script=Hebrew}\p{Script=Arabic}]/u
 
 /** Places are those of a page that is turned until the sign stands upright. */
-export interface Sign {
+export interface Sign extends Partial<PieceOfText> {
   text: string
   x: number
   end: number
@@ -48,12 +50,17 @@ export function signsOf(drawn: readonly SignOrMark[]): Sign[] | null {
   /** How many parts are open since one that is to be read from the right. */
   let turned = 0
   let at = 0
+  const pieces = new OpenPieces()
   for (const each of drawn) {
     // A library that couldn't be mended tells of words instead.
     if ('str' in each) return null
     if ('sign' in each) {
-      signs.push(signOf(each, at++, turned > 0))
-    } else if (each.type.startsWith('begin')) {
+      signs.push({ ...signOf(each, at++, turned > 0), ...pieces.innermost })
+      continue
+    }
+    pieces.see(each)
+    if ('owners' in each) continue
+    if (each.type.startsWith('begin')) {
       if (turned > 0 || each.tag === 'ReversedChars') turned++
       if (part) part.inner++
       else if (each.actual) part = { text: each.actual, first: signs.length, inner: 0 }

@@ -35,6 +35,7 @@ export function cellItems(
   }
   const written = cells.filter(({ x }) => x < Number.POSITIVE_INFINITY)
   const isOneCell = written.length === 1
+  const { part, told } = signs.find((sign) => sign.told) ?? signs[0]!
   return (isPageFromRight ? written.reverse() : written).map(({ pieces, x, end }, at) => {
     const text = textOfPieces(
       pieces,
@@ -42,8 +43,18 @@ export function cellItems(
       isBelowArabic && isOneCell,
     ).trim()
     const endsLine = at === written.length - 1
-    const item = { text: endsLine ? text : `${text} `, x, y, width: end - x, size, isFromRight, endsLine }
-    return endsLine ? { ...item, endsInBlank: isBlank(signs.at(-1)!) } : item
+    const item = {
+      text: endsLine ? text : `${text} `,
+      x,
+      y,
+      width: end - x,
+      size,
+      isFromRight,
+      endsLine,
+      part,
+      told,
+    }
+    return endsLine ? { ...item, endsInBlank: isBlank(signs.at(isFromRight ? 0 : -1)!) } : item
   })
 }
 

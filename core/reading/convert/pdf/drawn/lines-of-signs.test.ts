@@ -88,3 +88,24 @@ test('each cell of a row comes for itself, a figure with its sign', () => {
   ]
   expect(read(cells)).toEqual(['سريع الفتح ', '77.8% ', '-3.2'])
 })
+
+test('signs know the paragraph that their file says they stand in, and no line has two', () => {
+  const signs: SignOrMark[] = [
+    {
+      type: 'elements',
+      owners: ['a', 'b'],
+      elements: { a: { role: 'P', within: null }, b: { role: 'P', within: null } },
+    },
+  ]
+  for (const [number, seen] of ['םולש', 'םלוע'].entries())
+    signs.push(
+      { type: 'beginMarkedContentProps', id: `p1R_mc${number}`, tag: 'P' },
+      ...drawn(seen, 100, 60 - 50 * number),
+      { type: 'endMarkedContent', id: '' },
+    )
+  const lines = linesOfSigns(signs, [0, 0, 1000, 1000], (text) => text)!
+  expect(lines.map(({ text, told }) => [text, told?.id])).toEqual([
+    ['שלום', 'a'],
+    ['עולם', 'b'],
+  ])
+})

@@ -1,3 +1,4 @@
+import { isInOther } from '../told/told-parts'
 import { ARABIC, isBlank, isMark, type Sign, type SignOrMark, signsOf } from './drawn-signs'
 import { mayLead } from './leading-vowels'
 import { isFromRight, linesFromRight } from './line-direction'
@@ -48,15 +49,20 @@ function linesOfOneWay(signs: readonly Sign[], cellAt: CellAt): PdfItem[] {
     .flatMap((line, at, all) =>
       cellItems(line, hasBlanks, isPageFromRight, goesOnBelow(all[at - 1], line)),
     )
-    .map((item, at, all) => withPartedRange(item, all[at + 1]?.text ?? ''))
+    .map((item, at, all) => withPartedRange(item, all[at + 1]))
 }
 
 /** From there on, a number is the end of a range more often than the label of a list's item. */
 const HIGH = 20
 
 /** "30-" and "68" in the next line look like -30, where no other line goes on with a number. */
-function withPartedRange(item: PdfItem, next: string): PdfItem {
+function withPartedRange(item: PdfItem, below: PdfItem | undefined): PdfItem {
+  const next = below?.text ?? ''
+  // In a narrow cell, a phone's number may take three lines.
+  const isOneCell = Boolean(item.told?.cell) && item.told!.id === below?.told?.id
   const parted = /(?<=[\s(-])-(\d{1,3})$|^-(0\d+)$/.exec(item.text)
+  if (isOneCell && /^-\d/.test(item.text) && /^-?\d/.test(next))
+    return { ...item, text: `${item.text.slice(1)}-` }
   if (!parted || !item.isFromRight || !item.endsLine || !/^\d/.test(next)) return item
   const start = parted[1] ?? parted[2]!
   const label = Number(/^(\d+)[.)]\s/.exec(next)?.[1])
@@ -101,6 +107,8 @@ function partedInLines(signs: readonly Sign[], isFromLeft: boolean, cellAt: Cell
   let marks: Sign[] = []
   let [y, size, x, end] = [0, 0, 0, 0]
   let cell: object | null = null
+  /** The last one whose part the file tells. */
+  let last: Sign | null = null
   for (const sign of signs) {
     if (isMark(sign) && !mayLead(sign)) {
       if (isFromLeft || lines.length === 0) marks.push(sign)
@@ -119,7 +127,8 @@ function partedInLines(signs: readonly Sign[], isFromLeft: boolean, cellAt: Cell
     const isSame =
       Math.abs(above) < SAME_LINE || isNear || (isFirst && above > -NEAR_LINE && above < 0)
     const own = cellAt((sign.x + sign.end) / 2, sign.y + sign.size / 4)
-    if (line && isSame && (own === cell || isBlank(sign))) {
+    const isOwnCell = own === cell || isBlank(sign)
+    if (line && isSame && isOwnCell && !(last && isInOther(sign, last))) {
       line.push(...marks, sign)
       ;[x, end] = [Math.min(x, sign.x), Math.max(end, sign.end)]
       if (sign.size > 1.1 * size) [y, size] = [sign.y, sign.size]
@@ -128,6 +137,7 @@ function partedInLines(signs: readonly Sign[], isFromLeft: boolean, cellAt: Cell
       ;[x, end, y, size, cell] = [sign.x, sign.end, sign.y, sign.size, own]
     }
     marks = []
+    if (sign.told) last = sign
   }
   lines.at(-1)?.push(...marks)
   return lines

@@ -122,3 +122,11 @@ test('where each line is called a paragraph, what is seen tells', async () => {
   const bytes = await taggedPdf(lines.map((text, at) => ['P', { text, y: 700 - 12 * at }]))
   expect(await pdfMarkdown(bytes)).toBe(lines.join('\n'))
 })
+
+test('a word that a narrow cell tears is whole where the other lines end in blanks', async () => {
+  const lines = ['Once a ', 'week or ', 'more, in ', 'each ', 'Questionnai', 'res']
+  const bytes = await taggedPdf([
+    ['Table', ['TR', ['TD', ...lines.map((text, at) => ({ text, y: 700 - 12 * at }))], ['TD']]],
+  ])
+  expect(await pdfMarkdown(bytes)).toContain('| Once a week or more, in each Questionnaires |')
+})

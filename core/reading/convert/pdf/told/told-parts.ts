@@ -50,7 +50,16 @@ const USUAL_LEVEL = 2
 /** Deeper ones stand in themselves. */
 const DEEPEST = 100
 
-interface PieceOfText {
+/** What stands in one, if the file tells. */
+interface ToldText {
+  told?: ToldPart | null | undefined
+}
+
+/** What the file doesn't tell of may stand in any part: the dots before the numbers of a table of contents do. */
+export const isInOther = (text: ToldText, { told }: ToldText): boolean =>
+  Boolean(text.told && told) && text.told!.id !== told!.id
+
+export interface PieceOfText {
   /** Null for what only shows on the page: browsers have no role for many of its blocks. */
   told: ToldPart | null
   /** What all pieces of a paragraph have in common, also of one that isn't told. */
