@@ -70,7 +70,7 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Ru
   const readWords = async () =>
     withoutLigatures(asItems((await page.getTextContent({ disableNormalization: true })).items))
   const areComplex = quick.some(({ text }) => isComplex(text))
-  const isTold = !areComplex && quick.some(({ told }) => told)
+  const isTold = quick.some(({ told }) => told)
   const { grids, words } = await gridsIn(isTold ? null : drawnRulesOf(drawn), quick, readWords)
   const withAnswers = (items: PdfItem[]) =>
     withFormAnswers(withoutFalseBlanks(withComposedLetters(items)), notes)
