@@ -52,6 +52,9 @@ export function paragraphIndent(lines: readonly PrintedLine[]): number {
 /** Of the text's size: a quote stands still further in. */
 const SAME = 0.2
 
+/** Footnotes stand below each other. */
+const NOTE = /^[¹²³⁴-⁹][⁰¹²³⁴-⁹]* ?\p{L}/u
+
 /** Of the text's size: titles may be only a little larger. */
 const LARGER = 0.05
 /** Of the text's width: a title leaves more free than the first line below it. */
@@ -77,7 +80,7 @@ export function beginsTightly(
 ): boolean {
   const above = open.at(-1)!
   if (hasLabel(line.text)) return false
-  if (isTitle(above, line)) return true
+  if (NOTE.test(line.text) || isTitle(above, line)) return true
   if (!followsSentence(above, line)) return false
   if (indent > 0 && !hasLabel(above.text) && Math.abs(indentOf(line) - indent) < SAME) return true
   // A quote has an edge of its own.
@@ -92,6 +95,9 @@ const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}]/u
 /** In letters: no row of a form. */
 const SHORTEST = 20
 
+/** The first line of an item, with its bullet or number, stands further out. */
+const LABEL = /^[^\p{L}]{1,4} /u
+
 /** Whether a paragraph that a page's or a column's end cuts goes on in a line. */
 export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
   GOES_ON.test(line.text) &&
@@ -102,5 +108,5 @@ export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean 
   isText(above) &&
   isText(line) &&
   !hasLabel(line.text) &&
-  (!isIndented(line) || isIndented(above)) &&
+  (!isIndented(line) || isIndented(above) || LABEL.test(above.text)) &&
   !endsEarly(above, line)

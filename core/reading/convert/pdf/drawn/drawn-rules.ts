@@ -40,9 +40,12 @@ const isDrawing = (told: object): told is { paths: DrawnPath[] } => 'paths' in t
 export const withoutDrawings = <Told extends object>(told: readonly Told[]): Told[] =>
   told.filter((each) => !isDrawing(each))
 
+export const drawnPaths = (told: readonly object[]): DrawnPath[] =>
+  told.filter(isDrawing).flatMap(({ paths }) => paths)
+
 /** The level and upright lines of a page. The upper and lower edges of shaded cells are some, too. */
 export function drawnRulesOf(told: readonly object[]): PageRules {
-  const paths = told.filter(isDrawing).flatMap(({ paths }) => paths)
+  const paths = drawnPaths(told)
   const level: Rule[] = []
   const upright: Rule[] = []
   const add = ([x, y]: Point, [otherX, otherY]: Point) => {

@@ -4,6 +4,7 @@ import { cellAt } from '../ruled/ruled-grids'
 import { gridsIn, type RuledPage, withRuledTables } from '../ruled/ruled-tables'
 import { OpenPieces, type TextMark, type ToldElements, type ToldPart } from '../told/told-parts'
 import { hasSignsApart, withComposedLetters } from './composed-letters'
+import { withDrawnBullets } from './drawn-bullets'
 import { drawnRulesOf, withoutDrawings } from './drawn-rules'
 import { isComplex, type SignOrMark } from './drawn-signs'
 import { asTyped, withDoors } from './letter-forms'
@@ -72,8 +73,10 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Ru
   const areComplex = quick.some(({ text }) => isComplex(text))
   const isTold = quick.some(({ told }) => told)
   const { grids, words } = await gridsIn(isTold ? null : drawnRulesOf(drawn), quick, readWords)
-  const withAnswers = (items: PdfItem[]) =>
-    withFormAnswers(withoutFalseBlanks(withComposedLetters(items)), notes)
+  const withAnswers = (items: PdfItem[]) => {
+    const whole = withoutFalseBlanks(withComposedLetters(items))
+    return withFormAnswers(isTold ? whole : withDrawnBullets(whole, drawn), notes)
+  }
   if (areComplex) {
     const { items } = await page.getTextContent({ includeMarkedContent: true })
     const signs = withoutDrawings(items) as unknown as SignOrMark[]

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { withDrawnBullets } from './drawn-bullets'
+
+const item = (text: string, x: number, y: number) => ({
+  text,
+  x,
+  y,
+  width: 50,
+  size: 10,
+  endsLine: true,
+})
+const square = (x: number, y: number, side: number) => ({
+  steps: [[0, x, y], [1, x + side, y], [1, x + side, y + side], [1, x, y + side], [5]],
+  matrix: [1, 0, 0, 1, 0, 0],
+  isStroked: false,
+  isFilled: true,
+})
+
+test('a small shape before a line is its bullet, and one between words or before none isn’t', () => {
+  const items = [item('one', 40, 100), item('two', 40, 80), item('words', 100, 80)]
+  const paths = [square(30, 101, 3), square(93, 81, 3), square(30, 50, 3), square(20, 98, 12)]
+  const read = withDrawnBullets(items, [{ paths }])
+  expect(read.map(({ text }) => text)).toEqual(['• ', 'one', 'two', 'words'])
+})

@@ -1,0 +1,64 @@
+import { type DrawnPath, drawnPaths } from './drawn-rules'
+import type { PdfItem } from './pdf-extractor'
+
+/** In points: no text's bullet is smaller or larger. */
+const SMALLEST = 1.5
+const LARGEST = 6
+/** A bullet is as wide as high. */
+const ROUND = 1.2
+
+interface Place {
+  x: number
+  end: number
+  middle: number
+}
+
+/** Where a path lies that may be a bullet. */
+function placeOf({ steps, matrix }: DrawnPath): Place | null {
+  const [a = 1, b = 0, c = 0, d = 1, e = 0, f = 0] = matrix
+  const [xs, ys]: [number[], number[]] = [[], []]
+  for (const [, ...numbers] of steps)
+    for (let at = 0; at + 1 < numbers.length; at += 2) {
+      const [x, y] = [numbers[at]!, numbers[at + 1]!]
+      xs.push(a * x + c * y + e)
+      ys.push(b * x + d * y + f)
+    }
+  const [x, end, bottom, top] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)]
+  const [width, height] = [end - x, top - bottom]
+  const isBullet =
+    Math.min(width, height) > SMALLEST &&
+    Math.max(width, height) < LARGEST &&
+    Math.max(width / height, height / width) < ROUND
+  return isBullet ? { x, end, middle: (bottom + top) / 2 } : null
+}
+
+/** A path of more steps is a drawing. */
+const MOST_STEPS = 12
+/** A page with more of them has a chart. */
+const MOST_BULLETS = 300
+/** Of the text's size: how far a bullet may stand before its item, and how high its middle above the line's foot. */
+const BESIDE = 2.5
+const LOWEST = 0.15
+const HIGHEST = 0.5
+
+/** Some programs draw the bullets of a list as circles and squares: each stands before its item as a sign. */
+export function withDrawnBullets(items: PdfItem[], drawn: readonly object[]): PdfItem[] {
+  const places = drawnPaths(drawn)
+    .filter(({ steps }) => steps.length <= MOST_STEPS)
+    .flatMap((path) => placeOf(path) ?? [])
+  if (places.length === 0 || places.length > MOST_BULLETS) return items
+  const written = items.filter(({ text }) => text.trim())
+  const bullets = new Map<PdfItem, PdfItem>()
+  for (const { x, end, middle } of places) {
+    const line = written.filter(
+      ({ y, size }) => middle - y > LOWEST * size && middle - y < HIGHEST * size,
+    )
+    const isFirst = line.every(
+      (item) => item.x >= end || item.x + item.width < x - BESIDE * item.size,
+    )
+    const item = line.find((each) => each.x >= end && each.x - end < BESIDE * each.size)
+    if (item && isFirst)
+      bullets.set(item, { ...item, text: '• ', x, width: end - x, endsLine: false })
+  }
+  return items.flatMap((item) => (bullets.has(item) ? [bullets.get(item)!, item] : item))
+}
