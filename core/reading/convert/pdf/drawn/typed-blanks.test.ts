@@ -2,8 +2,15 @@ import type { TextItem } from 'pdfjs-dist/types/src/display/api'
 import { expect, test } from 'vitest'
 import { withTypedBlanks } from './typed-blanks'
 
+const textItem = (str: string) =>
+  ({ str, transform: [10, 0, 0, 10, 0, 0], width: 50, height: 10 }) as unknown as TextItem
+
+test('words that a line presses together keep their blanks where few are drawn', () => {
+  const items = ['som du vill', 'och\fde', 'om\vdu\vhar\vdet\vhär'].map(textItem)
+  expect(withTypedBlanks(items)[2]).toMatchObject({ str: 'om du har det här' })
+})
+
 test('a blank stands before letters that Ghostscript writes as Chinese ones', () => {
-  const item = { str: 'al\t昀椀nal\fde', transform: [10, 0, 0, 10, 0, 0], width: 50, height: 10 }
-  const [read] = withTypedBlanks([item as unknown as TextItem])
+  const [read] = withTypedBlanks([textItem('al\t昀椀nal\fde')])
   expect(read).toMatchObject({ str: 'al final de' })
 })

@@ -41,8 +41,7 @@ const LETTERS = new RegExp(`${ALPHABET}+`, 'gu')
 /** Fewer gaps may as well be blanks. */
 const ENOUGH = 3
 /** In letters: what stands between gaps is shorter than most words. */
-const SHORT = 3.5
-const SINGLE = 1.5
+const SHORT = 1.5
 
 /** TeX draws none between words; beside its accents, some seem to be. */
 const DRAWN = /\p{Ll} \p{Ll}/u
@@ -77,11 +76,12 @@ function withoutSpacing(all: string, drawn: Blanks, isSpacedLine: boolean): stri
   const between = str.match(BETWEEN_LETTERS) ?? []
   const parts = str.match(LETTERS) ?? []
   const length = parts.join('').length / parts.length
-  const areNarrow = drawn !== 'none' && between.every((gap) => gap.endsWith('\v'))
+  // XeTeX draws some of its blanks, and the gaps of a line that it presses together are narrow, too.
+  const areNarrow = drawn === 'all' && between.every((gap) => gap.endsWith('\v'))
   const isSpaced =
     (isSpacedLine && str !== '\f') ||
-    (between.length >= ENOUGH && length < (areNarrow ? SHORT : SINGLE)) ||
-    (between.length > 0 && areNarrow && drawn === 'all')
+    (between.length >= ENOUGH && length < SHORT) ||
+    (between.length > 0 && areNarrow)
   return str.replace(/[\f\v]/g, isSpaced ? '' : '\f').replace(/[\t\u2003]/g, ' ')
 }
 
