@@ -109,7 +109,8 @@ function partedInLines(signs: readonly Sign[], isFromLeft: boolean, cellAt: Cell
   let cell: object | null = null
   /** The last one whose part the file tells. */
   let last: Sign | null = null
-  for (const sign of signs) {
+  const cellOf = (sign: Sign) => cellAt((sign.x + sign.end) / 2, sign.y + sign.size / 4)
+  for (const [at, sign] of signs.entries()) {
     if (isMark(sign) && !mayLead(sign)) {
       if (isFromLeft || lines.length === 0) marks.push(sign)
       else lines.at(-1)!.push(sign)
@@ -126,8 +127,11 @@ function partedInLines(signs: readonly Sign[], isFromLeft: boolean, cellAt: Cell
     const isNear = touches && above > 0 && above < (ARABIC.test(sign.text) ? 1.5 : 1) * NEAR_LINE
     const isSame =
       Math.abs(above) < SAME_LINE || isNear || (isFirst && above > -NEAR_LINE && above < 0)
-    const own = cellAt((sign.x + sign.end) / 2, sign.y + sign.size / 4)
-    const isOwnCell = own === cell || isBlank(sign)
+    const own = cellOf(sign)
+    const next = signs[at + 1]
+    // The blank at a line's end may stand beyond the cell, and others be drawn before their words.
+    const isOwnCell =
+      own === cell || (isBlank(sign) && (!next || isBlank(next) || cellOf(next) !== own))
     if (line && isSame && isOwnCell && !(last && isInOther(sign, last))) {
       line.push(...marks, sign)
       ;[x, end] = [Math.min(x, sign.x), Math.max(end, sign.end)]
