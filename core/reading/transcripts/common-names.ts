@@ -214,7 +214,7 @@ const ROLES = [
 
 /** In capital letters they stand in court files. */
 const TITLES = `mr mrs ms miss sir madam dr prof professor herr frau hr fr mevr dhr monsieur madame m mme mlle sr sra srta señor
-  señora don doña dona senhor senhora signor signora sig pan pani pán paní bay hanım bapak ibu anh chị кир г-н г-жа κ κα`
+  señora don doña dona senhor senhora signor signora sig pan pani pán paní bay hanım bapak ibu anh chị`
 
 const setOf = (...texts: readonly string[]) =>
   new Set(

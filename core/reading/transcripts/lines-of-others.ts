@@ -1,9 +1,10 @@
+import { isNobody } from './answer-openers'
 import { factsAbove } from './facts-above'
 import { ASKS } from './replies'
 import { speakingNames } from './speaking-names'
 import { BEGINS_WITH_TIME, type Turn } from './turn'
 import { goesOnSmall } from './turn-habits'
-import { countNames, isNobody, looksLikeName, takeTurns } from './turn-names'
+import { countNames, looksLikeName, takeTurns } from './turn-names'
 
 type Counts = ReadonlyMap<string, number>
 

@@ -1,12 +1,5 @@
-import {
-  HAS_SIGN,
-  isCased,
-  isNobody,
-  kindOf,
-  looksLikeName,
-  takeTurns,
-  withoutRole,
-} from './turn-names'
+import { isNobody } from './answer-openers'
+import { HAS_SIGN, isCased, kindOf, looksLikeName, takeTurns, withoutRole } from './turn-names'
 
 /** What a name's form says of it. */
 export type NameForm = 'alike' | 'unlike' | 'noName' | 'nobody' | 'any'

@@ -1,6 +1,6 @@
+import { isNobody } from './answer-openers'
 import { clockSeconds } from './clock-time'
 import { turnsOn } from './turn'
-import { isNobody } from './turn-names'
 
 /** `#00:01:02-5#`: a time as transcribers' programs put it where a paragraph ends, with parts of a second. */
 const STAMP = /#((?:\d{1,2}:)?\d{1,2}:\d{2})(?:[-.,](\d{1,3}))?#/g
@@ -29,6 +29,7 @@ export function withStampsBefore(lines: readonly string[]): readonly string[] {
  * several paragraphs.
  */
 export function withPlainStamps(lines: readonly string[]): readonly string[] {
+  if (!lines.some((line) => IN_BRACKETS.test(line))) return lines
   const spoken = lines.filter((_, index) => {
     const turn = turnsOn(lines)[index]
     return turn && turn.signAt > 0 && !isNobody(turn.name)

@@ -1,0 +1,72 @@
+/**
+ * What paragraphs within an answer often begin with, before a colon: "For example", "firstly", "one more
+ * thing", "in short", and, where no capital letter tells a name, "the result" or "the reason". A language that
+ * is missing here costs little: most such paragraphs are known by what stands around them.
+ */
+const OPENERS = {
+  english: `for example, for instance, first, firstly, first of all, second, secondly, third, thirdly, honestly,
+    to be honest, another thing, one more thing, in short, in summary, in conclusion, to sum up, by the way`,
+  german: `zum beispiel, beispielsweise, erstens, zweitens, drittens, ehrlich, ehrlich gesagt, ganz ehrlich,
+    ganz ehrlich gesagt, noch was, noch etwas, kurz gesagt, kurzum, unterm strich, fazit, übrigens`,
+  dutch: `bijvoorbeeld, ten eerste, ten tweede, ten derde, nog iets, kort gezegd, kortom, trouwens`,
+  french: `par exemple, premièrement, deuxièmement, troisièmement, tout d'abord, autre chose, résultat, bref, en bref,
+    en résumé, au fait`,
+  spanish: `por ejemplo, primero, segundo, tercero, en primer lugar, en segundo lugar, en tercer lugar, otra cosa,
+    resultado, en resumen, por cierto`,
+  catalan: `per exemple, en primer lloc, en segon lloc, en tercer lloc, una altra cosa`,
+  portuguese: `por exemplo, primeiro, em primeiro lugar, em segundo lugar, em terceiro lugar, em resumo, resumindo`,
+  italian: `per esempio, ad esempio, primo, secondo, terzo, un'altra cosa, risultato, in breve, in sintesi, insomma`,
+  romanian: `de exemplu, în primul rând, în al doilea rând, în al treilea rând, încă ceva, rezultat, pe scurt`,
+  scandinavian: `for eksempel, till exempel, til dæmis, for det første, for det andet, for det andre, for det tredje,
+    för det första, för det andra, för det tredje, en sak till, en ting til, kort sagt, resultat, resultatet, niðurstaðan`,
+  finnish: `esimerkiksi, ensinnäkin, toiseksi, kolmanneksi, vielä yksi asia, lyhyesti, muuten`,
+  baltic: `näiteks, esiteks, teiseks, lühidalt, piemēram, pirmkārt, otrkārt, pavyzdžiui`,
+  polish: `na przykład, po pierwsze, po drugie, po trzecie, jeszcze jedno, krótko mówiąc, podsumowując`,
+  czech: `například, napríklad, zaprvé, zadruhé, zatřetí, zatretie, za prvé, za druhé, za třetí, za tretie, po prvé,
+    po druhé, po tretie, ještě něco, ještě jedna věc, zkrátka, mimochodem`,
+  southSlavic: `na primjer, na primer, на пример, prvo, drugo, treće, kao prvo, kao drugo, kao treće, prvič, drugič,
+    još nešto, še nekaj, ukratko, na kratko, rezultat`,
+  hungarian: `például, először, először is, másodszor, harmadszor, még valami, röviden`,
+  albanian: `për shembull`,
+  greek: `για παράδειγμα, πρώτον, δεύτερον, τρίτον, κάτι ακόμα, με λίγα λόγια`,
+  russian: `например, во-первых, во-вторых, в-третьих, ещё одно, еще одно, ещё кое-что, еще кое-что, короче,
+    короче говоря, кстати, итог, результат`,
+  ukrainian: `наприклад, по-перше, по-друге, по-третє, ще одне, коротше, коротше кажучи, до речі`,
+  turkish: `örneğin, mesela, birincisi, ikincisi, İkincisi, bir şey daha, kısacası, özetle`,
+  centralAsian: `мысалы, мисалы, масалан, жишээ нь`,
+  caucasian: `მაგალითად, შედეგი, პირველ რიგში, პირველი, მეორე, მესამე, კიდევ ერთი რამ, օրինակ`,
+  arabic: `على سبيل المثال, مثلًا, مثلاً, أولا, ثانيا, شيء آخر, وشيء آخر, باختصار, الخلاصة, النتيجة, المشكلة, السبب, الأسوأ`,
+  persian: `برای مثال, مثلا, اول از همه, اول اینکه, دوم اینکه, سوم اینکه, یک چیز دیگر, خلاصه`,
+  urdu: `مثال کے طور پر, سب سے پہلے, پہلی بات, دوسری بات, ایک اور بات`,
+  hebrew: `לדוגמה, למשל, קודם כל, קודם כול, ראשית, שנית, דבר אחד, דבר נוסף, עוד דבר, עוד משהו, עוד דבר אחד, עוד דבר נוסף,
+    ועוד דבר, ועוד משהו, ועוד דבר אחד, ועוד דבר נוסף, בקיצור, לסיכום, התוצאה, הבעיה, הסיבה, הכי גרוע, הכי טוב`,
+  hindi: `उदाहरण के लिए, उदाहरणार्थ, सबसे पहले, पहली बात, दूसरी बात, तीसरी बात, एक और बात, दरअसल, कुल मिलाकर, संक्षेप में, नतीजा,
+    समस्या, कारण`,
+  bengali: `যেমন, প্রথমত, দ্বিতীয়ত, আরেকটা কথা`,
+  southIndian: `உதாரணமாக, முதலில், இன்னொரு விஷயம், ఉదాహరణకు, ಉದಾಹರಣೆಗೆ, ഉദാഹരണത്തിന്`,
+  thai: `ตัวอย่างเช่น, อย่างแรก, ข้อแรก, อีกอย่าง, อีกอย่างหนึ่ง, อีกเรื่อง, อีกเรื่องหนึ่ง, สรุป, สรุปแล้ว`,
+  vietnamese: `ví dụ, thứ nhất, thứ hai, thứ ba, một điều nữa, còn một điều nữa, tóm lại`,
+  indonesian: `misalnya, contohnya, pertama, kedua, ketiga, satu lagi, singkatnya`,
+  others: `halimbawa, kwa mfano`,
+  chinese: `比如, 比如说, 比如說, 例如, 第一, 第二, 第三, 首先, 其次, 另外, 还有一点, 還有一點, 总之, 總之, 结论, 結論, 结果, 結果, 问题,
+    問題, 原因, 理由, 缺点, 优点`,
+  japanese: `例えば, たとえば, まず, 次に, もう一つ, もうひとつ, 要するに, ちなみに`,
+  korean: `예를 들어, 예를 들면, 첫째, 둘째, 셋째, 우선, 한 가지 더, 하나 더, 결론, 요컨대, 참고로, 결과, 문제, 이유, 단점, 장점`,
+}
+
+const KNOWN = new Set(
+  Object.values(OPENERS).flatMap((phrases) => phrases.toLowerCase().split(/,\s+/)),
+)
+
+/** "And one more thing" */
+const AND = /^(?:and|und|en|et|y|e|i|și|och|og|ja|a|in|és|και|и|і|й) /
+
+/** "有趣的是：…" is "the funny thing is", "我想：…" is "I thought": no name has a pronoun, but for 我妻. */
+const CHINESE_SENTENCE =
+  /^(?:\p{Script=Han}{1,6}的是|[我你您他她它这這](?!妻$)\p{Script=Han}{0,8})$/u
+
+/** Whether the words before a colon are nobody's name for certain. */
+export const isNobody = (name: string): boolean => {
+  const words = name.toLowerCase().replace('’', "'")
+  return KNOWN.has(words) || KNOWN.has(words.replace(AND, '')) || CHINESE_SENTENCE.test(name)
+}
