@@ -10,6 +10,8 @@ const SHAPES = [
   new RegExp(`^(\\p{L}[^:]{0,80}?),?\\s*[[(]${MOMENT}[\\])]$`, 'iu'),
 ]
 
+const HAS_DATE = /\d[./-]\d{1,2}[./-]\d/
+
 const FEWEST = 3
 /** Of all lines: some write several in one message. */
 const SHARE = 1 / 4
@@ -19,6 +21,7 @@ const SPEAKS = /^[^:：]{1,80}[:：]/
 
 /** Lines with a date and a time as others write them: each day goes on with the hours of the one before. */
 export function withoutDates(lines: readonly string[]): readonly string[] {
+  if (lines.filter((line) => HAS_DATE.test(line)).length < FEWEST) return lines
   const shape = SHAPES.find((each) => {
     const found = lines.flatMap((line, index) => {
       const [head, name] = each.exec(line) ?? []

@@ -18,7 +18,10 @@ interface TimedDraft extends DraftLine {
   isGiven: boolean
 }
 
-export const withoutBlankRuns = (text: string): string => text.replace(/\s+/g, ' ').trim()
+/** Single blanks, which are nearly all, stay as they are. */
+const BLANK_RUN = /\s{2,}|[^\S ]/g
+
+export const withoutBlankRuns = (text: string): string => text.replace(BLANK_RUN, ' ').trim()
 
 /** In seconds. Whoever talks over somebody else begins a little earlier. */
 const FAR_BACK = 60

@@ -17,24 +17,42 @@ const DASH = String.raw`(?:\s*\.[-–—]|\s+[-–—]|[-–—](?=\s)|—)\s*`
 const LETTERS = String.raw`(?:\p{Lu}{1,3}|[א-תسج])\d{0,2}`
 const form = (shape: string) =>
   new RegExp(`^(?<time>${AHEAD}?)(?<name>${shape}(?<words>\\S.*)$`, 'su')
-/** Ways to write a turn that many sentences look like, and the share of all paragraphs that begin so. */
-const SHAPES: [RegExp, number][] = [
+/** Ways to write a turn that many sentences look like. */
+const SHAPES: {
+  shape: RegExp
+  /** What all lines of that shape have. Where few do, it needn't be looked for. */
+  sign: RegExp
+  /** Of all paragraphs, that begin so. */
+  share: number
+}[] = [
   // `P1 – Ana – words`
-  [form(`(?:\\p{L}*\\d+\\s*[-–—]\\s*)?${ANYBODY})${DASH}`), 1 / 3],
+  {
+    shape: form(`(?:\\p{L}*\\d+\\s*[-–—]\\s*)?${ANYBODY})${DASH}`),
+    sign: /[-–—]/,
+    share: 1 / 3,
+  },
   // `Ana – words`, `Ana- words`, `Ana—words`, `Ana.- words`
-  [form(`${ANYBODY})${DASH}`), 1 / 3],
+  { shape: form(`${ANYBODY})${DASH}`), sign: /[-–—]/, share: 1 / 3 },
   // `Ana:words`, and not `Interviewer:in 2: words`
-  [form(`${ANYBODY}):(?!//|\\d\\d|[^\\s:]+(?: \\d+)?:\\s)`), 1 / 3],
+  {
+    shape: form(`${ANYBODY}):(?!//|\\d\\d|[^\\s:]+(?: \\d+)?:\\s)`),
+    sign: /:\S/,
+    share: 1 / 3,
+  },
   // `Ana> words`
-  [form(`${ANYBODY})>\\s+`), 1 / 3],
+  { shape: form(`${ANYBODY})>\\s+`), sign: />/, share: 1 / 3 },
   // The colons of Amharic
-  [form(`${ANYBODY})[፦፡]\\s*`), 1 / 3],
+  { shape: form(`${ANYBODY})[፦፡]\\s*`), sign: /[፦፡]/, share: 1 / 3 },
   // `佐藤「words」`, in magazines
-  [new RegExp(`^(?<time>)(?<name>${ANYBODY})「(?<words>.+)」$`, 'su'), 1 / 3],
+  {
+    shape: new RegExp(`^(?<time>)(?<name>${ANYBODY})「(?<words>.+)」$`, 'su'),
+    sign: /「/,
+    share: 1 / 3,
+  },
   // `Q. words`, `Q) words`
-  [form(`${LETTERS})[.)]\\s+`), 1 / 3],
+  { shape: form(`${LETTERS})[.)]\\s+`), sign: /[.)]\s/, share: 1 / 3 },
   // `Q words`: "I think so", too
-  [form(`${LETTERS})\\s+(?=\\p{L})`), 9 / 10],
+  { shape: form(`${LETTERS})\\s+(?=\\p{L})`), sign: /\s/, share: 9 / 10 },
 ]
 
 /**
@@ -50,8 +68,10 @@ export function withColonsBehind(
   const paragraphs = begun * 4 > filled.length ? begun : filled.length
   const usual = usualTurns(lines).size
   if (usual * 2 > filled.length) return lines
-  const turns = SHAPES.map(([shape, share]) => {
-    const mayBegin = filled.flatMap((index) => turnIn(lines[index]!, index, shape) ?? [])
+  const turns = SHAPES.map(({ shape, sign, share }) => {
+    const mayBegin = filled
+      .filter((index) => sign.test(lines[index]!))
+      .flatMap((index) => turnIn(lines[index]!, index, shape) ?? [])
     const found = mayBegin.length > usual ? speaking(mayBegin, lines) : []
     // "P1 – Maria" may stand alone above her words, and "Interviewer:in".
     const own = new Set(found.map(({ index }) => index))

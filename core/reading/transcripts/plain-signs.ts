@@ -26,6 +26,10 @@ const withRemarks = (lines: readonly string[]): readonly string[] =>
 
 /** All but single plain ones, and tabs. */
 const OTHER_BLANKS = /[^\S\t ][^\S\t]*| [^\S\t]+/g
+const HAS_OTHER_BLANKS = new RegExp(OTHER_BLANKS.source)
+
+const withPlainBlanks = (line: string): string =>
+  HAS_OTHER_BLANKS.test(line) ? line.replace(WIDE_BLANK, '$1\t').replace(OTHER_BLANKS, ' ') : line
 
 function withSeenHead(line: string): string {
   const [head = ''] = HEAD.exec(line) ?? []
@@ -47,10 +51,7 @@ function withAligned(lines: readonly string[]): readonly string[] {
 export function withPlainSigns(written: readonly string[]): PlainTimes {
   const { lines, asWritten } = withPlainTimes(
     withAligned(written).map((line) =>
-      (line.search(UNSEEN) < 0 ? line : withSeenHead(line))
-        .replace(WIDE_BLANK, '$1\t')
-        .replace(OTHER_BLANKS, ' ')
-        .trim(),
+      withPlainBlanks(line.search(UNSEEN) < 0 ? line : withSeenHead(line)).trim(),
     ),
   )
   return {

@@ -6,6 +6,9 @@ export const NAME = String.raw`\p{L}${SIGN}*(?: ${SIGN}+){0,3}(?: \([^():]{1,40}
 /** The wide colon of Japanese and Chinese needs no blank behind it. */
 const PREFIX = new RegExp(`^(${NAME})\\s*(?::\\s+|：\\s*)(\\S.*)$`, 'su')
 
+/** Most lines have none, and are read at once. */
+export const hasColon = (line: string): boolean => line.includes(':') || line.includes('：')
+
 export interface Spoken {
   speaker: string | null
   text: string
@@ -13,6 +16,7 @@ export interface Spoken {
 
 /** Takes the speaker off the front of `Moderator: Hello`. */
 export function withSpeaker(text: string): Spoken {
+  if (!hasColon(text)) return { speaker: null, text }
   const [, speaker, words] = PREFIX.exec(text) ?? []
   return speaker && words ? { speaker, text: words.trim() } : { speaker: null, text }
 }

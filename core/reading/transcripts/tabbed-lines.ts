@@ -9,11 +9,12 @@ export function withoutTabs(written: readonly string[], speakers: Set<string>): 
   const lines = written.some((line) => line.includes(EMPTY_CELL))
     ? written.map((line) => line.replaceAll(EMPTY_CELL, ''))
     : written
+  if (!lines.some((line) => line.includes('\t'))) return lines
   const rows = lines.map((line) => line.split('\t').map((cell) => cell.trim()))
   const width = rows.reduce((most, { length }) => Math.max(most, length), 0)
   const full = rows.filter(({ length }) => length === width)
   // Answers may have several paragraphs.
-  if (width < 2 || full.length * 4 < lines.filter(Boolean).length) return lines
+  if (full.length * 4 < lines.filter(Boolean).length) return lines
   const columns = columnsOf(full)
   if (!columns) return lines
   const { header, hasHeader } = columns

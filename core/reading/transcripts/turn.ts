@@ -1,5 +1,5 @@
 import { BRACKET, TIME } from './clock-time'
-import { takingTurns } from './speaker-name'
+import { hasColon, takingTurns } from './speaker-name'
 
 /** A line that begins with what may be somebody's name. */
 export interface Turn {
@@ -50,6 +50,7 @@ export const mayBeName = (name: string): boolean =>
   name.split(/\s+/).length <= MOST_WORDS
 
 export function turnOn(line: string, index: number): Turn | null {
+  if (!hasColon(line)) return null
   for (const shape of FORMS) {
     const [, before = '', name, behind = '', colon, words] = shape.exec(line) ?? []
     if (!name || !mayBeName(name)) continue
