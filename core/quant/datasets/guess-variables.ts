@@ -199,10 +199,13 @@ function firstDifferent(texts: Iterable<string>, most: number): string[] {
 /** So many answers aren't 1, 2, 3 … by chance. */
 const ENOUGH_TO_RUN = 5
 
+/** As programs that count from 0 write the numbers of their rows. */
+const NAMELESS = /^(?:column|unnamed:|index)(?: \d+)?$/
+
 /** Whether each is one more than the last, as where somebody numbered the rows. */
 const isRunning = (answers: readonly string[]): boolean =>
   answers.length >= ENOUGH_TO_RUN &&
-  /^[1-9]\d*$/.test(answers[0]!) &&
+  /^(?:0|[1-9]\d*)$/.test(answers[0]!) &&
   answers.every((answer, at) => answer === `${Number(answers[0]) + at}`)
 
 /** `why?` of `why?/price` and of `why? [price]`, where each option has a column. */
@@ -249,7 +252,7 @@ function typeOf(
   if (METADATA.has(key)) return 'metadata'
   if (answers.length === 0) return 'text'
   if (IDENTIFIER.test(key) && distinct.size === answers.length) return 'id'
-  if (isRunning(answers)) return 'id'
+  if (isRunning(answers) && (answers[0] !== '0' || NAMELESS.test(key))) return 'id'
   if (answers.every(isDate)) return 'date'
   if (scalesWith([...distinct]).length > 0 || haveWordedPoints([...distinct])) return 'ordinal'
   const points = numbersIn([...distinct], decimal)

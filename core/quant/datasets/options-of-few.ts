@@ -65,6 +65,9 @@ export function areListsOfFew(answers: readonly string[], separator: string): bo
   const chosen = all.reduce((sum, { count }) => sum + count, 0)
   const again = all.reduce((sum, { count }) => sum + (count > 1 ? count : 0), 0)
   const areCapital = further.every(({ part }) => /^\p{Lu}/u.test(part))
-  const areOptions = areCapital ? 2 * again >= chosen : shared > 1 && again >= MOSTLY * chosen
+  const once = all.filter(({ count }) => count === 1).length
+  const areOptions = areCapital
+    ? 2 * again >= chosen
+    : shared > 1 && again >= MOSTLY * chosen && 2 * once < all.length
   return areOptions && areInOrder(lists) ? true : null
 }

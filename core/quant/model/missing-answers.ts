@@ -53,6 +53,12 @@ function highCodesAmong(numbers: ReadonlySet<string>): readonly string[] {
 const NO_ANSWER = new RegExp(
   `^(?:${[
     '[-–—/?]+|n ?/? ?a|dk|none|unknown|skipped|unanswered|not answered|no (?:idea|answer|response|opinion|comment)',
+    // Written by programs
+    'nan|<na>|undefined|missing|blank|empty|skip|filtered|#(?:null|div/0|value|ref|name|num)[!?]|not (?:asked|shown|displayed|seen|available)|question not shown',
+    'o ?a|ohne angabe|w ?n|ubersprungen|s/o|s ?r|non renseignee?|vide|sin datos?|vacio|vuot[oa]|em branco|sem dados?|niet ingevuld|onbekend|overgeslagen',
+    'uppgift saknas|hoppade over|ubesvare?t|brak danych|b ?d|pominiet[oe]|neuvedeno|neodpovedela?|preskoceno|nem valaszolt|necompletat|yan[ıi]ts[ıi]z|bos|δ ?α|δγ/δα|н/д|нет данных|пропущено',
+    '无(?:回答|答案)?|跳过|跳過|空|未(?:填写?|選択|记入|記入)|空白|응답 없음|미응답|결측|لا يوجد|غير متوفر',
+
     '(?:i )?(?:dont|do not|cant|cannot) (?:know|remember|recall|say|tell|judge|rate)(?: it| this)?|dk/(?:na|ref)|unable to (?:say|judge|rate|answer)',
     '(?:im |i am )?(?:not sure|unsure)|(?:not (?:applicable|relevant)|does not apply|doesnt apply)(?: to me)?',
     '(?:i )?(?:would )?prefer not to (?:say|tell|answer|state|respond|disclose|share|specify)|(?:id |i would )?rather not (?:say|tell|answer)',
