@@ -253,7 +253,9 @@ const beginsWithDash = (block: Block | undefined): boolean =>
 
 /** Text set as tightly as the item above it: it stands further out, or has a number. */
 const leaves = ({ bullet }: Block, line: PrintedLine): boolean =>
-  bullet !== null && (line.x < bullet.x - line.size / 2 || hasLabel(line.text))
+  bullet !== null &&
+  // The item may go on in the next column.
+  (line.x - line.left! < bullet.x - bullet.left! - line.size / 2 || hasLabel(line.text))
 
 const endsSentence = (line: PrintedLine | undefined): boolean =>
   line !== undefined && !line.isInCell && /[.!?:][”“"»)]?$/.test(line.text.slice(-2))

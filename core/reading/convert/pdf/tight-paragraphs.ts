@@ -32,6 +32,9 @@ const followsSentence = (above: PrintedLine, line: PrintedLine): boolean =>
 const beginsFurtherIn = (above: PrintedLine, line: PrintedLine): boolean =>
   isIndented(line) && !isIndented(above) && !hasLabel(above.text)
 
+/** Of the text's size: a quote stands still further in. */
+const SAME = 0.2
+
 const indentOf = ({ x, left = x, size }: PrintedLine): number => (x - left) / size
 
 /**
@@ -45,12 +48,12 @@ export function paragraphIndent(lines: readonly PrintedLine[]): number {
     return isBelow && beginsFurtherIn(above, line) && isText(line) ? [[above, line] as const] : []
   })
   const first = further.filter(([above, line]) => followsSentence(above, line))
-  const indents = first.map(([, line]) => indentOf(line)).sort((a, b) => a - b)
-  return first.length >= further.length / 2 ? (indents[indents.length >> 1] ?? 0) : 0
+  if (first.length < further.length / 2) return 0
+  const indents = first.map(([, line]) => indentOf(line))
+  const alike = (indent: number) =>
+    indents.filter((other) => Math.abs(other - indent) < SAME / 2).length
+  return indents.reduce((best, indent) => (alike(indent) > alike(best) ? indent : best), 0)
 }
-
-/** Of the text's size: a quote stands still further in. */
-const SAME = 0.2
 
 /** Footnotes stand below each other. */
 const NOTE = /^[¹²³⁴-⁹][⁰¹²³⁴-⁹]* ?\p{L}/u
@@ -102,11 +105,12 @@ const LABEL = /^[^\p{L}]{1,4} /u
 export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
   GOES_ON.test(line.text) &&
   above.text.length > SHORTEST &&
-  /[\p{Ll}\p{N},–—-]$/u.test(above.text) &&
+  /[\p{Ll}\p{N},–—‐\u00ad-]$/u.test(above.text) &&
   !ANY_END.test(above.text.slice(-8)) &&
   Math.abs(above.size - line.size) < 1 &&
   isText(above) &&
   isText(line) &&
   !hasLabel(line.text) &&
   (!isIndented(line) || isIndented(above) || LABEL.test(above.text)) &&
-  !endsEarly(above, line)
+  // A quote has an edge of its own.
+  ((isIndented(above) && isIndented(line) && /^\p{Ll}/u.test(line.text)) || !endsEarly(above, line))

@@ -15,7 +15,7 @@ const RADICALS =
 const RADICAL = /[⺟⺠⻁⻄-⻆⻉⻋⻑-⻔⻘-⻝⻢-⻳]/g
 
 /** Ghostscript writes the letters of ﬁ, ﬂ and their like with their bytes the wrong way round. */
-const TURNED = /(?<=\p{Script=Latin})昀[昀椀氀케툀]|昀[昀椀氀케툀](?=\p{Script=Latin})/gu
+const TURNED = /(?<=\p{Script=Latin}\s?)昀[昀椀氀케툀]|昀[昀椀氀케툀](?=\s?\p{Script=Latin})/gu
 const TURNED_SIGNS = new Map([...'昀椀氀'].map((sign, at) => [sign, 'fil'[at]!]))
   .set('케', 'fi')
   .set('툀', 'fl')
