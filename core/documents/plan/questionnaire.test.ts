@@ -43,6 +43,11 @@ test.each([
     '### Which of the tools that you know do you use?\n\nType: single choice\n\n- The one I know\n- Other (which?)\n- Why that?\n',
   ],
   [
+    'a question that a page parts',
+    'About your household\nWhat would have to change before you\nrecommended us to a friend?\nYour answer:',
+    'About your household\n\n### What would have to change before you recommended us to a friend?\n\nYour answer:\n',
+  ],
+  [
     'numbered questions that ask nothing',
     '1. How old are you?\n2. Please describe your role.\n  1) in your team\n  2) at home\n3. Tell us more.\n\\_\\_\\_\\_\n1. Where?\n4) no question',
     '### How old are you?\n\n### Please describe your role.\n\nType: single choice\n\n- in your team\n- at home\n\n### Tell us more.\n\nType: open\n\n### Where?\n\n- no question\n',

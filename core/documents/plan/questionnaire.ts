@@ -105,7 +105,16 @@ export function questionnaireMarkdown(markdown: string, study: string): string {
 /** The lines a long numbered question may take. */
 const LONGEST_QUESTION = 4
 
-/** Joins answers and numbered questions that go on on the next line. */
+/** In letters: what ends so early, and begins anew below, is no line that only the page's width has parted. */
+const FULL_LINE = 60
+const NARROW_LINE = 25
+
+/** Whether a sentence goes on in the next line, as those of PDFs do. */
+const isParted = (line: string, next: string): boolean =>
+  /[\p{L}\p{M}\p{N},;)”’»–-]$/u.test(line) &&
+  line.length > (/^[\p{Ll}\p{Lo}]/u.test(next) ? NARROW_LINE : FULL_LINE)
+
+/** Joins answers and questions that go on on the next line. */
 function unwrapped(lines: readonly string[]): string[] {
   const whole: string[] = []
   let inFence = false
@@ -115,6 +124,15 @@ function unwrapped(lines: readonly string[]): string[] {
     listText(line!) === null &&
     !headingOf(line!) &&
     (scalePoint(line!.trim())?.isLoose ?? true)
+  const restOfQuestion = (line: string, next: readonly string[]): number => {
+    let above = line
+    for (const [at, each] of next.entries()) {
+      if (asks(above) || !goesOn(each) || !isParted(above, each)) return 0
+      if (asks(each)) return at + 1
+      above = each
+    }
+    return 0
+  }
   for (let at = 0; at < lines.length; at++) {
     let line = lines[at]!
     if (startsFence(line)) inFence = !inFence
@@ -127,6 +145,10 @@ function unwrapped(lines: readonly string[]): string[] {
         line = [line, ...rest.slice(0, last + 1)].join(' ')
         at += last + 1
       }
+    } else if (!inFence && goesOn(line)) {
+      const count = restOfQuestion(line, lines.slice(at + 1, at + LONGEST_QUESTION))
+      line = [line, ...lines.slice(at + 1, at + 1 + count)].join(' ')
+      at += count
     }
     whole.push(line)
   }
