@@ -70,6 +70,14 @@ const KOREAN_END = /^[.,:;!?]H$/
 const THAI_END = /(?:ๆ|ครับ|ค่ะ|คะ)$/
 const THAI_BEGINNING = /^(?:ๆ|แต่(?!ละ|ง)|ซึ่ง|โปรด|กรุณา|เพราะ|ดังนั้น|จากนั้น|นอกจากนี้|อย่างไรก็ตาม|ได้แก่)/
 
+/** These have blanks between all but their own letters: around figures, quotes and other alphabets. */
+const KHMER_AND_ALIKE = /[\p{Script=Khmer}\p{Script=Myanmar}\p{Script=Lao}]/u
+const BETWEEN_LETTERS = /^[\p{L}\p{M}]{2}$/u
+const isBesideOther = (above: string, line: string): boolean => {
+  const signs = above.slice(-1) + line.slice(0, 1)
+  return KHMER_AND_ALIKE.test(signs) && !BETWEEN_LETTERS.test(signs)
+}
+
 /** Whether a full line was parted anywhere, as some programs do with Thai. */
 const isWithinWord = (above: PrintedLine, line: PrintedLine): boolean =>
   freeBehind(above) < 1 && restOfWord(above.text, line.text) !== ''
@@ -115,7 +123,8 @@ export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
   }
   return (above, line) => {
     const kinds = kindsAround(above.text, line.text)
-    if (above.endsInBlank || KOREAN_END.test(kinds)) return false
+    if (above.endsInBlank || KOREAN_END.test(kinds) || isBesideOther(above.text, line.text))
+      return false
     if (/\d[.,]?$/.test(above.text) && /^\d/.test(line.text)) return isPartedNumber(above, line)
     if (!/[AH]/.test(kinds)) return isUnspaced(above.text, line.text)
     const isKnown = areAllDrawn || (areDrawn && freeBehind(above) > BLANK)
