@@ -1,6 +1,7 @@
 import { raised } from '../markdown-text'
 import type { PdfItem } from './drawn/pdf-extractor'
 import { signsOfTex, TEX_SIGN } from './drawn/tex-signs'
+import { withThaiOrder } from './drawn/thai-forms'
 import { isAccent, lineText } from './reading-order'
 import { isInOther, type ToldPart } from './told/told-parts'
 import { isAsian, withoutStretching } from './unspaced-lines'
@@ -50,9 +51,6 @@ const APART_HYPHEN = / (?=\u00ad$)/
 /** Accents of Hindi may stand far from their letter. */
 const APART = / (?=\p{M})/gu
 
-/** Ghostscript calls the first half of ำ by the name of the whole, and the other one า. */
-const SECOND_HALF = /(?<=ำ) ?า/g
-
 /** TeX draws the stroke of ≠ before the sign. */
 const STRUCK = /\s*\u0338\s*(\p{Sm})/gu
 
@@ -79,12 +77,11 @@ const beginsCell = (sign: PdfItem, at: number, signs: readonly PdfItem[]): boole
 const ASCII = /^[ -~]*$/
 
 const mended = (line: string, texSigns: ReadonlyMap<string, string>): string =>
-  withoutStretching(line)
+  withThaiOrder(withoutStretching(line))
     .replace(OPENED, '$1')
     .replace(DRAWN_HYPHEN, '-')
     .replace(APART_HYPHEN, '')
     .replace(APART, '')
-    .replace(SECOND_HALF, '')
     .replace(TEX_SIGN, (sign) => texSigns.get(sign) ?? sign)
     .replace(STRUCK, (_, sign) => ` ${sign}\u0338`.normalize('NFC'))
 

@@ -4,8 +4,10 @@ import { gapBelow } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
 
 const LETTER = String.raw`[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー々、，。・]`
+/** Brackets, colons and the like that are as wide as a letter. */
+const WIDE_SIGN = String.raw`[\u3001-\u303f\uff01-\uff60]`
 /** Chinese and Japanese have no blanks between words, so a line ends anywhere, also beside `12` or `PC`. */
-const UNSPACED = new RegExp(`${LETTER}$|^${LETTER}`, 'u')
+const UNSPACED = new RegExp(`${LETTER}$|${WIDE_SIGN}$|^${LETTER}|^${WIDE_SIGN}`, 'u')
 /** These end a line behind a word. */
 const WHOLE_WORDS = /^[\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]{2}$/u
 export const ASIAN =
@@ -187,6 +189,8 @@ export function restOfWord(above: string, line: string): string {
 export const beginsAnew = (above: PrintedLine | undefined, line: PrintedLine): boolean =>
   above !== undefined && isUnspaced(above.text, line.text) && !isFull(above, line)
 
+const beginsItem = (text: string): boolean => hasLabel(text) || boxText(text) !== null
+
 /** A paragraph's lines, with those in one that only the page's width has parted. */
 export function withUnspacedLines(
   lines: readonly PrintedLine[],
@@ -200,8 +204,7 @@ export function withUnspacedLines(
     ([above, line]) =>
       !line.beginsPart &&
       above.cell === undefined &&
-      !hasLabel(line.text) &&
-      boxText(line.text) === null &&
+      !beginsItem(line.text) &&
       (isFull(above, line) || !ENDED.test(above.text)),
   )
   const full = ends.filter(([above, line]) => isFull(above, line))
@@ -223,7 +226,7 @@ export function withUnspacedLines(
         !LEADER.test(above.text) &&
         !line.isRow &&
         isFull(above, line, NARROW.test(above.text) ? areNarrowJustified : areWideJustified) &&
-        !hasLabel(line.text) &&
+        !beginsItem(line.text) &&
         !beginsElsewhere(above, line) &&
         // Else one is a table's row of figures.
         OWN_LETTER.test(above.text) &&

@@ -1,5 +1,6 @@
 import { withFontSigns } from '../../../symbol-font'
 import type { PdfItem } from './pdf-extractor'
+import { withThaiLetters } from './thai-forms'
 
 /** Chinese radicals and joined Arabic letters that look like the ones people type. */
 const DRAWN_FORMS = /[\u2f00-\u2f3d\u2f3f-\u2fd5\ufe70-\ufefc]+/g
@@ -25,7 +26,7 @@ export const withTurnedSigns = (text: string): string =>
 
 /** A page's signs as people type them: some fonts have others that look the same. */
 export const asTyped = (text: string): string =>
-  withTurnedSigns(withFontSigns(text))
+  withTurnedSigns(withThaiLetters(withFontSigns(text)))
     .replace(DRAWN_FORMS, (signs) =>
       // An accent that stands alone becomes one above a blank.
       signs.normalize('NFKC').replace(/ (?=\p{M})/gu, ''),

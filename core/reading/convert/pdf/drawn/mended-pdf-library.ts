@@ -60,12 +60,12 @@ const MENDED: [asItStands: string, right: string][] = [
     String.raw`const glyphUnicode = isOwnHyphen ? "\u00ad" : isPart ? "\ufffd" : glyph.unicode;`,
   ],
   /**
-   * LibreOffice draws "ำ" as two signs and calls the wide one a line feed. Within a part that stands for a text it is
-   * no blank.
+   * LibreOffice draws "ำ" as two signs and calls the wide one, or all of "า", a line feed, a tab or the like. Within a
+   * part that stands for a text it is no blank.
    */
   [
     'if (!keepWhiteSpace && category.isWhitespace) {',
-    String.raw`const isPart = preprocessor.hasText && glyph.unicode === "\n";
+    String.raw`const isPart = preprocessor.hasText && /^[\t-\r]$/.test(glyph.unicode);
         if (!keepWhiteSpace && category.isWhitespace && !isPart) {`,
   ],
   ['type: "endMarkedContent"', 'type: ((preprocessor.hasText = false), "endMarkedContent")'],

@@ -12,6 +12,7 @@ import { asFromLeft } from './line-direction'
 import { linesOfSigns } from './lines-of-signs'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
+import { withThaiMarks } from './thai-forms'
 import { withTypedBlanks } from './typed-blanks'
 
 /** Several at once, since each waits for others of the library's steps. */
@@ -66,7 +67,8 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Ru
     page.getTextContent(),
     page.getAnnotations(),
   ])
-  const asItems = (some: typeof drawn) => withActualTexts(withTypedBlanks(withoutDrawings(some)))
+  const asItems = (some: typeof drawn) =>
+    withActualTexts(withThaiMarks(withTypedBlanks(withoutDrawings(some))))
   const quick = asItems(drawn)
   const readWords = async () =>
     withoutLigatures(asItems((await page.getTextContent({ disableNormalization: true })).items))

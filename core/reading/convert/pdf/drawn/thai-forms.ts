@@ -1,0 +1,45 @@
+import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
+
+const TONES = '\u0e48\u0e49\u0e4a\u0e4b\u0e4c'
+/** What Thai fonts have from U+F700 on: letters without their foot, and marks that stand further left or lower. */
+const FORMS = `\u0e10\u0e34\u0e35\u0e36\u0e37${TONES.repeat(2)}\u0e0d\u0e31\u0e4d\u0e47${TONES}\u0e38\u0e39\u0e3a`
+
+export const withThaiLetters = (text: string): string =>
+  text.replace(/[\uf700-\uf71a]/g, (form) => FORMS[form.charCodeAt(0) - 0xf700]!)
+
+/** A letter that has a vowel before it has none below. */
+const WRONG = /[เ-ไ][ก-ฮ]\u0e39/g
+const RIGHT = /[ใไ][ก-ฮ]\u0e49/g
+const MARKS = /(?<=[ก-ฮ])[\u0e39\u0e49]{1,2}/g
+
+/** Ghostscript and others may call ู by the name of ้, and ้ by that of ู, wherever a font draws them. */
+export function withThaiMarks(
+  items: (TextItem | TextMarkedContent)[],
+): (TextItem | TextMarkedContent)[] {
+  const wrong = new Map<string, number>()
+  for (const item of items)
+    if ('str' in item && /\u0e39/.test(item.str)) {
+      const more = (item.str.match(WRONG)?.length ?? 0) - (item.str.match(RIGHT)?.length ?? 0)
+      wrong.set(item.fontName, (wrong.get(item.fontName) ?? 0) + more)
+    }
+  const turned = (marks: string) =>
+    marks.replace(/./g, (mark) => (mark === '\u0e39' ? '\u0e49' : '\u0e39'))
+  return items.map((item) =>
+    'str' in item && (wrong.get(item.fontName) ?? 0) > 0
+      ? { ...item, str: item.str.replace(MARKS, turned) }
+      : item,
+  )
+}
+
+/** Its two halves may be drawn and named each for itself, and the first one by a letter of no Thai word. */
+const HALVES = /(?<=[ก-ฮ])[\u0e4d\u0e33\u0100-\u024f]([\u0e48-\u0e4b]?) ?\u0e32/g
+
+/**
+ * A mark that stands below its letter is typed before the one above it, and ำ is one letter. No letter has ้ twice:
+ * one of them is ู.
+ */
+export const withThaiOrder = (line: string): string =>
+  line
+    .replace(/\u0e49{2}/g, '\u0e39\u0e49')
+    .replace(/([\u0e48-\u0e4c])([\u0e38-\u0e3a])/g, '$2$1')
+    .replace(HALVES, '$1\u0e33')
