@@ -17,8 +17,11 @@ Why not?
 Is that all?
 Just text
 - Q2 revenue fell: **why** and **when**?
-- Q3 Who left?
+- Q3 Who of those
+  we met left?
 - RQ9 Where to?
+How do they decide which page
+they open first?
 - **Why** and **when**?
 - rq-old: Kept
 * Kept too <!-- rq-too -->
@@ -37,8 +40,9 @@ Why not?
 - Is that all?
 Just text
 - Q2 revenue fell: **why** and **when**?
-- Who left?
+- Who of those we met left?
 - Where to?
+- How do they decide which page they open first?
 - **Why** and **when**?
 - rq-old: Kept
 * Kept too <!-- rq-too -->

@@ -6,6 +6,7 @@ import {
   splitLines,
   startsFence,
 } from '../model/markdown-lines'
+import { wholeLine } from './whole-line'
 
 const TITLE = /^(?:\d+[.)]?)?\s*research questions?\s*:?$/i
 const PREFIXED = /^rq-[a-z0-9-]+\s*:/
@@ -18,27 +19,38 @@ export function plainQuestions(markdown: string): string {
   let level = 0
   /** The number on the last question that had one. */
   let last = 0
-  return splitLines(markdown)
-    .map((line) => {
-      if (startsFence(line)) inFence = !inFence
-      const heading = inFence ? null : headingOf(line)
-      if (heading) {
-        last = 0
-        if (heading.level <= level) level = 0
-        if (!TITLE.test(plainTitle(heading.text))) return line
-        level = heading.level
-        return `${'#'.repeat(level)} Research questions`
-      }
-      const question = level > 0 && !inFence && !startsFence(line) ? questionIn(line) : null
-      if (question === null) return line
-      const text = question.replace(/^\*\*((?:(?!\*\*).)*)\*\*$/, '$1')
-      const [label = '', kind, number, sign] = LABEL.exec(text) ?? []
-      // "Q4 revenue fell: why?" has no label: only the number that is next makes one of a bare "Q4".
-      const isLabel = sign || kind?.length === 2 || Number(number) === last + 1
-      if (isLabel) last = Number(number)
-      return `- ${isLabel ? text.slice(label.length) : text}`
-    })
-    .join('\n')
+  const lines = splitLines(markdown)
+  const plain: string[] = []
+  for (let at = 0; at < lines.length; at++) {
+    // A PDF parts long ones.
+    const { text, last: end } =
+      level > 0 && !inFence && !lineId(lines[at]!)
+        ? wholeLine(lines, at)
+        : { text: lines[at]!, last: at }
+    at = end
+    plain.push(plainLine(text))
+  }
+  return plain.join('\n')
+
+  function plainLine(line: string): string {
+    if (startsFence(line)) inFence = !inFence
+    const heading = inFence ? null : headingOf(line)
+    if (heading) {
+      last = 0
+      if (heading.level <= level) level = 0
+      if (!TITLE.test(plainTitle(heading.text))) return line
+      level = heading.level
+      return `${'#'.repeat(level)} Research questions`
+    }
+    const question = level > 0 && !inFence && !startsFence(line) ? questionIn(line) : null
+    if (question === null) return line
+    const text = question.replace(/^\*\*((?:(?!\*\*).)*)\*\*$/, '$1')
+    const [label = '', kind, number, sign] = LABEL.exec(text) ?? []
+    // "Q4 revenue fell: why?" has no label: only the number that is next makes one of a bare "Q4".
+    const isLabel = sign || kind?.length === 2 || Number(number) === last + 1
+    if (isLabel) last = Number(number)
+    return `- ${isLabel ? text.slice(label.length) : text}`
+  }
 }
 
 function questionIn(line: string): string | null {

@@ -14,6 +14,7 @@ import { headingOf, splitLines, startsFence } from '../model/markdown-lines'
 import type { QuestionType, Scale } from '../model/survey'
 import { beginsWith, hasInnerAnswers, leadsToQuestion, nextNumber } from './questionnaire-numbers'
 import { parseSurvey, typeInWords } from './survey-format'
+import { wholeLine } from './whole-line'
 
 /** A question as far as it was read. */
 interface Question {
@@ -102,55 +103,15 @@ export function questionnaireMarkdown(markdown: string, study: string): string {
   return writer.finish(study)
 }
 
-/** The lines a long numbered question may take. */
-const LONGEST_QUESTION = 4
-
-/** In letters: what ends so early, and begins anew below, is no line that only the page's width has parted. */
-const FULL_LINE = 60
-const NARROW_LINE = 25
-
-/** Whether a sentence goes on in the next line, as those of PDFs do. */
-const isParted = (line: string, next: string): boolean =>
-  /[\p{L}\p{M}\p{N},;)”’»–-]$/u.test(line) &&
-  line.length > (/^[\p{Ll}\p{Lo}]/u.test(next) ? NARROW_LINE : FULL_LINE)
-
-/** Joins answers and questions that go on on the next line. */
+/** With answers and questions whole that go on on the next line. */
 function unwrapped(lines: readonly string[]): string[] {
   const whole: string[] = []
   let inFence = false
-  const goesOn = (line: string | undefined): boolean =>
-    Boolean(line?.trim()) &&
-    !isAnswerLine(line!) &&
-    listText(line!) === null &&
-    !headingOf(line!) &&
-    (scalePoint(line!.trim())?.isLoose ?? true)
-  const restOfQuestion = (line: string, next: readonly string[]): number => {
-    let above = line
-    for (const [at, each] of next.entries()) {
-      if (asks(above) || !goesOn(each) || !isParted(above, each)) return 0
-      if (asks(each)) return at + 1
-      above = each
-    }
-    return 0
-  }
   for (let at = 0; at < lines.length; at++) {
-    let line = lines[at]!
-    if (startsFence(line)) inFence = !inFence
-    if (!inFence && listText(line) !== null) {
-      while (goesOn(lines[at + 1]) && /^\s{2}/.test(lines[at + 1]!))
-        line += ` ${lines[++at]!.trim()}`
-      const rest = lines.slice(at + 1, at + LONGEST_QUESTION)
-      const last = rest.findIndex((each) => !goesOn(each) || asks(each))
-      if (hasLabel(line) && !asks(line) && last >= 0 && goesOn(rest[last])) {
-        line = [line, ...rest.slice(0, last + 1)].join(' ')
-        at += last + 1
-      }
-    } else if (!inFence && goesOn(line)) {
-      const count = restOfQuestion(line, lines.slice(at + 1, at + LONGEST_QUESTION))
-      line = [line, ...lines.slice(at + 1, at + 1 + count)].join(' ')
-      at += count
-    }
-    whole.push(line)
+    if (startsFence(lines[at]!)) inFence = !inFence
+    const { text, last } = inFence ? { text: lines[at]!, last: at } : wholeLine(lines, at)
+    whole.push(text)
+    at = last
   }
   return whole
 }

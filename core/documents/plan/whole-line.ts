@@ -1,0 +1,52 @@
+import {
+  asks,
+  hasLabel,
+  isAnswerLine,
+  listText,
+  scalePoint,
+} from '../../reading/questionnaire-lines'
+import { headingOf } from '../model/markdown-lines'
+
+/** The lines a long question may take. */
+const LONGEST_QUESTION = 4
+
+/** In letters: what ends so early, and begins anew below, is no line that only the page's width has parted. */
+const FULL_LINE = 60
+const NARROW_LINE = 25
+
+/** Whether a sentence goes on in the next line, as those of PDFs do. */
+const isParted = (line: string, next: string): boolean =>
+  /[\p{L}\p{M}\p{N},;)”’»–-]$/u.test(line) &&
+  line.length > (/^[\p{Ll}\p{Lo}]/u.test(next) ? NARROW_LINE : FULL_LINE)
+
+const isPlain = (line: string | undefined): boolean =>
+  Boolean(line?.trim()) &&
+  !isAnswerLine(line!) &&
+  listText(line!) === null &&
+  !headingOf(line!) &&
+  (scalePoint(line!.trim())?.isLoose ?? true)
+
+/** A question or answer that begins in a line, with those in which it goes on, and the last of them. */
+export function wholeLine(lines: readonly string[], at: number): { text: string; last: number } {
+  let last = at
+  if (listText(lines[at]!) !== null) {
+    while (isPlain(lines[last + 1]) && /^\s{2}/.test(lines[last + 1]!)) last++
+    const text = lines.slice(at, last + 1).reduce((line, next) => `${line} ${next.trim()}`)
+    const rest = lines.slice(last + 1, last + LONGEST_QUESTION)
+    const end = rest.findIndex((each) => !isPlain(each) || asks(each))
+    return hasLabel(text) && !asks(text) && end >= 0 && isPlain(rest[end])
+      ? { text: [text, ...rest.slice(0, end + 1)].join(' '), last: last + end + 1 }
+      : { text, last }
+  }
+  while (
+    last - at < LONGEST_QUESTION - 1 &&
+    isPlain(lines[last]) &&
+    !asks(lines[last]!) &&
+    isPlain(lines[last + 1]) &&
+    isParted(lines[last]!, lines[last + 1]!)
+  )
+    last++
+  return last > at && asks(lines[last]!)
+    ? { text: lines.slice(at, last + 1).join(' '), last }
+    : { text: lines[at]!, last: at }
+}
