@@ -159,7 +159,8 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
     // A dash that goes on with a sentence would begin a list there.
     const joined = written.join('\n').replace(/(?<!:)\n- /g, ' -\n')
     const text = marks ? joined : joined.replace(/^- /, '\\- ')
-    return { text: bullet ? text.replaceAll('\n', '\n  ') : text, bullet, told }
+    const indent = '  '.repeat(Math.max(0, (told?.items.length ?? 0) - 1))
+    return { text: bullet ? indent + text.replaceAll('\n', `\n${indent}  `) : text, bullet, told }
   })
   return withToldTables(written)
     .map(({ text, bullet }, at, all) => {

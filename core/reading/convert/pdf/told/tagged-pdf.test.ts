@@ -64,7 +64,21 @@ test('what a tagged PDF calls a heading, a list and a table is one, whatever it 
   const bytes = await taggedPdf([
     ['H2', { text: 'Prices', y: 700 }],
     ['P', { text: 'They were asked', y: 686 }],
-    ['L', ['LI', ['Lbl'], ['LBody', { text: 'online', y: 672, x: 70 }]]],
+    [
+      'L',
+      [
+        'LI',
+        ['LBody', { text: 'online', y: 672, x: 70 }],
+        [
+          'L',
+          [
+            'LI',
+            ['Lbl', { text: '–', y: 660, x: 80 }],
+            ['LBody', { text: 'twice', y: 660, x: 90 }],
+          ],
+        ],
+      ],
+    ],
     [
       'Table',
       [
@@ -81,7 +95,7 @@ test('what a tagged PDF calls a heading, a list and a table is one, whatever it 
     [
       '## Prices',
       'They were asked',
-      '- online',
+      '- online\n  - twice',
       '| Said |  | Who |\n| --- | --- | --- |\n| far too dear |  | Ann and Bo |',
       'Nobody left.',
     ].join('\n\n'),
