@@ -123,6 +123,14 @@ interface Column extends Part {
   size: number
 }
 
+/** A page's number may stand a little before the second column. */
+function leftOfText(lines: readonly PrintedLine[]): number {
+  const [first = Number.POSITIVE_INFINITY, second = first] = lines
+    .map(({ x }) => x)
+    .sort((a, b) => a - b)
+  return lines.some(({ x, text }) => x === first && /^\d{1,3}$/.test(text)) ? second : first
+}
+
 function columnOf({ lines, x, isCell }: Part): Column {
   const size = textSize(lines)
   const text = lines.filter((line) => isOfSize(line, size))
@@ -133,7 +141,7 @@ function columnOf({ lines, x, isCell }: Part): Column {
     lines,
     x,
     isCell,
-    left: isCell ? x : text.reduce((least, { x }) => Math.min(least, x), Number.POSITIVE_INFINITY),
+    left: isCell ? x : leftOfText(text),
     edge: text.some(({ told }) => told) ? furthestEnd(text) : edgeOf(ends.length > 0 ? ends : text),
     widest: furthestEnd(lines),
     size,

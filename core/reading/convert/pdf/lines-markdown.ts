@@ -118,7 +118,9 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
       ) &&
         !goesOnAnyway(previous, line, areJoined)) ||
       (leaves(open, line) && !goesOnWithWord(previous!.text, line.text)) ||
-      (open.bullet ? beginsAnew(previous, line) : beginsTightly(open.lines, line, indent))
+      (open.bullet
+        ? beginsAnew(previous, line)
+        : beginsTightly(open.lines, line, lines[index + 1], indent))
     )
       open = begin(line)
     else open.lines.push(line)
@@ -226,7 +228,7 @@ const hasDash = (
 ): boolean => {
   const isWithin = /^[–-] \p{Ll}/u.test(text)
   if (isWithin && /[”“"»]$/.test(above.text)) return true
-  if (isWithin && /[.:;]$/.test(above.text)) return false
+  if ((isWithin || bullet) && /[.:;]$/.test(above.text)) return false
   // The first line of an item begins with its number.
   const label = hasLabel(above.text) ? LABEL * size : 0
   if (FROM_RIGHT.test(text)) {

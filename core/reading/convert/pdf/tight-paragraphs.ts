@@ -79,13 +79,16 @@ function isTitle(above: PrintedLine, line: PrintedLine): boolean {
 export function beginsTightly(
   open: readonly PrintedLine[],
   line: PrintedLine,
+  next: PrintedLine | undefined,
   indent: number,
 ): boolean {
   const above = open.at(-1)!
   if (hasLabel(line.text)) return false
   if (NOTE.test(line.text) || isTitle(above, line)) return true
   if (!followsSentence(above, line)) return false
-  if (indent > 0 && !hasLabel(above.text) && Math.abs(indentOf(line) - indent) < SAME) return true
+  const isAlone = beginsFurtherIn(above, line) && next?.page === line.page && !isIndented(next)
+  const isAlike = !hasLabel(above.text) && Math.abs(indentOf(line) - indent) < SAME
+  if (indent > 0 && (isAlone || isAlike)) return true
   // A quote has an edge of its own.
   const isQuote = isIndented(above) && isIndented(line)
   const edge = isQuote ? Math.max(line.end, ...open.map(({ end }) => end)) : above.edge
