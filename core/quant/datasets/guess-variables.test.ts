@@ -234,6 +234,8 @@ test.each([
   'Never / Up to 2 times / 3–5 times / More than 5 times',
   'Less than 6 months / 6–12 months / 1–2 years / 3 years or more',
   'Less than $10,000 / $10,000 - $49,999 / $50,000+',
+  "Moins d'une heure / 1 à 2 heures / Plus de 2 heures",
+  'Weniger als ein Jahr / 1–3 Jahre / Länger als 3 Jahre',
   '0 - Not at all likely / 1 / 9 / 10 - Extremely likely',
   'Stimme eher nicht zu / Teils, teils / Stimme voll und ganz zu',
   'Pas du tout satisfaite / Plutôt satisfait(e) / Très satisfait',

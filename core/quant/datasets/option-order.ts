@@ -14,11 +14,23 @@ const RATE =
 /** `★★★☆☆`, `⭐⭐⭐` */
 const STARS = /^([★⭐🌟]\ufe0f?)+[☆✩]*$/u
 
+/** "Less than an hour", "Moins d'un an" */
+const ONE =
+  /(?<!\p{L})(?:an?|one|ein(?:e[mnr]?)?|une?|un[oa]|uma?|een|één|et|ett|en|jeden|jedn[aeué]\p{L}*|одн\p{L}+) (?=\p{L})/u
+
+function besideOne(option: string): { at: number; unit: number } | null {
+  const one = ONE.exec(option)
+  if (!one) return null
+  const behind = option.slice(one.index + one[0].length)
+  const unit = timeUnit(behind.split(' ')[0]!)
+  return unit ? { at: 1 + besideNumber(option.slice(0, one.index), behind), unit } : null
+}
+
 /** Where "Under 18", "18–24", "65+" or "1 - Poor" stands; null where an option has no number. */
 export function optionPlace(option: string): { at: number; unit: number } | null {
   if (STARS.test(option)) return { at: option.match(/[★⭐🌟]/gu)!.length, unit: 0 }
   const [written] = NUMBER.exec(option) ?? []
-  if (written === undefined) return SAYS_NONE.test(option) ? { at: 0, unit: 0 } : null
+  if (written === undefined) return SAYS_NONE.test(option) ? { at: 0, unit: 0 } : besideOne(option)
   const isParted = /\d[.,'’ \u00a0\u202f]\d{3}$/.test(written)
   const number = Number(isParted ? written.replace(/\D/g, '') : written.replace(',', '.'))
   const before = option.slice(0, option.indexOf(written))

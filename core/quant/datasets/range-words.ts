@@ -25,7 +25,7 @@ const SHIFTS: readonly Shift[] = [
   },
   {
     before: words(
-      '<|under|below|(?:less|younger|fewer) than|unter|(?:weniger|jünger) als|moins de',
+      "<|under|below|(?:less|younger|fewer|shorter) than|unter|(?:weniger|jünger|kürzer) als|moins d(?:e|')",
       '(?:menos|menor(?:es)?) (?:de|que)|por debajo de|meno di|sotto i|abaixo de|(?:minder|jonger) dan|onder',
       '(?:mindre|yngre|färre|færre) (?:än|end|enn)|(?:mniej|młodsz[aey]) niż|poniżej|(?:méně|mladší) než|pod',
       '(?:меньше|менее|младше|моложе)(?: чем)?|κάτω (?:από|των)|λιγότερ\\p{L}* από|μικρότερ\\p{L}* από|不到|少于|低于',
@@ -37,7 +37,7 @@ const SHIFTS: readonly Shift[] = [
   },
   {
     before: words(
-      '(?<!=)>|over|above|(?:more|older) than|über|(?:mehr|älter) als|plus de',
+      "(?<!=)>|over|above|(?:more|older|longer) than|über|(?:mehr|älter|länger) als|plus d(?:e|')",
       '(?:más|mayor(?:es)?) (?:de|que)|più di|oltre|sopra i|mais de|acima de|(?:meer|ouder) dan|boven',
       '(?:mer|mere|fler|flere|äldre|ældre|eldre) (?:än|end|enn)|över|(?:więcej|starsz[aey]) niż|powyżej|ponad|(?:více|starší) než|nad|přes',
       '(?:больше|более|старше)(?: чем)?|свыше|(?:πάνω|περισσότερ\\p{L}*|μεγαλύτερ\\p{L}*) από|άνω των|超过|多于|高于',

@@ -7,9 +7,13 @@ import { type PointWay, pointOf, wayOf, wordIn } from './point-of'
  * nobody chose, so this is for the answers that are on none of them. `=` is where an answer of `MIDDLE` stands.
  */
 const DEGREES: readonly string[] = [
+  'no ~ at all, no ~|not a ~, hardly any ~|little ~|minor ~|small ~|slight ~|mild ~|low ~, =, some ~|moderate ~|medium ~, big ~|major ~|a lot of ~|much ~|serious ~|strong ~|large ~|high ~, huge ~|very big ~|very serious ~|severe ~',
+  'überhaupt kein ~|überhaupt keine ~, kein ~|keine ~, kaum ~|wenig ~|geringe ~|kleines ~|kleine ~|leichte ~, =, etwas ~|mittlere ~|einige ~, viel ~|große ~|großes ~|starke ~|hohe ~, sehr viel ~|sehr große ~|sehr starke ~',
+  'aucun ~|aucune ~, pas de ~, peu de ~|un peu de ~|faible ~|petit ~, =, assez de ~|~ modéré, beaucoup de ~|gros ~|fort ~|grand ~, énormément de ~|très gros ~',
+  '全く~ない|まったく~ない, ~ない, あまり~ない, =, やや~る|まあ~る|少し~る, ~る, かなり~る|とても~る|非常に~る|よく~る',
   'not at all ~|not ~ at all, not ~|un~, hardly ~, not very ~|not so ~|not too ~|not that ~|less ~, slightly ~|a little ~|a bit ~, =, somewhat ~, moderately ~, fairly ~|quite ~|rather ~|pretty ~, ~, very ~, extremely ~|completely ~|totally ~',
   'gar nicht ~|überhaupt nicht ~|sehr un~|völlig un~, nicht ~|un~, kaum ~, weniger ~|wenig ~|nicht so ~|eher nicht ~|eher un~, etwas ~, =, mäßig ~|mittelmäßig ~, eher ~|ziemlich ~|recht ~, ~, sehr ~, äußerst ~|extrem ~',
-  'pas du tout ~, pas ~|non ~, peu ~|pas très ~|plutôt pas ~, un peu ~, =, moyennement ~|modérément ~, assez ~|plutôt ~, ~, très ~, extrêmement ~',
+  'pas du tout ~|pas ~ du tout, pas ~|non ~, peu ~|pas très ~|plutôt pas ~, un peu ~, =, moyennement ~|modérément ~, assez ~|plutôt ~, ~, très ~, extrêmement ~',
   'nada ~|para nada ~, no ~, poco ~|no muy ~, un poco ~, =, algo ~, medianamente ~|moderadamente ~, bastante ~, ~, muy ~, extremadamente ~|sumamente ~',
   'nada ~, não ~|sem ~, pouco ~|não muito ~, um pouco ~, =, mais ou menos ~|moderadamente ~|razoavelmente ~, bastante ~, ~, muito ~, extremamente ~',
   "per niente ~|per nulla ~|affatto ~, non ~, poco ~|non molto ~, un po' ~, =, mediamente ~|moderatamente ~, abbastanza ~|piuttosto ~, ~, molto ~, estremamente ~",
@@ -26,7 +30,7 @@ const DEGREES: readonly string[] = [
   'совсем не ~|совершенно не ~|вообще не ~|абсолютно не ~, не ~, не очень ~|мало ~|скорее не ~, немного ~, =, умеренно ~, скорее ~|довольно ~|достаточно ~, ~, очень ~, крайне ~|чрезвычайно ~',
   'зовсім не ~|взагалі не ~|абсолютно не ~, не ~, не дуже ~|мало ~|скоріше не ~, трохи ~, =, помірно ~, скоріше ~|досить ~|доволі ~, ~, дуже ~, надзвичайно ~|вкрай ~',
   '全く~ではない|まったく~ではない|全く~でない|まったく~でない, ~ではない|~でない, あまり~ではない|あまり~でない, =, 少し~|やや~|まあ~, ~, かなり~, とても~|非常に~|大変~, 極めて~',
-  '完全不~|根本不~|一点也不~|一点都不~|非常不~, 不~, 不太~|不怎么~, 有点~, =, 比较~|较~, ~, 很~|非常~|十分~, 极其~',
+  '完全不~|根本不~|一点也不~|一点都不~|非常不~|很不~, 不~, 不太~|不怎么~, 有点~, =, 比较~|较~, ~, 很~|非常~|十分~, 极其~',
   'غير ~ إطلاقا|غير ~ على الإطلاق|غير ~ أبدا, غير ~, =, ~ قليلا, ~ إلى حد ما|~ نوعا ما, ~, ~ جدا, ~ للغاية',
 ]
 

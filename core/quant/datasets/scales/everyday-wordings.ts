@@ -51,7 +51,7 @@ export const EVERYDAY: Wording = {
     'principiante, intermedio, avanzado, experto',
 
     'decisamente no, più no che sì|piuttosto no, (non so), più sì che no|piuttosto sì, decisamente sì',
-    'gravemente insufficiente, insufficiente|non sufficiente, sufficiente, buono|discreto, distinto, ottimo|eccellente',
+    'gravemente insufficiente|pessimo, insufficiente|non sufficiente, sufficiente, buono|discreto, distinto, ottimo|eccellente',
     'principiante, intermedio, avanzato, esperto',
 
     'nada, pouco, mais ou menos|razoavelmente, muito|bastante, muitíssimo|demais',
@@ -64,12 +64,16 @@ export const EVERYDAY: Wording = {
     'tar helt avstånd, tar delvis avstånd, (neutral|varken eller), instämmer delvis, instämmer helt',
     'dåligt|dålig, ganska bra|okej|helt okej, bra, mycket bra|jättebra',
 
-    'rozhodně ne, spíše ne, (nevím|možná|ani ano ani ne), spíše ano, rozhodně ano',
+    'rozhodně ne|určitě ne|určite nie, spíše ne|skôr nie, (nevím|možná|ani ano ani ne), spíše ano|skôr áno, rozhodně ano|určitě ano|určite áno',
     'egyáltalán nem ért egyet, inkább nem ért egyet|nem ért egyet, (semleges), inkább egyetért|egyetért, teljesen egyetért',
     'dezacord total, dezacord|dezacord parțial, (neutru|nici acord nici dezacord), de acord|acord parțial, acord total|total de acord',
 
     'точно нет|определённо нет|определенно нет|однозначно нет, скорее нет, (затрудняюсь ответить|не знаю|может быть), скорее да, точно да|определённо да|определенно да|однозначно да',
 
+    'гораздо хуже|намного хуже, хуже|немного хуже, (так же|без изменений|одинаково), лучше|немного лучше, гораздо лучше|намного лучше',
+    'très mal, mal|assez mal, (moyennement|ni bien ni mal), bien|assez bien, très bien',
+    '完全不同意|非常不同意, 不太同意|不同意, (一般|不确定), 比较同意|同意, 完全同意|非常同意',
+    '전혀 동의하지 않는다, 동의하지 않는다|별로 동의하지 않는다, (보통이다|보통), 동의한다, 매우 동의한다',
     'そう思わない, あまりそう思わない, (どちらともいえない|どちらとも言えない), ややそう思う|まあそう思う, そう思う',
     '全く当てはまらない|まったく当てはまらない|当てはまらない|全くあてはまらない|あてはまらない, あまり当てはまらない|あまりあてはまらない, (どちらともいえない|どちらとも言えない), やや当てはまる|ややあてはまる|まあ当てはまる, 当てはまる|あてはまる|とても当てはまる|非常に当てはまる|とてもあてはまる|よくあてはまる',
     '不満, やや不満, (普通|ふつう|どちらともいえない|どちらでもない), やや満足|まあ満足, 満足',

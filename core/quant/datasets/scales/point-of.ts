@@ -1,4 +1,4 @@
-/** `Satisfait(e)` and `satisfaite` are one point, `Teils, teils` has a comma of its own. */
+/** `Satisfait(e)` and `satisfaite` are one point, so are `I agree` and `Agree`; `Teils, teils` has a comma of its own. */
 export const pointOf = (answer: string): string =>
   answer
     .toLowerCase()
@@ -6,6 +6,7 @@ export const pointOf = (answer: string): string =>
     .replace(/\p{M}|,|\([aeo]\)|[·/][aeo]\b/gu, '')
     .replace(/[’‘]/g, "'")
     .replace(/[–—]/g, '-')
+    .replace(/^(?:i|ich) (?=\p{L})/u, '')
     .replace(/(fait|tant|llent|mauvais|content)e\b/g, '$1')
     .replace(/\b(bon|moyen)ne\b/g, '$1')
 

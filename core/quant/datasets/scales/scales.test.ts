@@ -85,6 +85,10 @@ test.each([
   '🙁 / 😐 / 🙂 / 😀',
   '★☆☆☆ / ★★☆☆ / ★★★☆ / ★★★★',
   'S / M / L / XL',
+  'Slet ikke / I mindre grad / I nogen grad / I høj grad',
+  'Not a problem / Minor problem / Serious problem',
+  'Worse than expected / As expected / Better than expected',
+  'No / Yes, partly / Yes, completely',
   'Realschule / Abitur / Studium',
 ])('a known scale is no question, whatever the order of its answers: %s', (scale) => {
   const points = scale.split(' / ')
