@@ -239,12 +239,15 @@ test('Enter pressed again in the file picker neither opens another one nor cance
   const app = await open()
   const { page } = app
   onTestFinished(app.quit)
-  for (const name of ['one.md', 'two.md'])
+  for (const name of ['one.md', 'two.md', 'research plan.md'])
     await writeFile(join(app.home, 'Documents', name), 'Some words about a call')
   await openFromSidebar(page, STUDY)
-  await page.locator(`${VIEW} ::-p-text(Add document…)`).click()
-  await page.locator('.qm-picker ::-p-text(Documents)').click()
-  await page.locator('.qm-picker ::-p-text(one.md)').click()
+  const pick = async (name: string) => {
+    await page.locator(`${VIEW} ::-p-text(Add document…)`).click()
+    await page.locator('.qm-picker ::-p-text(Documents)').click()
+    await page.locator(`.qm-picker ::-p-text(${name})`).click()
+  }
+  await pick('one.md')
   // One comes as soon as the next dialog has the keyboard.
   const third = page.evaluate(
     () =>
@@ -261,6 +264,12 @@ test('Enter pressed again in the file picker neither opens another one nor cance
   await page.waitForSelector('dialog[open] ::-p-text(Import 2 files)')
   expect(await page.$$('dialog[open]')).toHaveLength(1)
   expect(await third).toBe('ignored')
+  await page.keyboard.press('Escape')
+
+  // A plan has no title to type: the next Enter adds it.
+  await pick('research plan.md')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('dialog[open] [type=submit]:focus')
   await page.keyboard.press('Escape')
 })
 

@@ -120,10 +120,14 @@ export function AddSourceDialog({
   }
 
   const titleField = useRef<HTMLInputElement>(null)
+  const addButton = useRef<HTMLButtonElement>(null)
   useEffect(() => {
+    if (!probe) return
     const field = titleField.current
+    // A plan has no title here: Enter would press “Choose…”, which opened the picker.
+    if (!field) addButton.current?.focus()
     // Not what was typed while the file was read.
-    if (probe && field?.value === nameFrom(probe)) field.select()
+    else if (field.value === nameFrom(probe)) field.select()
   }, [probe])
   const busy = planning || document.busy
   const submit = (event: FormEvent) => {
@@ -200,7 +204,12 @@ export function AddSourceDialog({
           <Button kind="quiet" onClick={onClose}>
             Cancel
           </Button>
-          <Button kind="primary" type="submit" disabled={!probe || !choice.isReady || busy}>
+          <Button
+            ref={addButton}
+            kind="primary"
+            type="submit"
+            disabled={!probe || !choice.isReady || busy}
+          >
             {busy ? 'Adding…' : 'Add'}
           </Button>
         </DialogButtons>
