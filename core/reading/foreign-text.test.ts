@@ -15,6 +15,9 @@ test.each([
   ['cut within a letter', utf8('schön für 東').subarray(0, -1), 'schön für \ufffd'],
   ['Windows', latin1('\x93sch\xf6n\x94 \x96 \x80 5\x85'), '“schön” – € 5…'],
   ['a mark', utf8('\ufeffschön'), 'schön'],
+  ['a Mac', latin1('f\x9fr Gr\x9a\xa7e, tr\x8fs'), 'für Größe, très'],
+  ['a Mac in English', latin1('I don\xd5t \xd0 5\xdb'), 'I don’t – 5€'],
+  ['Windows beside a Czech name', latin1('f\xfcr Frau Bo\x9aek'), 'für Frau Bošek'],
 ])('%s keeps the letters', (_, bytes, text) => {
   expect(textOfBytes(bytes)).toBe(text)
 })

@@ -2,6 +2,7 @@ import { TextDecoder } from 'node:util'
 import { utf8OrNull } from '../system/text-file'
 import { inOwnEncoding } from './language-encodings'
 import { checkLimit, DOCUMENT_LIMITS } from './limits'
+import { macTextOrNull } from './mac-encoding'
 
 /**
  * The text of a file that somebody else's program wrote: a byte order mark decides, then what most of
@@ -16,7 +17,7 @@ export function textOfBytes(bytes: Uint8Array, most = DOCUMENT_LIMITS.bytes): st
   const usual = windows1252(bytes)
   // Some letters of Chinese come in two bytes that would do for UTF-8, too.
   const own = whole > 9 * broken ? null : inOwnEncoding(bytes, usual)
-  return own ?? (whole > broken ? lenientUtf8(bytes) : usual)
+  return own ?? (whole > broken ? lenientUtf8(bytes) : (macTextOrNull(bytes) ?? usual))
 }
 
 /** XML within an archive is UTF-8 unless a byte order mark says otherwise. */
