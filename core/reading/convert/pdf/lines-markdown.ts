@@ -113,7 +113,9 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
       (beginsParagraph(
         line,
         previous,
-        endsSentence(previous) && !line.isInCell ? behindSentence : widest,
+        (endsSentence(previous) || PAGE_NUMBER.test(text)) && !line.isInCell
+          ? behindSentence
+          : widest,
         bodySize,
       ) &&
         !goesOnAnyway(previous, line, areJoined)) ||
@@ -259,6 +261,9 @@ const leaves = ({ bullet }: Block, line: PrintedLine): boolean =>
   bullet !== null &&
   // The item may go on in the next column.
   (line.x - line.left! < bullet.x - bullet.left! - line.size / 2 || hasLabel(line.text))
+
+/** It stands below the last line, but no further than lines do that are set widely. */
+const PAGE_NUMBER = /^\d{1,3}$/
 
 const endsSentence = (line: PrintedLine | undefined): boolean =>
   line !== undefined && !line.isInCell && /[.!?:][”“"»)]?$/.test(line.text.slice(-2))

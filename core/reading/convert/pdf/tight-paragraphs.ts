@@ -112,8 +112,10 @@ export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean 
   !ANY_END.test(above.text.slice(-8)) &&
   Math.abs(above.size - line.size) < 1 &&
   isText(above) &&
-  isText(line) &&
   !hasLabel(line.text) &&
-  (!isIndented(line) || isIndented(above) || LABEL.test(above.text)) &&
+  // The first lines of a column may stand beside others like a cell.
+  (/^\p{Ll}/u.test(line.text)
+    ? line.cell === undefined
+    : isText(line) && (!isIndented(line) || isIndented(above) || LABEL.test(above.text))) &&
   // A quote has an edge of its own.
   ((isIndented(above) && isIndented(line) && /^\p{Ll}/u.test(line.text)) || !endsEarly(above, line))
