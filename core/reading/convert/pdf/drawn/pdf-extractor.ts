@@ -73,8 +73,9 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Ru
   const readWords = async () =>
     withoutLigatures(asItems((await page.getTextContent({ disableNormalization: true })).items))
   const areComplex = quick.some(({ text }) => isComplex(text))
-  const isTold = quick.some(({ told }) => told)
-  const { grids, words } = await gridsIn(isTold ? null : drawnRulesOf(drawn), quick, readWords)
+  const isTold = !areComplex && quick.some(({ told }) => told)
+  const rules = isTold ? null : drawnRulesOf(drawn)
+  const { grids, words } = await gridsIn(rules, quick, page.view, readWords)
   const withAnswers = (items: PdfItem[]) => {
     const whole = withoutFalseBlanks(withComposedLetters(items))
     return withFormAnswers(isTold ? whole : withDrawnBullets(whole, drawn), notes)

@@ -36,11 +36,12 @@ export function withTablesAcrossPages(pages: readonly Page[]): void {
       const next: RuledRow | undefined = rest?.rows[isRepeated ? 1 : 0]
       const isRest =
         next &&
-        (goesOn(open!.rows.at(-1)!, next) ||
+        (open!.rows.length === 1 ||
+          goesOn(open!, part, next) ||
           // Else it had room below the other one.
           open!.grid.bottom - bottom < heightOf(next) + sizeOf(part))
       if (isRepeated && isRest) part.rows.shift()
-      if (isRest) join(open!, part)
+      if (isRest) join(open!, part, next)
       else header = part.rows[0]!
       open = part
     }
@@ -50,22 +51,26 @@ export function withTablesAcrossPages(pages: readonly Page[]): void {
 const heightOf = ({ cells: [cell] }: RuledRow): number => cell!.place.top - cell!.place.bottom
 
 /** The rows of a table's rest are its own. */
-function join({ rows }: RuledTable, rest: RuledTable): void {
-  const { table } = rows[0]!.told
-  const [last, next] = [rows.at(-1)!, rest.rows[0]!]
-  for (const row of rest.rows) row.told = { ...row.told, table }
-  if (!goesOn(last, next)) return
-  next.told = last.told
-  for (const [at, cell] of next.cells.entries()) cell.id = last.cells[at]!.id
+function join(open: RuledTable, rest: RuledTable, next: RuledRow): void {
+  const { told, cells } = open.rows.at(-1)!
+  const isCut = goesOn(open, rest, next)
+  for (const row of rest.rows) row.told = { ...row.told, table: told.table }
+  if (!isCut) return
+  next.told = told
+  for (const [at, cell] of next.cells.entries()) cell.id = cells[at]!.id
 }
 
+const isWritten = (cell: RuledCell | undefined): boolean => cell!.items.length > 0
+
 /**
- * Whether a row was cut: some of its cells have ended, and the others go on from its lowest line, which had no room
- * for their next word.
+ * Whether a table's last row was cut: some of its cells have ended, and the others go on from its lowest line, which
+ * had no room for their next word. A row without a label, where all others have one, is no other row either.
  */
-function goesOn(above: RuledRow, row: RuledRow): boolean {
+function goesOn({ rows }: RuledTable, rest: RuledTable, row: RuledRow): boolean {
+  const above = rows.at(-1)!
   if (above.cells.length !== row.cells.length) return false
-  const isWritten = ({ items }: RuledCell) => items.length > 0
+  const others = [...rows, ...rest.rows].filter((each) => each !== row)
+  if (!isWritten(row.cells[0]) && others.every(({ cells }) => isWritten(cells[0]))) return true
   const pairs = row.cells.map((cell, at) => [above.cells[at]!, cell] as const)
   const rests = pairs.filter(([, cell]) => isWritten(cell))
   const ended = pairs.filter(([above, cell]) => isWritten(above) && !isWritten(cell))

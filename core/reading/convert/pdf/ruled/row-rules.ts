@@ -54,7 +54,8 @@ export function tablesBetween(rules: readonly Rule[], items: readonly PdfItem[])
   const tables: RuledGrid[] = []
   let bands: Band[] = []
   const end = () => {
-    if (bands.length > 1) tables.push(tableOf(bands, joints, within, from, to))
+    if (bands.length > 1 && (joints.length > 0 || (hasHeader(bands) && areAligned(bands))))
+      tables.push(tableOf(bands, joints, within, from, to))
     bands = []
   }
   for (const [at, { at: bottom }] of rules.slice(1).entries()) {
@@ -62,12 +63,24 @@ export function tablesBetween(rules: readonly Rule[], items: readonly PdfItem[])
     const texts = within.filter(({ y }) => y < top && y > bottom)
     if (texts.length === 0 && top - bottom < 2 * NEAR) continue
     const band = { top, bottom, items: texts }
-    if (!areRows([...bands, band], joints)) end()
-    if (bands.length > 0 || areRows([band], joints)) bands.push(band)
+    if (isBetweenTables(band)) {
+      end()
+      continue
+    }
+    if (bands.length > 0 && !areRows([...bands, band], joints)) end()
+    bands.push(band)
   }
   end()
   return tables
 }
+
+/** Of the text's size: no row of one line is as high, but a caption stands as far from the tables around it. */
+const HIGHEST_ROW = 3.5
+
+const isBetweenTables = ({ top, bottom, items }: Band): boolean =>
+  items.length > 0 &&
+  items.every(({ y, size }) => Math.abs(y - items[0]!.y) < size / 2) &&
+  top - bottom > HIGHEST_ROW * items[0]!.size
 
 /** Of the lines: where so many have a joint, columns meet. */
 const MOST = 0.6
@@ -116,6 +129,43 @@ function riversOf([header, ...others]: readonly Band[], least = BETWEEN_COLUMNS)
   )
 }
 
+/** In ordinary text above a table, a blank may stand where the columns part. */
+const hasHeader = (bands: readonly Band[]): boolean => {
+  const rivers = riversOf(bands)
+  return linesIn(bands[0]!.items).every((line) => isRowOf(rivers, line))
+}
+
+/** In points: so far from each other begin, end or stand the texts of one column. */
+const ALIGNED = 2.5
+/** Of the lines: the others are the rest of a text, or stand further in. */
+const MOST_ALIGNED = 0.5
+
+/** Whether the texts of each column begin, end or have their middle below each other, or are figures. */
+function areAligned(bands: readonly Band[]): boolean {
+  const rivers = riversOf(bands)
+  const lines = linesIn(bands.flatMap(({ items }) => items))
+  const edges = [Number.NEGATIVE_INFINITY, ...rivers.map(([from, to]) => (from + to) / 2)]
+  return edges.every((left, at) => {
+    const right = edges[at + 1] ?? Number.POSITIVE_INFINITY
+    const texts = lines.flatMap((line) => {
+      const cell = line.filter(({ x, width }) => x + width / 2 > left && x + width / 2 < right)
+      return cell.length > 0 ? [cell] : []
+    })
+    if (texts.flat().every(({ text }) => /^[\p{N}\p{P}\p{S}\s]+$/u.test(text))) return true
+    const places = texts.map((cell) => {
+      const x = Math.min(...cell.map((item) => item.x))
+      const end = Math.max(...cell.map((item) => item.x + item.width))
+      return [x, end, (x + end) / 2]
+    })
+    return [0, 1, 2].some((kind) =>
+      places.some((place) => {
+        const near = places.filter((other) => Math.abs(other[kind]! - place[kind]!) < ALIGNED)
+        return near.length >= MOST_ALIGNED * places.length
+      }),
+    )
+  })
+}
+
 function linesIn(items: readonly PdfItem[]): PdfItem[][] {
   const lines: PdfItem[][] = []
   for (const item of items.toSorted((a, b) => b.y - a.y || a.x - b.x)) {
@@ -140,7 +190,7 @@ function isWiderThanBlanks(
     if (within.length === 0) blank = Math.max(blank, x - end)
     else if (within.length === 1 && within[0] === river) free = x - end
   }
-  return free > 1.5 * blank
+  return free > 1.5 * blank && free > WIDE * items[0]!.size
 }
 
 /** Where texts leave the river free, too: its widest place, or null. */

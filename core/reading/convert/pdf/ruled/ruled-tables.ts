@@ -4,7 +4,15 @@ import type { ToldRow } from '../told/told-parts'
 import { withUnbrokenWords } from './broken-words'
 import { withTablesAcrossPages } from './cut-tables'
 import { rowRulesOf, tablesBetween } from './row-rules'
-import { cellAt, type GridCell, gridAt, gridsOf, middleOf, type RuledGrid } from './ruled-grids'
+import {
+  cellAt,
+  type GridCell,
+  gridAt,
+  gridsOf,
+  middleOf,
+  NEAR,
+  type RuledGrid,
+} from './ruled-grids'
 import {
   isRuledTable,
   type PagePart,
@@ -38,10 +46,13 @@ const hasTextsAcross = (items: readonly PdfItem[], grids: readonly RuledGrid[]):
 export async function gridsIn(
   rules: PageRules | null,
   items: readonly PdfItem[],
+  [left = 0, , right = 0]: readonly number[],
   readWords: () => Promise<PdfItem[]>,
 ): Promise<Pick<RuledPage, 'grids' | 'words'>> {
   if (!rules) return { grids: [], words: null }
-  const { grids: drawn, others } = gridsOf(rules)
+  // What reaches from edge to edge is how the page looks.
+  const level = rules.level.filter(({ from, to }) => from > left + NEAR || to < right - NEAR)
+  const { grids: drawn, others } = gridsOf({ ...rules, level })
   const rows = rowRulesOf(others)
   const words = rows.length > 0 || hasTextsAcross(items, drawn) ? await readWords() : null
   const texts = words ?? items
@@ -126,6 +137,10 @@ function tableOf(
 ): RuledTable {
   const all = grid.cells.flatMap((cell) => texts.get(cell) ?? [])
   const isFromRight = all.filter((item) => item.isFromRight).length > all.length / 2
+  const written = new Set(grid.cells.filter((cell) => texts.has(cell)).map(({ row }) => row))
+  /** Rows without any text aren't told of. */
+  const rowsOf = ({ row, rows }: GridCell) =>
+    Array.from({ length: rows }, (_, at) => row + at).filter((each) => written.has(each)).length
   const rows: RuledRow[] = []
   for (const number of new Set(grid.cells.map(({ row }) => row))) {
     const cells = grid.cells
@@ -138,7 +153,7 @@ function tableOf(
     if (isFromRight) cells.reverse()
     const told = {
       table,
-      cells: cells.map(({ id, place: { columns, rows } }) => ({ id, columns, rows })),
+      cells: cells.map(({ id, place }) => ({ id, columns: place.columns, rows: rowsOf(place) })),
     }
     rows.push({ told, cells })
   }

@@ -143,19 +143,22 @@ function pitchOf(lines: readonly TextLine[]): number {
   return least
 }
 
-const NUMBER = /^[-−–+]?[\d.,%\s]+$/
+/** Also "E1.0" and the like. */
+const NUMBER = /^(?:[-−–+]?[\d.,%\s]+|(?=\S*\d)\S{1,8})$/
 
 /** Whether a line can't go on with the row above it: a cell had room for its first word, or had ended. */
 function beginsRow(lines: readonly TextLine[], at: number, widths: readonly number[]): boolean {
   const [above, line] = [lines[at - 1]!, lines[at]!]
-  let [hasEnded, goesOn] = [false, false]
+  let [hasEnded, goesOn, beside] = [false, false, 0]
   for (const [column, cell] of line.cells.entries()) {
     const before = above.cells[column]
+    if (cell && before) beside++
     if (!cell) hasEnded ||= Boolean(before)
     else if (!before) continue
     else if (before.width + line.size / 4 + cell.firstWord < widths[column]!) return true
     else if (NUMBER.test(cell.text) && NUMBER.test(before.text)) return true
     else goesOn ||= /^\s*\p{Ll}/u.test(cell.text) && !/[.!?]\s*$/.test(before.text)
   }
-  return !hasEnded && !goesOn
+  // Few texts of a row are as long.
+  return !goesOn && (!hasEnded || (beside > 2 && beside > line.cells.length / 2))
 }
