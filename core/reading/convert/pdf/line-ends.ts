@@ -126,10 +126,11 @@ export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
     if (above.endsInBlank || KOREAN_END.test(kinds) || isBesideOther(above.text, line.text))
       return false
     if (/\d[.,]?$/.test(above.text) && /^\d/.test(line.text)) return isPartedNumber(above, line)
+    if (kinds === 'N%') return true
     if (!/[AH]/.test(kinds)) return isUnspaced(above.text, line.text)
     const isKnown = areAllDrawn || (areDrawn && freeBehind(above) > BLANK)
-    // Before a figure, LibreOffice may leave out any.
-    const isUndrawn = isKnown && above.endsInBlank === false && !/^\d/.test(line.text)
+    // Beside a figure, LibreOffice may leave out any.
+    const isUndrawn = isKnown && above.endsInBlank === false && !kinds.includes('N')
     if (kinds === 'HH') return isPartedKorean(above, line, isUndrawn)
     if (isUndrawn) return true
     if (THAI_END.test(above.text) || THAI_BEGINNING.test(line.text)) return false

@@ -107,6 +107,11 @@ test.each([
     '그 설문에 따르면 응답자의 모두 28.8%가|고객 센터에 전화했습니다.',
   ],
   [
+    'a sign of percent that begins a line',
+    '在那里的访谈以后有人说大概是55.6|%的人。',
+    '在那里的访谈以后有人说大概是55.6%的人。',
+  ],
+  [
     'a number that a full line parts',
     '在那里的访谈一共持续了4|5到90分钟并且录了音。',
     '在那里的访谈一共持续了45到90分钟并且录了音。',
@@ -303,6 +308,15 @@ test('letters that a heading sets a little apart are one word, where the file dr
   ]
   const typed = withTypedBlanks([...drawn, 'o\vss'].map((text) => item(text, 90)))
   expect(typed.slice(-2).map((each) => ('str' in each ? each.str : ''))).toEqual(['til oss', 'oss'])
+})
+
+test('a number stays whole where its line is stretched', () => {
+  const drawn = ['คนที่ สอง', 'เรา ก็', '5\v0\v0 บาท', '1\v. 인\v터\v뷰 대\v상\v자']
+  const typed = withTypedBlanks(drawn.map((text) => item(text, 90)))
+  expect(typed.slice(2).map((each) => ('str' in each ? each.str : ''))).toEqual([
+    '500 บาท',
+    '1. 인터뷰 대상자',
+  ])
 })
 
 test('a Thai letter that the font has no name for stands in its word, however far apart', () => {

@@ -101,7 +101,7 @@ export function roomOfNext(above: PrintedLine, line: PrintedLine, letters: numbe
 const THAI = String.raw`(?!\p{M})\p{Script=Thai}`
 const APART = new RegExp(`(?<=${LETTER}) (?=${LETTER})|(?<=\\p{Script=Thai}) (?=${THAI})`, 'gu')
 const TOGETHER = new RegExp(`${LETTER}(?=${LETTER})|\\p{Script=Thai}(?=${THAI})`, 'gu')
-const BEFORE_STOP = new RegExp(`(?<=${LETTER}) (?=[？！：；?!:;])`, 'gu')
+const BEFORE_STOP = new RegExp(`(?<=${LETTER}|\\p{Script=Thai}) (?=[？！：；?!:;])`, 'gu')
 /** No Thai word ends with these: they stand before the letter that they are spoken behind. */
 const BEHIND_VOWEL = /(?<=[เ-ไ]) (?=\p{Script=Thai})/gu
 

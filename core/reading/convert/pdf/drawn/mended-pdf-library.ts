@@ -30,7 +30,7 @@ const MENDED: [asItStands: string, right: string][] = [
   ['str: " ",', String.raw`str: isDrawn ? " " : "\f",`],
   [
     'textContentItem.str.push(" ");',
-    String.raw`textContentItem.str.push(isDrawn ? " " : width > 4.1 * textContentItem.spaceInFlowMin ? "\u2003" : width > 3.2 * textContentItem.spaceInFlowMin ? "\t" : width < 2 * textContentItem.spaceInFlowMin ? "\v" : "\f");`,
+    String.raw`textContentItem.str.push(isDrawn ? " " : width > 4.4 * textContentItem.spaceInFlowMin ? "\u2003" : width > 3.2 * textContentItem.spaceInFlowMin ? "\t" : width < 2 * textContentItem.spaceInFlowMin ? "\v" : "\f");`,
   ],
   ['textContentItem.hasEOL = true;', 'textContentItem.hasEOL = isDrawn ? "blank" : true;'],
   ['hasEOL: true', 'hasEOL: isDrawn ? "blank" : true'],

@@ -6,7 +6,7 @@ const GAP = /\f/g
 /** Some Korean fonts have a control sign for it. */
 const BLANK = /[ \x01]/
 /** Of the text's size: more room parts columns, as the library also tells within a text. */
-const COLUMN = 0.42
+const COLUMN = 0.45
 const COLUMN_IN_STRETCHED = 0.6
 /** So little stands behind an accent that was drawn on its letter. */
 const NONE = 0.1
@@ -44,10 +44,12 @@ const ENOUGH = 3
 const SHORT = 1.5
 
 /** TeX draws none between words; beside its accents, some seem to be. */
-const DRAWN = /\p{Ll} \p{Ll}/u
+const DRAWN = new RegExp(`[\\p{Ll}${HANGUL}${THAI}] [\\p{Ll}${HANGUL}${THAI}]`, 'u')
 /** Of the texts that have only gaps: in a file that draws its blanks, so many more have those. */
 const MOST = 4
 
+/** Headings, and justified lines, may stretch the numbers in them, too. */
+const IN_NUMBER = /(?<=\d)\v(?=[\d.,:)%])|(?<=\d[.,:])\v(?=\d)/g
 /** Ghostscript leaves a little room before the hyphen that parts a word. */
 const BEFORE_HYPHEN = /(?<=\p{L})\v(?=[-‐]$)/u
 
@@ -72,7 +74,8 @@ function drawnBlanks(all: readonly Drawn[]): Blanks {
 function withoutSpacing(all: string, drawn: Blanks, isSpacedLine: boolean): string {
   if (!/[\f\v\t\u2003]/.test(all)) return all
   const told = all.replace(WIDE_ROOM, '\f')
-  const str = drawn !== 'none' ? told.replace(BEFORE_HYPHEN, '') : told
+  const whole = drawn === 'all' ? told.replace(IN_NUMBER, '') : told
+  const str = drawn !== 'none' ? whole.replace(BEFORE_HYPHEN, '') : whole
   const between = str.match(BETWEEN_LETTERS) ?? []
   const parts = str.match(LETTERS) ?? []
   const length = parts.join('').length / parts.length
