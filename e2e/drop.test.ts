@@ -238,10 +238,12 @@ test('with an import that is undone, or lies in the Trash, its page goes for goo
   await bring('Third', 'The last words')
   await page.waitForSelector('::-p-text(Other words)', { hidden: true })
 
+  await page.locator('.qm-composer textarea').fill('half a thought')
   await openFromSidebar(page, 'Sessions')
   const row = await page.waitForSelector('[role=treeitem] ::-p-text(Third)')
   await row?.click({ button: 'right' })
   await page.locator('.qm-menu ::-p-text(Move to Trash…)').click()
   await page.locator('dialog button ::-p-text(Move to Trash)').click()
   await expect.poll(tabs).toEqual(others)
+  await page.waitForSelector('.qm-notice ::-p-text(“half a thought”)')
 })

@@ -161,6 +161,8 @@ export function MainWindow({ views, slots, menuBar }: AppProps) {
             onTrashed={(path, records) => {
               tabs.closeFiles(path)
               for (const record of records) tabs.closeRecord(record)
+              // It may still offer to show what was just imported.
+              notices.end()
             }}
             onStudyTab={() => {
               if (layout.section === 'home') layout.goTo('studies')

@@ -8,6 +8,7 @@ import { unsavedEdits } from './unsaved'
 const NONE: readonly string[] = []
 const drawn = new Set<() => void>()
 const clashed = new Set<() => void>()
+const orphaned = new Set<(ref: string) => void>()
 type OnDiscard = (words: string, ids: readonly (string | null)[]) => void
 const discarded = new Set<OnDiscard>()
 
@@ -66,6 +67,16 @@ export const useLeftWords = (): readonly string[] =>
     },
     () => here().read() ?? NONE,
   )
+
+/** A record is gone, and its pages are about to close: what is half written there would be out of sight. */
+export const tellOfGoneRecord = (ref: string): void => {
+  for (const tell of orphaned) tell(ref)
+}
+
+export function onGoneRecord(tell: (ref: string) => void): () => void {
+  orphaned.add(tell)
+  return () => void orphaned.delete(tell)
+}
 
 /** An editor asks what stays: it may be out of sight by now. */
 export const tellOfQuestion = (): void => {

@@ -1,13 +1,24 @@
-import { type KeyboardEvent, type Ref, useId, useImperativeHandle, useRef, useState } from 'react'
+import {
+  type KeyboardEvent,
+  type Ref,
+  useEffect,
+  useId,
+  useImperativeHandle,
+  useRef,
+  useState,
+} from 'react'
 import type { NoteInput } from '../../../core/records/model/note-records'
 import type { Anchor, Code } from '../../../core/records/model/records'
+import { splitLastingRef } from '../../../core/sessions/model/session'
 import { Button, IconButton } from '../../kit/Button'
+import { onGoneRecord, wordTaker } from '../../kit/draft/left-words'
 import { Icon } from '../../kit/icons/Icon'
 import { keptAs } from '../../kit/kept'
 import { putBack } from '../../kit/typed-steps'
 import { useAsOpened } from '../../kit/use-as-opened'
 import { useKept } from '../../kit/use-kept'
 import { useLatest } from '../../kit/use-latest'
+import { useStable } from '../../kit/use-stable'
 import type { Playback } from '../playback/playback'
 import { CodeOptions, optionId } from './CodeOptions'
 import { optionNamed, optionsBehindSign } from './code-options'
@@ -95,6 +106,13 @@ export function NoteComposer({
   /** Codes being made for the Note in the box: they go with it, however soon it is saved. */
   const [making] = useState(() => new Set<Promise<Code | undefined>>())
   useImperativeHandle(ref, () => ({ focus: () => box.current?.focus({ preventScroll: true }) }), [])
+
+  const handOver = useStable((gone: string) => {
+    if (splitLastingRef(owner).ref !== gone || !text.trim()) return
+    wordTaker()(text.trim())
+    change(() => NOTHING)
+  })
+  useEffect(() => onGoneRecord(handOver), [handOver])
 
   const codes = read ?? NO_CODES
   const byId = codesById(codes)

@@ -2,6 +2,7 @@ import { useEffect, useMemo, useRef, useState } from 'react'
 import type { Target, View } from '../../../core/kernel/model/navigation'
 import { type Study, studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
+import { tellOfGoneRecord } from '../../kit/draft/left-words'
 import { showsInStudy } from '../../kit/file-kinds'
 import { keepingFocus } from '../../kit/keeping-focus'
 import { useLatest } from '../../kit/use-latest'
@@ -80,7 +81,10 @@ export function useTabs(): [rules.Tabs, TabActions] {
         for (const { key } of now.current.open)
           if (key === path || key.startsWith(`${path}/`)) close(key)
       },
-      closeRecord: (gone, from) => change(rules.closeRecord(remembered(), gone, from)),
+      closeRecord: (gone, from) => {
+        tellOfGoneRecord(gone.ref)
+        change(rules.closeRecord(remembered(), gone, from))
+      },
       leave: () => change({ ...remembered(), front: null }),
       retarget: (key, view) => change(rules.retarget(now.current, key, view)),
       moveFiles: (from, to) => keepingFocus(() => change(rules.moveFiles(now.current, from, to))),
