@@ -257,10 +257,12 @@ const beginsWithDash = (block: Block | undefined): boolean =>
   /^[–-] /.test(block?.bullet?.text ?? '')
 
 /** Text set as tightly as the item above it: it stands further out, or has a number. */
-const leaves = ({ bullet }: Block, line: PrintedLine): boolean =>
-  bullet !== null &&
+const leaves = ({ bullet, lines }: Block, line: PrintedLine): boolean => {
+  if (!bullet || hasLabel(line.text)) return bullet !== null
   // The item may go on in the next column.
-  (line.x - line.left! < bullet.x - bullet.left! - line.size / 2 || hasLabel(line.text))
+  const isBelow = lines.length > 1 && Math.abs(line.x - lines.at(-1)!.x) < 1
+  return !isBelow && line.x - line.left! < bullet.x - bullet.left! - line.size / 2
+}
 
 /** It stands below the last line, but no further than lines do that are set widely. */
 const PAGE_NUMBER = /^\d{1,3}$/

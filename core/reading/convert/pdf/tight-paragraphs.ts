@@ -97,7 +97,7 @@ export function beginsTightly(
 
 const ANY_END = /[.!?:;…][)”“"»’]*[¹²³⁴-⁹⁰]*$/u
 /** A name or a noun may begin the next page, and a title, too: that follows no full line. */
-const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}]/u
+const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p{L}/u
 /** In letters: no row of a form. */
 const SHORTEST = 20
 
