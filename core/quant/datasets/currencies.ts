@@ -32,7 +32,7 @@ const MEASURES = [
   'days?|tage?|jours?|d[ií]as?|giorni|dagen|dagar|dage|dni|gün|дн(?:я|ей)|ημέρες|日|天|일',
   'weeks?|wochen?|semaines?|semanas?|settimane|weken|veckor|uger|uker|tygodni|týdn[yů]|hafta|недел[ьи]',
   'months?|monate?|mois|mes(?:es|i)|maanden|månader|måneder|miesi[ąę]c[ye]|měsíců|ay|месяц(?:а|ев)|ヶ月|か月|个月|개월',
-  'years?(?: old)?|yrs?|jahre?(?: alt)?|ans?|años?|anni|anos?|jaar|år|lata?|let|rok[uy]?|yaş|yıl|лет|года?|рік|рок(?:и|ів)|vuotta|éves|év|ani|سن(?:ة|وات)|عاما?|χρονών|ετών|χρόνια|歳|才|岁|세|살',
+  'years?(?: old)?|yrs?|jahre?(?: alt)?|ans?|años?|anni|anos?|jaar|jr|år|lata?|let|rok[uy]?|yaş|yıl|лет|года?|рік|рок(?:и|ів)|vuotta|éves|év|ani|سن(?:ة|وات)|عاما?|χρονών|ετών|χρόνια|歳|才|岁|세|살',
   'km|kilomet(?:er|re)s?',
   'kg|kilos?',
   'cm',

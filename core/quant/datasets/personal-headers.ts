@@ -138,7 +138,7 @@ const OWN_NUMBER = new RegExp(
     String.raw`(?:personal|mitarbeiter|matrikel|studierenden|studenten|schuler|versicherten|versicherungs|ahv-?|steuer|identifikations|pass|ausweis|fuhrerschein|kunden|mitglieds|patienten|konto|karten)[- ]?(?:nummer|nr|id)\b`,
     String.raw`(?:paspoort|personeels|medewerkers?|studenten?|verzekerings|polis|klant|lidmaatschaps|rekening|burgerservice|patient(?:en)?|rijbewijs)[- ]?(?:nummer|nr|id)\b`,
     String.raw`\b(?:numero|num|n ?[°º]|identifiant) ?(?:de |du |d'|del |di |do |da )?(?:la )?(?:passeport|securite sociale|assure|assurance|employe|salarie|etudiant|adherent|client|compte|carte|permis|patient|pasaporte|seguridad social|seguro|empleado|estudiante|socio|cuenta|paciente|identidad|passaporto|matricola|assicurazione|dipendente|tessera|conto|patente|passaporte|funcionario|estudante|aluno|conta|seguranca social|utente)\b`,
-    String.raw`\biban\b|^(?:ssn|nino|dni|nie|nif|cpf|bsn|matricule|matricola|codice fiscale)$`,
+    String.raw`\bpat ?-? ?(?:nr|id|no)\b|\biban\b|^(?:ssn|nino|dni|nie|nif|cpf|bsn|matricule|matricola|codice fiscale)$`,
   ].join('|'),
 )
 

@@ -121,6 +121,16 @@ test.each([
     ],
   ],
   [
+    'the points of a scale above ticks',
+    'Nr,Food,,,Staff\n,1,2,3,1\n1,x,,,x\n2,,x,,\n3,,x,x,x\n',
+    ['Nr Nr', 'Food - 1 Food - 1', '2 Food - 2', '3 Food - 3'].concat('Staff - 1 Staff - 1'),
+    [
+      ['1', 'x', '', '', 'x'],
+      ['2', '', 'x', '', ''],
+      ['3', '', 'x', 'x', 'x'],
+    ],
+  ],
+  [
     'a question alone above its options',
     'Visitors 2026,,,\n,Used?,,\nAge,Mail,Chat,Town\n30,x,,Oslo\n41,x,x,Rome\n',
     ['Age Age', 'Mail Used? - Mail', 'Chat Used? - Chat', 'Town Town'],

@@ -110,15 +110,19 @@ function hasGroupsAbove([names = [], second = [], ...rows]: Rows, width: number)
   let below = 0
   for (let column = 0; column < width; column++) {
     const text = second[column]
-    const answers = some.map((row) => row[column]).filter(Boolean)
+    const answers = some.flatMap((row) => row[column] || [])
     if (!text || answers.length === 0) continue
-    if (isNumber(text) || isDate(text) || answers.includes(text)) return false
+    // Above ticks stand the points from 1 to 5.
+    const isCounted = isNumber(text) || isDate(text)
+    if (answers.includes(text) || (isCounted && answers.some((cell) => !isTick(cell)))) return false
     if (!names[column] && answers.length > 1) below++
   }
   // What numbers the respondents may stand in the upper row alone.
   const isNobody = !!names[0] && !second[0] && some.length > 2 && some.every(([first]) => first)
   return below > (isNobody ? 0 : 1)
 }
+
+const isTick = (cell: string): boolean => /^[x×✓✔☑☒]$/i.test(cell)
 
 /** So many rows tell whether the second is one of them. */
 const ENOUGH_ROWS = 100
