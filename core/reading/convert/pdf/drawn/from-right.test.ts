@@ -37,6 +37,9 @@ test.each([
   ['.(Zoom) 10:34 םולש', 'שלום 10:34 (Zoom).'],
   ['iOS לע Android )Version 5( םולש', 'שלום (Version 5) Android על iOS'],
   ['Zoom«', '«Zoom'],
+  ['יל םיאתמ Miro (beta)«', '«Miro (beta) מתאים לי'],
+  ['19, Excel-ו', 'ו-19, Excel'],
+  ['COVID-و ةجردب', 'بدرجة وCOVID-'],
 ])('%s reads as %s', (seen, text) => {
   expect(read(seen)).toBe(text)
 })

@@ -35,19 +35,22 @@ export function signPiece(text: string, at?: number, isTurned = false): Piece {
 /** With one half of a pair of brackets only at a line's end or beginning, which has parted it. */
 const HALF = String.raw`(?<=^[^Rr]*)\((?![^RAr()]*\))|\)(?=[^Rr]*$)`
 /** A stop behind a blank isn't theirs. */
-const WITHIN = String.raw`(?:[^RAr_,()]|_(?![.;,])|(?<=[LN)]),(?=[_LN])|\([^RAr()]*\)|${HALF})*`
+const WITHIN = String.raw`(?:[^RAr_,()]|_(?![.;,])|(?<=[LN)]),(?=\^*[_LN])|\([^RAr()]*\)|${HALF})*`
 /** Other words with what stands among them and in brackets behind, or in some that a comma follows. */
-const WORDS = String.raw`(?:\([^RAr()]*\)[.,]_)?(?:N+_?)?L(?:${WITHIN}\([^RAr()]*[LN]%*\)(?!${WITHIN}[LN])|${WITHIN}[LN](?:[-.;%]*\^+)?%*)?`
+const WORDS = String.raw`(?:\([^RAr()]*\)[.,]_)?(?:N+[.,]?_?)?L(?:${WITHIN}\([^RAr()]*[LN]%*\)(?!${WITHIN}[LN])|${WITHIN}[LN](?:[-.;%]*\^+)?%*)?`
 /** Of what goes on in the next line: 2024- and 12-31, Wi- and Fi, Dr. and Smith, or another name behind a comma. */
-const PARTED = `(?<=^_*)(?:(?:N{4}|N+(?:-N+)+)-(?=[-_r]|$)|N+(?:\\.N+)+\\.$|L${WITHIN}(?<=[LN)])(?:-(?=[_r])|[-.,](?=[-_r]+R)))`
+const PARTED = `(?<=^_*)(?:(?:N{4}|N+(?:-N+)+)-(?=[-_r]|$)|N+(?:\\.N+)+\\.$|L${WITHIN}(?<=[LN)])(?:-(?=[_r])|[-.,](?=[-_.r]+R)))`
 /** They are read from the left, as are numbers with their signs. */
 const FROM_LEFT = new RegExp(
   String.raw`${PARTED}|${WORDS}|(?:(?<=^|[_.;(r])-)?%*(?:N+(?:[-.]N+)*|A+(?:\.A+)*)(?:[-.%]*\^+)?%*|\^+`,
   'g',
 )
-/** Behind Arabic letters, only what parts thousands, hours and the like stands within a number. */
+/**
+ * Behind Arabic letters, only what parts thousands, hours and the like stands within a number; and no stroke joins them
+ * to other words, as in ב-Excel.
+ */
 const FROM_LEFT_IN_ARABIC = new RegExp(
-  String.raw`${PARTED}|${WORDS}|[NA]+(?:\.[NA]+)*(?:\.?\^+)?|\^+`,
+  String.raw`${PARTED}|(?<=^_*)L${WITHIN}(?<=[LN)])-(?=R)|${WORDS}|[NA]+(?:\.[NA]+)*(?:\.?\^+)?|\^+`,
   'g',
 )
 
@@ -153,14 +156,15 @@ const otherHalf = (sign: string): string => BRACKETS[BRACKETS.indexOf(sign) ^ 1]
  */
 function asDrawn(pieces: readonly Piece[]): Piece[] {
   let open = 0
-  const isWord = (piece: Piece | undefined) => piece !== undefined && /[RLNA%^-]/.test(piece.kind)
+  const isWord = (piece: Piece | undefined, { text }: Piece) =>
+    piece !== undefined && (/[«»]/.test(text) ? /[RLNA%^()-]/ : /[RLNA%^-]/).test(piece.kind)
   return pieces.map((piece, at) => {
     // A stroke as large as the text stands higher, too.
     if (piece.text === '-' && pieces[at + 1]?.kind === '^' && pieces[at - 1]?.kind === 'N')
       return signPiece('⁻', piece.at)
     const pair = BRACKETS.indexOf(piece.text) & ~1
     if (pair < 0) return piece
-    const [before, behind] = [isWord(pieces[at - 1]), isWord(pieces[at + 1])]
+    const [before, behind] = [isWord(pieces[at - 1], piece), isWord(pieces[at + 1], piece)]
     // Alone at a line's end, it belongs to the next one.
     const isLast = at === 0 && pieces[1]?.kind === '_'
     const opens = before === behind ? open === 0 && !isLast : behind

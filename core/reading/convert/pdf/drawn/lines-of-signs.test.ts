@@ -43,11 +43,14 @@ test('a line feed that widens a word is no blank', () => {
   expect(read(drawn('ةع\nاس يف', 100))).toEqual(['في ساعة'])
 })
 
-test('a sign that widens words is none of another one that has its letter', () => {
-  const wide = drawn('نTTم', 100) as { from: number[]; end: [number, number] }[]
+test.each([
+  ['T', 'Team', 'Team'],
+  ['.', '%66.1 نم', 'من 66.1%'],
+])('a sign that widens words is no other one that has its name: %s', (name, seen, text) => {
+  const wide = drawn(`ن${name}${name}م`, 100) as { from: number[]; end: [number, number] }[]
   // Drawn over each other.
   wide[2]!.from[4] = 12
-  expect(read([...(wide as SignOrMark[]), ...drawn('Team', 50)])).toEqual(['من', 'Team'])
+  expect(read([...(wide as SignOrMark[]), ...drawn(seen, 50)])).toEqual(['من', text])
 })
 
 test.each([

@@ -110,6 +110,12 @@ function partedInLines(signs: readonly Sign[], isFromLeft: boolean, cellAt: Cell
   /** The last one whose part the file tells. */
   let last: Sign | null = null
   const cellOf = (sign: Sign) => cellAt((sign.x + sign.end) / 2, sign.y + sign.size / 4)
+  /** The blank at a line's end may stand beyond the cell, and others be drawn before their words. */
+  const isDrawnFirst = (at: number, cell: object | null): boolean => {
+    let next = at + 1
+    while (next < signs.length && isBlank(signs[next]!)) next++
+    return next < signs.length && cellOf(signs[next]!) === cell
+  }
   for (const [at, sign] of signs.entries()) {
     if (isMark(sign) && !mayLead(sign)) {
       if (isFromLeft || lines.length === 0) marks.push(sign)
@@ -128,10 +134,7 @@ function partedInLines(signs: readonly Sign[], isFromLeft: boolean, cellAt: Cell
     const isSame =
       Math.abs(above) < SAME_LINE || isNear || (isFirst && above > -NEAR_LINE && above < 0)
     const own = cellOf(sign)
-    const next = signs[at + 1]
-    // The blank at a line's end may stand beyond the cell, and others be drawn before their words.
-    const isOwnCell =
-      own === cell || (isBlank(sign) && (!next || isBlank(next) || cellOf(next) !== own))
+    const isOwnCell = own === cell || (isBlank(sign) && !isDrawnFirst(at, own))
     if (line && isSame && isOwnCell && !(last && isInOther(sign, last))) {
       line.push(...marks, sign)
       ;[x, end] = [Math.min(x, sign.x), Math.max(end, sign.end)]

@@ -17,6 +17,9 @@ const isDoubled = (sign: Sign, other: Sign | undefined): boolean =>
 /** Of the text's size: blanks that differ by less are the same. */
 const LEAST = 0.01
 
+/** Of the text's size: no letter is as narrow. */
+const NARROWEST = 0.15
+
 const roomOf = ({ x, end, size }: Sign): number => (end - x) / size
 
 const middleOf = (values: number[]): number =>
@@ -83,8 +86,18 @@ export function withoutWidening(lines: SeenLine[]): SeenLine[] {
         (isNarrower(sign) && isBetween(signs, at)) ||
         (hasBlanks && sign.text !== ' ' && isWithinWord(signs, at))
       )
-    const beside = others.get(sign.block)
-    if (beside?.has(sign.text) && beside.size > 1 && !isBetween(signs, at)) return false
+    const room = roomOf(sign)
+    if (/^[\p{Script=Latin}\d]$/u.test(sign.text) && room > LEAST && room < NARROWEST) return true
+    if (isBetween(signs, at)) {
+      const areOneText = signs[at - 1]?.block === sign.block && signs[at + 1]?.block === sign.block
+      if (areOneText && /\p{Script=Latin}/u.test(sign.text)) return true
+    } else {
+      const beside = others.get(sign.block)
+      const isLetter = beside?.has(sign.text) && beside.size > 1
+      // Fonts also call such a sign a full stop.
+      const isStop = /^[.,:]$/.test(sign.text) && !isDoubled(sign, signs[at + 1])
+      if (isLetter || (isStop && !(at > 0 && isDoubled(signs[at - 1]!, sign)))) return false
+    }
     // A single figure or letter there may be meant.
     const enough = /[\p{L}\p{N}]/u.test(sign.text) ? 2 : 1
     return known.has(nameOf(sign)) || (likely.get(nameOf(sign)) ?? 0) >= enough
