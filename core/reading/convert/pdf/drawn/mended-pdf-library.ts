@@ -57,16 +57,17 @@ const MENDED: [asItStands: string, right: string][] = [
   ],
   [
     'const glyphUnicode = glyph.unicode;',
-    String.raw`const glyphUnicode = isOwnHyphen ? "\u00ad" : isPart ? "\ufffd" : glyph.unicode;`,
+    String.raw`const glyphUnicode = isOwnHyphen ? "\u00ad" : isPart ? "\ufffd" : isVowel ? "\u0e32" : glyph.unicode;`,
   ],
   /**
    * LibreOffice draws "ำ" as two signs and calls the wide one, or all of "า", a line feed, a tab or the like. Within a
-   * part that stands for a text it is no blank.
+   * part that stands for a text it is no blank. Ghostscript leaves these parts out: there, none that wide is one.
    */
   [
     'if (!keepWhiteSpace && category.isWhitespace) {',
     String.raw`const isPart = preprocessor.hasText && /^[\t-\r]$/.test(glyph.unicode);
-        if (!keepWhiteSpace && category.isWhitespace && !isPart) {`,
+        const isVowel = !isPart && /^[\t-\r]$/.test(glyph.unicode) && glyph.width > 380 && /[\u0e01-\u0e4e]/.test(textContentItem.letter);
+        if (!keepWhiteSpace && category.isWhitespace && !isPart && !isVowel) {`,
   ],
   ['type: "endMarkedContent"', 'type: ((preprocessor.hasText = false), "endMarkedContent")'],
   /** Whoever asks for a page's letters as they are gets each word on its own, too, with its place. */

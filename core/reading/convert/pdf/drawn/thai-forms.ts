@@ -12,27 +12,40 @@ const WRONG = /[เ-ไ][ก-ฮ]\u0e39/g
 const RIGHT = /[ใไ][ก-ฮ]\u0e49/g
 const MARKS = /(?<=[ก-ฮ])[\u0e39\u0e49]{1,2}/g
 
-/** Ghostscript and others may call ู by the name of ้, and ้ by that of ู, wherever a font draws them. */
+const turned = (marks: string): string =>
+  marks.replace(/./g, (mark) => (mark === '\u0e39' ? '\u0e49' : '\u0e39'))
+
+/** The first half of ำ, which a font calls by any name, where the other one is called ำ: so is each า then. */
+const HALF_BEFORE_WHOLE = /[ก-ฮ][\u0100-\u024f;][\u0e48-\u0e4b]?\u0e33/
+
+/**
+ * Ghostscript and others may call ู by the name of ้, and ้ by that of ู, wherever a font draws them, or า by that of
+ * ำ.
+ */
 export function withThaiMarks(
   items: (TextItem | TextMarkedContent)[],
 ): (TextItem | TextMarkedContent)[] {
+  /** How much oftener marks are wrong than right in a font. */
   const wrong = new Map<string, number>()
-  for (const item of items)
-    if ('str' in item && /\u0e39/.test(item.str)) {
-      const more = (item.str.match(WRONG)?.length ?? 0) - (item.str.match(RIGHT)?.length ?? 0)
-      wrong.set(item.fontName, (wrong.get(item.fontName) ?? 0) + more)
-    }
-  const turned = (marks: string) =>
-    marks.replace(/./g, (mark) => (mark === '\u0e39' ? '\u0e49' : '\u0e39'))
-  return items.map((item) =>
-    'str' in item && (wrong.get(item.fontName) ?? 0) > 0
-      ? { ...item, str: item.str.replace(MARKS, turned) }
-      : item,
-  )
+  const withoutVowel = new Set<string>()
+  for (const item of items) {
+    if (!('str' in item)) continue
+    if (HALF_BEFORE_WHOLE.test(item.str)) withoutVowel.add(item.fontName)
+    if (!item.str.includes('\u0e39')) continue
+    const more = (item.str.match(WRONG)?.length ?? 0) - (item.str.match(RIGHT)?.length ?? 0)
+    wrong.set(item.fontName, (wrong.get(item.fontName) ?? 0) + more)
+  }
+  return items.map((item) => {
+    if (!('str' in item)) return item
+    let { str } = item
+    if ((wrong.get(item.fontName) ?? 0) > 0) str = str.replace(MARKS, turned)
+    if (withoutVowel.has(item.fontName)) str = str.replaceAll('\u0e33', '\u0e32')
+    return str === item.str ? item : { ...item, str }
+  })
 }
 
 /** Its two halves may be drawn and named each for itself, and the first one by a letter of no Thai word. */
-const HALVES = /(?<=[ก-ฮ])[\u0e4d\u0e33\u0100-\u024f]([\u0e48-\u0e4b]?) ?\u0e32/g
+const HALVES = /(?<=[ก-ฮ])[\u0e4d\u0e33\u0100-\u024f;]([\u0e48-\u0e4b]?) ?\u0e32/g
 
 /**
  * A mark that stands below its letter is typed before the one above it, and ำ is one letter. No letter has ้ twice:
