@@ -501,6 +501,11 @@ test.each([
   ['empty.md', ' \n ', 'empty.md has no text in it.'],
   ['scan.pdf', pdf([]), `scan.pdf has no text in it${SCAN}.`],
   [
+    'shifted.pdf',
+    pdf(Array.from({ length: 30 }, (_, at) => ['DQG WKH UHVW RI WKHP', 10, 780 - 12 * at])),
+    "Can't read shifted.pdf as a PDF. Its fonts don't say which letters they draw. Ask",
+  ],
+  [
     'nameless.pdf',
     namelessPdf(),
     "Can't read nameless.pdf as a PDF. Its fonts don't say which letters they draw. Ask",

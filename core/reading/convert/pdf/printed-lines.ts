@@ -224,6 +224,22 @@ const gapBetween = (item: PdfItem, other: PdfItem): number =>
 /** Letters without a name come as control signs, or as places that only their font knows. */
 const NAMELESS = /[\p{Cc}\ue000-\uf8ff\ufffd]/gu
 
+/** Of the letters: no language has as few vowels, from a third in Russian names to half in Finnish. */
+const FEWEST_VOWELS = 0.25
+/** Fewer letters may be codes or short names. */
+const ENOUGH_LETTERS = 300
+
+/** Whether letters stand for others, as "DQG" for "and": some printers' fonts number them from another start. */
+function areOthers(lines: readonly PrintedLine[]): boolean {
+  let [signs, letters, vowels] = [0, 0, 0]
+  for (const { text } of lines) {
+    signs += text.length
+    letters += text.match(/[a-z]/gi)?.length ?? 0
+    vowels += text.match(/[aeiouy]/gi)?.length ?? 0
+  }
+  return letters >= ENOUGH_LETTERS && letters > signs / 2 && vowels < FEWEST_VOWELS * letters
+}
+
 /**
  * Where even the blanks between the words are control signs, all letters are others than those drawn:
  * the font has numbered them in its own order.
@@ -235,5 +251,5 @@ export function isReadable(lines: readonly PrintedLine[]): boolean {
     signs += text.length
     unreadable += nameless > text.length / 10 ? text.length : nameless
   }
-  return unreadable <= MOST_UNREADABLE * signs
+  return unreadable <= MOST_UNREADABLE * signs && !areOthers(lines)
 }
