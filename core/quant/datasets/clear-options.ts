@@ -2,6 +2,7 @@ import type { Rows } from '../../reading/tables/csv'
 import { norm } from '../model/answers'
 import { listsIn } from './listed-options'
 import { separatorOf, withInnerCommas } from './option-separator'
+import type { SurveyTable } from './survey-table'
 
 const CLEAR_SIGNS = [';', '|']
 /** In place of a comma within an option: nothing that people type. */
@@ -18,11 +19,14 @@ export function withClearOptions(
   rows: Rows,
   headers: readonly string[],
   hasTightCommas: boolean,
-): Rows {
+): Pick<SurveyTable, 'rows' | 'lists'> {
   const columns = new Map<number, string[]>()
+  const lists = new Set<number>()
   for (const column of headers.keys()) {
     const written = rows.map((row) => row[column]!)
-    const listed = joined(listsIn(written, column, headers)) ?? withClearSigns(written)
+    const ofLists = joined(listsIn(written, column, headers))
+    if (ofLists) lists.add(column)
+    const listed = ofLists ?? withClearSigns(written)
     if (listed) {
       columns.set(column, listed)
       continue
@@ -41,8 +45,11 @@ export function withClearOptions(
         kept.map((cell) => cell.replaceAll(',', sign).replaceAll(KEPT, ',')),
       )
   }
-  if (columns.size === 0) return rows
-  return rows.map((row, at) => row.map((cell, column) => columns.get(column)?.[at] ?? cell))
+  if (columns.size === 0) return { rows }
+  return {
+    rows: rows.map((row, at) => row.map((cell, column) => columns.get(column)?.[at] ?? cell)),
+    lists,
+  }
 }
 
 const joinsOptions = (cells: readonly string[], sign = ','): boolean => {

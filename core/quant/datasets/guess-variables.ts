@@ -70,6 +70,8 @@ export function guessesOf(table: SurveyTable): ColumnGuess[] {
     const hasComma = hasOneSign && cells[column]!.some((cell) => cell.includes(','))
     if (guess.decimals && (table.measured?.[column] || hasOneSign))
       guess.decimals = { sign: hasComma ? ',' : '.' }
+    if (table.lists?.has(column) && !guess.pii && cells[column]!.some((cell) => /[;|]/.test(cell)))
+      Object.assign(guess, { type: 'multiple', mayBeNames: undefined })
     const isLabelled = (table.values?.[column] ?? []).length > 0
     const isChoice = guess.type === 'ordinal' || guess.type === 'single'
     if (isLabelled && !isChoice && !guess.pii) guess.type = 'single'

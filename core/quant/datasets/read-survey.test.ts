@@ -252,6 +252,13 @@ test('lists of options stand apart as they do elsewhere, whatever wrote them', a
     expect(table.rows.map((row) => row[at + 1]!.split(/[;|]/).filter(Boolean))).toEqual(lists)
 })
 
+test('a list is one in a survey of three people, too', async () => {
+  const text = `Why?\tAge\n["Near","Cheap"]\t31\n[]\t45\n["Quiet"]\t28\n`
+  const { table } = await readRaw(await fileOf('x.tsv', text))
+  expect(table.rows.map(([cell]) => cell)).toEqual(['Near;Cheap', '', 'Quiet'])
+  expect(guessesOf(table)[0]?.type).toBe('multiple')
+})
+
 test('an option keeps its comma where others stand apart by a comma alone', async () => {
   const answers = ['Phone,Mail, also by fax', 'Mail, also by fax', 'Phone', 'Page,Phone', 'Page']
   const cellsAfter = async (all: string[]) => {

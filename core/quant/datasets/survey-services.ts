@@ -59,9 +59,11 @@ export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): Sur
     const isBelow = heading && at >= heading.from && at < heading.end
     return texts?.[at] || (isBelow ? `${heading.text} - ${column}` : column)
   })
+  const clear = withClearOptions(answers, columns, ids > 0)
   return {
     columns,
-    ...withPlainNumbers(withClearOptions(answers, columns, ids > 0), questions),
+    lists: clear.lists,
+    ...withPlainNumbers(clear.rows, questions),
     ...(ids > 0 && {
       oneSign: columns.map((_, at) => WRITTEN_BY_PLATFORM.test(rows[ids]![at] ?? '')),
     }),
@@ -76,12 +78,12 @@ function belowTwoRows(
   rows: Rows,
   named: readonly string[],
   headers: readonly string[] = [],
-): Pick<SurveyTable, 'columns' | 'rows' | 'labels' | 'questions'> {
+): Pick<SurveyTable, 'columns' | 'rows' | 'labels' | 'lists' | 'questions'> {
   const questions = headersOf(named)
   const isAlone = (header = '') => header && headers.indexOf(header) === headers.lastIndexOf(header)
   const columns = questions.map((question, at) => (isAlone(headers[at]) ? headers[at]! : question))
-  const answers = withClearOptions(answersFrom(rows, 2, named.length), questions, false)
-  return { columns, questions, ...withPlainNumbers(answers, questions) }
+  const clear = withClearOptions(answersFrom(rows, 2, named.length), questions, false)
+  return { columns, questions, lists: clear.lists, ...withPlainNumbers(clear.rows, questions) }
 }
 
 const answersFrom = (rows: Rows, first: number, width: number): Rows =>

@@ -25,6 +25,8 @@ export interface SurveyTable {
   hasSemicolons?: boolean
   /** The workbook holds more than this, its first sheet that one sees. */
   furtherSheets?: FurtherSheets
+  /** Columns that their file shows to be lists of options, however few answers they have. */
+  lists?: ReadonlySet<number>
   /** Several options stand apart by a comma without a blank; with one it belongs to an option. */
   hasTightCommas?: boolean
 }
