@@ -30,8 +30,8 @@ export function markdown(text: string, top: number | null = null): string {
   return (
     html
       .replace(/<table>.*?<\/table>/gs, (table) => withWholeWords(table, tables.shift() ?? []))
-      // A list's marks stand on the side that its language begins on, and lists inside it follow.
-      .replace(/^<([uo]l)\b/gm, '<$1 dir="auto"')
+      // A list's marks and a table's columns begin on the side of their language, and lists inside follow.
+      .replace(/^<([uo]l|table)\b/gm, '<$1 dir="auto"')
   )
 }
 

@@ -37,7 +37,8 @@ export function MarkdownElement({ block, marker, render, ...element }: MarkdownE
       )
     case 'table':
       return (
-        <table {...element}>
+        // Its columns stand from the side on which its language begins.
+        <table dir="auto" {...element}>
           <tbody>
             {block.rows.map((row, at) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: rows of a text have no other name
