@@ -108,14 +108,16 @@ function outlinesOf({ steps, matrix }: DrawnPath): Point[][] {
   return outlines
 }
 
-/** Left, bottom, right and top of a rectangle. */
+/** Left, bottom, right and top of a rectangle, or of a line whose ends are cut aslant, as where two borders meet. */
 function boxOf(outline: readonly Point[]): [number, number, number, number] | null {
-  if (outline.length < 4 || outline.length > 5) return null
+  // Its first corner may stand at its end, too, twice.
+  if (outline.length < 4 || outline.length > 6) return null
   const [xs, ys] = [outline.map(([x]) => x), outline.map(([, y]) => y)]
   const box = [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)] as const
+  const isLine = Math.min(box[2] - box[0], box[3] - box[1]) <= WIDEST_LINE
   const isCorner = ([x, y]: Point) =>
     Math.min(x - box[0], box[2] - x) < 0.5 && Math.min(y - box[1], box[3] - y) < 0.5
-  return outline.every(isCorner) ? [...box] : null
+  return isLine || outline.every(isCorner) ? [...box] : null
 }
 
 /** Pieces that lie on one line and meet are one. */

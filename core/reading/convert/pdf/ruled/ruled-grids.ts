@@ -71,11 +71,14 @@ const isInside = (inner: PageBox, outer: PageBox): boolean =>
   inner.bottom > outer.bottom - NEAR &&
   inner.top < outer.top + NEAR
 
+/** In points: web pages leave as much between cells, each with a border of its own. */
+const BETWEEN_CELLS = 4.5
+
 const meet = (level: Rule, upright: Rule): boolean =>
-  upright.at > level.from - NEAR &&
-  upright.at < level.to + NEAR &&
-  level.at > upright.from - NEAR &&
-  level.at < upright.to + NEAR
+  upright.at > level.from - BETWEEN_CELLS &&
+  upright.at < level.to + BETWEEN_CELLS &&
+  level.at > upright.from - BETWEEN_CELLS &&
+  level.at < upright.to + BETWEEN_CELLS
 
 /** The lines that meet each other. */
 function connected(level: readonly Rule[], upright: readonly Rule[]): PageRules[] {

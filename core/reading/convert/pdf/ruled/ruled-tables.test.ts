@@ -106,3 +106,12 @@ test('with lines only above and below its rows, a table parts where its texts do
     ].join('\n\n'),
   )
 })
+
+test('two paragraphs of a cell stay apart where only the lines within them end in blanks', async () => {
+  const lines = ['Once a ', 'week or ', 'more, in ', 'May ', 'Seldom', 'in June']
+  const bytes = await drawnPdf({
+    texts: [...lines.map((text, at): Text => [text, 55, 690 - 12 * at]), ['5', 105, 690]],
+    lines: grid([50, 100, 130], [702, 625]),
+  })
+  expect(await pdfMarkdown(bytes)).toContain('| Once a week or more, in May Seldom in June | 5 |')
+})

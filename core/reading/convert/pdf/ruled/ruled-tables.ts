@@ -87,8 +87,11 @@ function itemsOf({ id, items }: RuledCell, row: ToldRow): PdfItem[] {
   const told = { id, level: 0, items: [], cell: { id, row } }
   return items.map((item, at) => {
     const next = items[at + 1]
-    const endsLine = item.endsLine || !next || item.y - next.y > item.size / 2
-    return { ...item, part: id, told, endsLine }
+    const isEnd = !next || item.y - next.y > item.size / 2
+    const whole: PdfItem = { ...item, part: id, told, endsLine: item.endsLine || isEnd }
+    // At a paragraph's end, or beside an edge, none may be drawn: that tells of no torn word.
+    if (!item.endsInBlank) delete whole.endsInBlank
+    return whole
   })
 }
 

@@ -122,12 +122,15 @@ function rowStarts(lines: readonly TextLine[], widths: readonly number[]): numbe
   const narrow = all.filter((at) => at > 0 && !isWide(at))
   const areTold =
     narrow.length < gaps.length && narrow.filter((at) => begins[at]).length <= narrow.length / 3
-  return all.filter((at) => {
+  const starts = all.filter((at) => {
     if (at === 0) return true
     const { size, cells } = lines[at]!
     const isStart = isWide(at) || (!areTold && begins[at]) || gaps[at - 1]! > FURTHEST * size
     return isStart && (cells[0] || cells.filter(Boolean).length > 1)
   })
+  // Else they are the paragraphs of one cell.
+  const whole = starts.filter((at) => lines[at]!.cells.filter(Boolean).length > 1)
+  return whole.length > starts.length / 2 ? starts : [0]
 }
 
 /** How far the lines of one cell stand apart. */
