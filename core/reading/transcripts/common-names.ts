@@ -1,7 +1,7 @@
 /**
  * What people are often called where most researchers' interviews are from. "Wouter: …" and "Excel: …" are
- * written alike: where somebody speaks once, only this tells. Names that are words, too, such as Rose, Max
- * and Deniz, would tell nothing, and aren't here.
+ * written alike: where somebody speaks once, only this tells. Names that are also words in everyday use,
+ * such as Rose, Max and Deniz, would tell nothing, and aren't here.
  */
 const FIRST_NAMES = [
   // English
@@ -22,7 +22,21 @@ const FIRST_NAMES = [
   Jacqueline Martha Teresa Gloria Sara Janice Ann Kathryn Abigail Sophia Frances Jean Alice Judy
   Isabella Julia Denise Danielle Marilyn Beverly Charlotte Natalie Theresa Diana Brittany Doris
   Kayla Alexis Lori Marie Chloe Lucy Ellie Isla Freya Zoe Molly Beth Kate Katie Jane Jenny Liz
-  Becky Debbie Sally Fiona Claire Gemma Kirsty Eilidh Siobhan Niamh Aoife Ciara Sinead Nia`,
+  Becky Debbie Sally Fiona Claire Gemma Kirsty Eilidh Siobhan Niamh Aoife Ciara Sinead Nia Naomi
+  Josephine Marguerite Miriam Eleanor Eleanora Harriet Ethel Mabel Agnes Winifred Gladys Vera
+  Sylvia Phyllis Maureen Sheila Eileen Audrey Jill Gillian Hilary Wendy Tracy Tracey Lynn Lynne
+  Gail Yvonne Leah Tessa Imogen Phoebe Matilda Georgina Rosie Millie Evie Lola Maisie Nora Norah
+  Bridget Maeve Orla Grainne Bronwen Cerys Carys Kit Angharad Morag Mhairi Shauna Tanya Tamara
+  Tina Tara Stacy Stacey Robyn Rhonda Roxanne Sabrina Selena Tiffany Latoya Keisha Malik Jamal
+  Tyrone Darnell Andre Marcus Curtis Derek Derrick Clive Clifford Cedric Cecil Barry Brett
+  Brendan Byron Calvin Clarence Clayton Damian Damon Darren Desmond Duncan Dwight Earl Edgar
+  Edmund Edwin Elliot Elliott Ernest Eugene Fergus Floyd Francis Fraser Fred Frederick Gilbert
+  Glenn Gordon Harvey Herbert Hugh Humphrey Irving Isaac Ivor Jared Jarvis Jerome Joel Keiran
+  Kieran Kirk Lee Leonard Leroy Leslie Lester Lewis Lloyd Lionel Luke Malcolm Marvin Maurice
+  Melvin Milton Mitchell Morris Murray Myles Nathaniel Norman Ollie Oswald Percy Phil
+  Philip Phillip Ralph Raymond Reginald Rodney Ross Roy Rupert Russell Seth Shane Shaun Sidney
+  Spencer Stanley Stewart Ted Terence Theodore Toby Todd Tristan Trevor Vernon Victor Warren
+  Wesley Wilfred Zach`,
 
   // German
   `Andreas Stefan Matthias Jürgen Klaus Wolfgang Uwe Dieter Bernd Manfred Günter Günther Helmut
@@ -35,7 +49,21 @@ const FIRST_NAMES = [
   Martina Silke Anja Katja Tanja Stefanie Melanie Kathrin Katrin Nadine Lena Lea Mia Emilia
   Johanna Frieda Greta Svenja Jana Merle Wiebke Antje Anke Ulrike Ute Elke Inge Hildegard Gerda
   Erika Edith Irmgard Franziska Magdalena Veronika Annika Maike Meike Imke Britta Kerstin Gudrun
-  Heidi Beate Dagmar Katharina Marlene Leonie Luisa Pia Ronja Jule`,
+  Heidi Beate Dagmar Katharina Marlene Leonie Luisa Pia Ronja Jule Falk Vinzenz Elvira Lidia
+  Ottilie Hedwig Herta Hertha Frida Wilhelmine Adelheid Anneliese Rosemarie Margarete Margot
+  Margit Roswitha Waltraud Gertrud Gerlinde Sieglinde Sigrid Hannelore Marianne Luise Lieselotte
+  Christiane Cornelia Constanze Corinna Carola Carolin Caroline Dorothea Dorothee Eleonore
+  Elisabeth Friederike Gesa Gundula Helene Henriette Henrike Hilde Ilse Inga Inka Irina Isabell
+  Isolde Jasmin Juliane Jutta Kristin Liselotte Lore Mareike Margret Maren Marlies Mathilda
+  Mechthild Nele Nina Ottmar Regina Regine Rosa Selma Sibylle Sonja Stella Swantje Tabea Thea
+  Ursel Uta Valerie Viola Viktoria Adalbert Albrecht Alfons Alfred Anselm Anton Armin Arno
+  Benedikt Benno Bernhard Bertram Bodo Boris Burkhard Carsten Karsten Clemens Cornelius Diethelm
+  Dietmar Dietrich Eberhard Eckart Eckhard Eduard Egon Erich Erwin Eugen Ewald Ferdinand Franz
+  Fridolin Fritz Georg Gero Gerd Gottfried Gregor Guido Hagen Harald Hartwig Heiner Hermann
+  Hubert Ignaz Ivo Joachim Jochen Johann Justus Kaspar Kilian Kurt Leonhard Leopold Lorenz Lothar
+  Ludwig Lutz Marius Matthäus Maximilian Meinhard Mirko Nico Otto Otmar Peer Quirin Raimund
+  Reinhard Reinhold Rudi Rudolf Rüdiger Severin Sönke Steffen Theodor Tilman Titus Ulf Ulli Urs
+  Valentin Veit Waldemar Walther Wilfried Willi Winfried Wolf Wolfram Xaver`,
 
   // Dutch
   `Piet Kees Henk Johan Hendrik Willem Pieter Gerrit Cornelis Sander Jeroen Maarten Martijn
@@ -43,7 +71,14 @@ const FIRST_NAMES = [
   Arjen Jaap Frans Bart Sjoerd Tjeerd Stijn Dries Geert Marc Luc Mohamed Youssef Anneke Marieke
   Marijke Annemarie Saskia Esther Mirjam Sanne Lotte Fleur Femke Maud Noor Roos Eva Lieke Tess
   Sophie Ellen Els Ria Truus Corrie Wilma Monique Ineke Joke Willemijn Hanneke Janneke Loes
-  Nienke Merel Iris Jolanda`,
+  Nienke Merel Iris Jolanda Arie Bas Bert Boudewijn Casper Coen Diederik Eelco Egbert Emiel
+  Evert Floris Folkert Freek Gijs Guus Hein Herman Huub Jacco Jasper Jelle Jelmer Jochem Jos
+  Jurriaan Klaas Laurens Leendert Lodewijk Marinus Mattijs Maurits Menno Michiel Pim Reinier
+  Remco Rens Rob Roel Rogier Siem Tijn Tijmen Twan Wessel Yannick Aafke Anouk Annelies
+  Babette Carolien Cora Dineke Dorien Elly Fenna Frederieke Geertje Greet Griet Hendrika Hetty
+  Isa Jantien Jip Kim Liesbeth Linda Lisanne Lonneke Maaike Maartje Machteld Margriet
+  Marga Margreet Marjan Marleen Mieke Mila Myrthe Neeltje Nelleke Petronella Pleun Renske
+  Rianne Roosmarijn Sietske Suzanne Tineke Titia Trudy Veerle Wietske`,
 
   // French
   `Pierre Michel André Philippe René Alain Bernard Jacques Gérard Roland Christophe Laurent
@@ -54,7 +89,21 @@ const FIRST_NAMES = [
   Martine Anne Aurélie Émilie Camille Léa Manon Chloé Jade Louise Inès Lina Zoé Juliette
   Mathilde Pauline Élodie Laetitia Hélène Agnès Odile Colette Simone Yvette Solange Delphine
   Virginie Corinne Laure Lucie Élise Margaux Clémence Anaïs Maëlle Noémie Fatima Aïcha Aminata
-  Fatou Amélie Geneviève`,
+  Fatou Amélie Geneviève Joséphine Adèle Adrien Agathe Alphonse Amandine Amaury Ambre Anaëlle
+  Andréa Annick Annie Apolline Ariane Armand Arnaud Aubin Augustin Axelle Basile Béatrice
+  Bérénice Bertrand Blaise Blandine Capucine Cécile Cédric Célestin Clara Claude Claudine
+  Clotilde Cyril Cyrille Damien Denis Didier Dominique Dorothée Édith Édouard Eliott Éliane
+  Élisabeth Eloïse Héloïse Emmanuel Emmanuelle Ernestine Estelle Étiennette Eugène Eugénie
+  Eulalie Évelyne Fabien Fabienne Fabrice Félix Fernand Flavie Florent Francine Franck Gaëlle
+  Gaspard Gaston Georges Germaine Ghislaine Gilles Ginette Grégoire Grégory Guy Gwenaëlle
+  Gwendoline Hector Henri Hervé Honorine Huguette Irène Jacky Jeanne Jeannine Jérémy Jérôme Joël
+  Joëlle Jocelyne Josette Josiane Justine Kévin Laurence Laurie Lazare Léon Léonie Léopold Lilian
+  Liliane Lise Loïs Louane Lucette Lucien Lucienne Ludivine Ludovic Madeleine Maëva Magali
+  Marcelle Marcelline Marielle Marin Marjorie Marthe Maryse Mathias Mélanie Mélissa Mercédès
+  Micheline Mireille Morgane Muriel Myriam Nadège Natacha Nino Noé Noëlle Océane Octave Paulette
+  Perrine Raymonde Régine Régis Renaud Robin Romane Rosalie Roxane Salomé Ségolène Serge Séverine
+  Solène Sonia Soizic Suzette Sylvain Sylviane Tanguy Thaïs Théodore Théophile Thérèse Tiphaine
+  Ugo Ursule Valentine Victorine Viviane Yolande Yvan Yvon`,
 
   // Spanish, Catalan, Basque and Galician
   `José Antonio Juan Manuel Francisco Javier Carlos Miguel Jesús Alejandro Pedro Fernando Luis
@@ -66,7 +115,22 @@ const FIRST_NAMES = [
   Elena Raquel Paula Beatriz Rosario Juana Manuela Encarnación Silvia Irene Montserrat Sofía
   Valeria Daniela Alejandra Gabriela Mariana Camila Valentina Guadalupe Verónica Leticia Adriana
   Mónica Yolanda Susana Margarita Inés Noelia Lorena Núria Laia Mireia Ainhoa Nerea Leire Amaia
-  Itziar Sabela Uxía Amparo Begoña Ximena Jimena Fernanda Carolina Natalia`,
+  Itziar Sabela Uxía Amparo Begoña Ximena Jimena Fernanda Carolina Natalia Adela Adolfo Agustina
+  Aitana Alfredo Alicia Almudena Alonso Amalia Amelia Anabel Aníbal Anselmo Araceli Ariadna
+  Armando Arnau Aurelio Baltasar Bárbara Bartolomé Basilio Belén Benito Bernardo Berta Braulio
+  Carlota Carmelo Casandra Catalina Cayetano Cecilia César Clemente Conchita Constanza Cristóbal
+  Dani Darío Débora Delia Dorotea Edmundo Elías Eloísa Eloy Emiliano Enriqueta Ernesto Estefanía
+  Estela Ester Eugenia Eugenio Eulalia Eusebio Fabián Fabiola Fátima Felisa Fermín Fidel Flora
+  Florencio Froilán Gema Gerardo Germán Gilberto Graciela Gregorio Griselda Heriberto Hilario
+  Horacio Hortensia Humberto Iago Iciar Ildefonso Inmaculada Iñaki Íñigo Isidro Ismael Jacinto
+  Javi Jenaro Jerónimo Jesica Jonás Josefina Josué Julián Justina Karina Lara Lázaro Leandro
+  Liliana Lope Lourdes Macarena Maite Malena Manolo Marcela Marcelino Marcial Mariano Marina
+  Marisa Marisol Matías Maximino Melchor Melisa Micaela Moisés Narciso Natividad Neus Noa Octavio
+  Ofelia Olga Orlando Osvaldo Paco Pascual Pastora Patricio Paulina Pepe Pepa Perla Piedad
+  Plácido Quique Quintín Ramiro Ramona Raimundo Rebeca Reinaldo Rocío Rogelio Román Romina Roque
+  Rosalía Rosaura Roxana Rufino Sabina Santi Saúl Sebastián Sergi Severino Silvestre Simón Tadeo
+  Tania Tatiana Teodoro Tere Tobías Toni Uriel Úrsula Valentín Vanesa Vicenta Virginia Viviana
+  Wilfredo Zaida`,
 
   // Portuguese
   `João António Paulo Luiz Luís Marcos Filipe Tiago Thiago Bruno Rui Nuno Vasco Duarte Gonçalo
@@ -81,10 +145,30 @@ const FIRST_NAMES = [
   Fabio Massimo Riccardo Tommaso Edoardo Mattia Nicola Giacomo Filippo Daniele Claudio Renzo
   Enzo Emanuele Giuseppina Giovanna Lucia Carmela Caterina Francesca Antonietta Carla Concetta
   Margherita Franca Paola Giulia Chiara Alessia Elisa Federica Giorgia Ginevra Beatrice Ludovica
-  Ilaria Roberta Patrizia Simona Monica Stefania Michela Serena Arianna Camilla Noemi Fabiana`,
+  Ilaria Roberta Patrizia Simona Monica Stefania Michela Serena Arianna Camilla Noemi Fabiana
+  Gennaro Abramo Achille Ada Adalberto Adele Adriano Agata Agostino Alberta Alda Alessandra
+  Alessio Alfio Amedeo Amerigo Andreina Annalisa Annamaria Antonella Antonino Arcangelo Assunta
+  Attilio Augusta Augusto Aurelia Baldassarre Bartolomeo Battista Benedetta Benedetto Beppe Bice
+  Brigida Brunella Calogero Camillo Carlotta Carmine Catia Celeste Cesare Cinzia Ciro Clelia
+  Corrado Cosimo Cristiano Dante Daria Dario Debora Dina Dino Donatella Donato Dora
+  Doriana Edda Edgardo Egidio Elda Eleonora Elia Eliana Elio Elisabetta Emanuela Enrica Enrico
+  Ermanno Ettore Ezio Fabrizia Fabrizio Fausta Fausto Ferdinando Fiammetta Fiorella Fiorenza
+  Flavia Flavio Fortunato Fulvia Fulvio Gabriella Gaetana Gaetano Gaia Gaspare Gastone Germana
+  Giacinto Giada Gianfranco Gianluca Gianluigi Gianmarco Gianna Gianni Gianpaolo Gigi Gilda Gina
+  Gino Gioele Giordano Giorgina Giosuè Gisella Giuliana Giuliano Giulio Giusi Giusy Goffredo
+  Graziella Guglielmo Iacopo Ignazio Immacolata Ines Iolanda Isidoro Italo Ivano Jacopo Letizia
+  Lia Liana Lino Livia Livio Loredana Loretta Loriana Lucio Lucrezia Luigia Maddalena Manlio
+  Marcella Marcello Mariangela Marianna Marino Maristella Martino Maura Maurizio Mauro Milena
+  Mimmo Mirella Moira Natalina Nazzareno Nello Nerina Nicolò Niccolò Nicoletta Nunzia Nunzio
+  Oliviero Onofrio Oreste Ornella Orsola Ottavia Ottavio Palmira Palmiro Paride Pasquale
+  Pasqualina Peppe Piera Piero Pierluigi Pierpaolo Pina Priscilla Rachele Raffaele Raffaella
+  Raimondo Raul Remo Renato Rinaldo Rino Rocco Rodolfo Romeo Romolo Rosalba Rosalia Rosanna
+  Rosaria Rosetta Rosina Rossana Rossella Ruggero Samanta Samuele Sandro Santina Saverio
+  Sebastiano Selene Silvana Silvano Silvestro Silvio Simonetta Susanna Tancredi Tecla Tiziana
+  Tiziano Tosca Tullio Ubaldo Umberto Valerio Veronica Virgilio Vito Vittorio Wanda Zaira Zeno`,
 
   // Swedish, Danish, Norwegian, Icelandic and Finnish
-  `Mikael Anders Erik Per Fredrik Bengt Mats Bo Göran Åke Björn Gustav Gustaf Oskar Emil Viktor
+  `Mikael Anders Erik Fredrik Bengt Mats Bo Göran Åke Björn Gustav Gustaf Oskar Emil Viktor
   Linus Nils Olof Olle Kjell Leif Håkan Magnus Søren Jørgen Jesper Rasmus Mads Mikkel Kasper
   Frederik Morten Ole Poul Svend Aage Knud Bjarne Kristian Bjørn Kjetil Geir Terje Svein Arne
   Knut Øyvind Trond Torbjørn Aksel Sindre Håvard Eirik Magnar Eivind Jón Sigurður Guðmundur
@@ -94,7 +178,26 @@ const FIRST_NAMES = [
   Hanne Helle Lene Gitte Tine Trine Freja Sofie Laerke Lærke Bodil Inger Ragnhild Solveig Marit
   Randi Berit Liv Ingebjørg Silje Ingvild Guðrún Sigríður Kristín Margrét Katrín Ásta Aino
   Anneli Riitta Ritva Tuula Pirjo Päivi Marja Sari Tiina Minna Hanna Venla Helmi Eeva Liisa
-  Leena Kaisa`,
+  Leena Kaisa Torbjörn Folke Agneta Albin Algot Allan Arvid Barbro Berndt Bertil Birger Bosse
+  Britt Carina Charlotta Christer Conny Curt Dag Dagny Ebbe Edvin Egil Ellinor Emelie Esbjörn
+  Evelina Filippa Fredrika Gert Gunborg Gunnel Gunvor Gustava Hampus Hedda Hedvig Helge Hilda
+  Hilma Hjalmar Ingegerd Ingemar Ingela Ingmar Ingvar Isak Ivar Jerker Joakim Jonna Josefin Kaj
+  Kent Lennart Lisbeth Lotta Lova Ludvig Majken Marika Mattias Melker Moa Mona Märta Nanna Noel
+  Ove Patrik Pelle Pernilla Pontus Ragnar Rebecka Rickard Rune Sanna Siv Sixten Staffan Stellan
+  Stig Stina Sture Svante Sverker Tage Teodor Tilda Tilde Tora Tore Tove Tuva Tyra Ulrika
+  Valdemar Vendela Viggo Vilhelm Yngve Östen Anker Arnold Asger Asta Benedikte Birthe Claus
+  Dorte Dorthe Ejnar Elin Emilie Erling Esben Flemming Gorm Grethe Gunhild Gurli Jeppe Jette
+  Jytte Kirstine Kristoffer Mogens Magnhild Merete Nikolaj Oluf Palle Peder Pernille Preben
+  Rikke Sofus Thorkild Thorvald Troels Vagn Vibeke Villads Amund Anniken Asbjørn Audun Aud Bente
+  Bjørg Borghild Brage Edvard Eldbjørg Espen Frode Gjertrud Grete Gro Guri Gunn Halvard Halvor
+  Hege Henning Herdis Hild Iselin Jarle Jorunn Jostein Kjersti Kolbjørn Kristine Lillian Linn
+  Magne Margunn Oddvar Oddbjørn Oddny Oddrun Olav Oline Oddmund Pål Petter Reidar Reidun   Roald Sigmund Sigurd Sissel Snorre Solfrid Steinar Stian Sverre Synnøve Tarjei Thorbjørn   Torstein Tormod Toril Torill Trygve Turid Unni Vegard Veslemøy Vidar Yngvar Wenche Åsmund
+  Åshild Aleksi Annikki Anssi Arto Asko Aulis Elina Esa Hannele Hannu Harri Hilkka Iida Ilkka
+  Ilmari Inkeri Irja Irma Ismo Jaakko Jaana Jarmo Joni Jorma Jouni Juho Jussi Jyrki Kaarina Kalle
+  Kalevi Kirsi Kirsti Kyllikki Marjatta Martti Merja Mervi Mika Minttu Niina Niko Oskari Outi
+  Petri Pertti Pirkko Raija Raimo Reijo Reino Risto Saija Samuli Santeri Seija Seppo Sinikka
+  Sirpa Sirkka Soili Taina Tapani Tarja Teemu Tero Terttu Terhi Toivo Tomi Tuija Tuomo Tuulikki
+  Urho Unto Vappu Veikko Vesa Viivi Vilho Yrjö`,
 
   // Polish, Czech, Slovak, Slovenian, Croatian, Bosnian and Serbian
   `Piotr Krzysztof Andrzej Tomasz Paweł Michał Marcin Jakub Stanisław Marek Łukasz Grzegorz
@@ -106,7 +209,28 @@ const FIRST_NAMES = [
   Lenka Kateřina Věra Alena Jaroslava Tereza Jitka Ivana Markéta Zuzana Eliška Barbora Adéla
   Zdeňka Ludmila Mária Katarína Janez Franc Andrej Matej Marko Luka Ivan Ante Josip Tomislav
   Željko Stjepan Zoran Dragan Nikola Miloš Jovan Aleksandar Nenad Goran Igor Dejan Bojan Marija
-  Mojca Nataša Mirjana Jelena Milica Dragana Snežana Jasmina Amra Emina Tjaša Sanja Lejla`,
+  Mojca Nataša Mirjana Jelena Milica Dragana Snežana Jasmina Amra Emina Tjaša Sanja Lejla Grażyna
+  Adrian Adrianna Aleksander Anastazja Aneta Antonina Arkadiusz Artur Beniamin Bernadeta Błażej
+  Bogumił Bogumiła Bogusław Bogusława Bolesław Borys Bożena Bronisław Bronisława Cecylia Celina
+  Cezary Czesław Czesława Dominika Edyta Eliza Eryk Eugeniusz Ewelina Felicja Franciszek
+  Franciszka Fryderyk Genowefa Gerard Gustaw Henryk Henryka Ignacy Irena Ireneusz Irmina Iwan Iga
+  Izabela Izabella Janusz Jarosław Jolanta Józef Józefa Judyta Julita Juliusz Justyna Kacper
+  Kajetan Kamila Karol Kazimiera Kinga Klaudia Konstanty Kornelia Krystian Ksawery Lech Leokadia
+  Lesław Leszek Lilianna Lucjan Lucyna Ludwik Ludwika Łucja Maksymilian Malwina Marcelina Marian
+  Mariola Marlena Marzena Matylda Maurycy Melania Michalina Mieczysław Mikołaj Mirosław Mirosława
+  Miłosz Nikodem Oliwia Oliwier Otylia Patrycja Patryk Pelagia Przemysław Radosław Remigiusz
+  Roksana Roman Rozalia Ryszarda Seweryn Stanisława Sylwester Sylwia Szczepan Tadeusz Telimena
+  Tobiasz Tymon Tymoteusz Urszula Wacław Walenty Waleria Weronika Wiesław Wiesława Wiktor
+  Wiktoria Wioletta Witold Władysław Władysława Włodzimierz Zdzisław Zdzisława Zenon Zygmunt
+  Alois Antonín Anežka Blanka Blažena Bohumil Bohuslav Bořivoj Božena Bronislava Břetislav Čeněk
+  Dalibor Dana Denisa Dobromila Drahomíra Dušan Edita Havel Hynek Hedvika Iveta Iva Jáchym
+  Jarmila Jindřich Jindřiška Johana Jolana Karolína Klára Kristýna Kryštof Květa Květoslava
+  Ladislav Leoš Libor Libuše Ludvík Lubomír Luboš Magdaléna Matyáš Michaela Mikuláš Milada
+  Miloslava Miluše Miroslava Naděžda Natálie Nikol Oldřich Olina Otakar Oto Pavla Pavlína Radim
+  Radka Radomír Radoslav Regína Romana Rostislav Růžena Řehoř Silvie Slavomír Soňa Stanislava
+  Svatopluk Světlana Sylva Šárka Šimon Štěpán Štěpánka Taťána Tadeáš Viktorie Vilém Vilma Vít
+  Vítězslav Vladan Vladimíra Vladislav Vlasta Vlastimil Vojta Vratislav Zbyněk Zdena Zděnka Zita
+  Zora`,
 
   // Hungarian, Romanian, Albanian and the Baltic languages
   `László István József János Zoltán Sándor Gábor Ferenc Attila Péter Tamás Zsolt Tibor András
@@ -126,8 +250,8 @@ const FIRST_NAMES = [
   Jocelyn Rowena Marites`,
 
   // Africa and South Asia, in Latin letters
-  `Chidi Emeka Chinedu Oluwaseun Tunde Babatunde Kwame Kofi Kwesi Yaw Ama Akosua Abena Ngozi
-  Chioma Ifeoma Amina Zainab Juma Baraka Wanjiru Njeri Achieng Otieno Mwangi Kamau Thabo Sipho
+  `Chidi Emeka Chinedu Oluwaseun Tunde Babatunde Kwame Kofi Kwesi Yaw Akosua Abena Ngozi
+  Chioma Ifeoma Amina Zainab Wanjiru Njeri Achieng Otieno Mwangi Kamau Thabo Sipho
   Themba Lerato Nomsa Zanele Thandi Omar Hassan Hussein Ibrahim Abdullah Khalid Tariq Samir
   Nadia Leila Layla Yasmin Mariam Khadija Noura Salma Rajesh Suresh Ramesh Sunil Anil Vijay
   Sanjay Amit Rahul Rohit Vikram Arjun Ravi Deepak Manoj Pradeep Priya Sunita Anita Kavita Neha

@@ -400,9 +400,13 @@ test.each([
         'Bo: None.',
         'Refunds: Five weeks.',
       ],
-      ...['Ana: Ah.', 'Bo: No.', 'Wouter: It was me.', 'Ana: So.', 'Bo: Yes.'],
+      ...['Ana: Ah.', 'Bo: No.', 'Wouter: It was me.', 'Ana: So.', 'Bo: Yes.', 'Eva: “Never!”'],
     ],
-    expect.arrayContaining(['3-4 Bo: None. Refunds: Five weeks.', '6-7 Wouter: It was me.']),
+    expect.arrayContaining([
+      '3-4 Bo: None. Refunds: Five weeks.',
+      '6-7 Wouter: It was me.',
+      '8-9 Bo: Yes. Eva: “Never!”',
+    ]),
   ],
   [
     'facts above lines without any full stop',

@@ -30,6 +30,8 @@ const POINTS = {
   asks: 2,
   /** "Refunds: …", where others say "refunds", too. */
   said: -2,
+  /** `Wouter: "Never!"`, where others speak without such marks, is told by them. */
+  quoted: -5,
 }
 
 /** The same for a name's form. */
@@ -44,6 +46,8 @@ const MOST_WITHIN = 2
 const WITHIN_SHARE = 1 / 4
 /** Of all turns, said by others than the two who say most. */
 const GROUP_SHARE = 1 / 10
+
+const QUOTED = /^\s*["“”„«»‘「『][^"“”„«»‘’「」『』]*["“”«»’」』]\P{L}*$/u
 
 type Places = [name: string, places: number[]]
 
@@ -87,6 +91,9 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
   const areWhole = habits.areWhole && !others.some(([name]) => isWithin(name))
   const asksFirst = ({ index }: Turn) =>
     ASKS.test(lines[index]!) && !ASKS.test(lineAbove(index, lines))
+  const isQuoted = ({ index, signAt }: Turn) =>
+    signAt > 0 && QUOTED.test(lines[index]!.slice(signAt + 1))
+  const areQuotes = usual.filter(isQuoted).length * 2 > usual.length
   let saidByOthers = 0
   for (const [name, own] of others) {
     const ownTurns = own.map((place) => turns[place]!)
@@ -109,6 +116,7 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
       whole: Number(areWhole),
       common: Number(isCommonName(name)),
       asks: Number(mayBeName && ownTurns.some(asksFirst)),
+      quoted: Number(isFew && !areQuotes && ownTurns.every(isQuoted)),
       said: Number(isFew && !isCommonName(name) && isSaidIn(lines, name)),
     }
     const points = Object.entries(found).reduce(
