@@ -247,7 +247,34 @@ const FIRST_NAMES = [
   Zehra Esra Büşra Sevgi Gülşen Aylin Selin Ebru Seda Budi Agus Slamet Joko Eko Dwi Wahyu Andi
   Rizky Hendra Siti Sri Dewi Wati Rina Ratna Wulan Ayu Ahmad Aisyah Nurul Faizal Azman Farah
   Minh Hùng Tuấn Dũng Hải Thảo Hương Linh Ngọc Hằng Thủy Nga Juanito Rodel Jomar Arnel Maricel
-  Jocelyn Rowena Marites`,
+  Jocelyn Rowena Marites Rıza Şerife Abdurrahman Adem Adnan Alper Arif Arzu Asiye Aslı Asuman
+  Atilla Ayhan Aykut Aysel Aysun Ayten Aziz Banu Başak Bedia Bekir Belgin Berk Berkay Berna Betül
+  Birgül Birol Bora Buket Bülent Burcu Burhan Cahit Canan Cansu Celal Cem Cemal Cemil Cemile
+  Cengiz Cenk Ceren Ceyda Çağla Çağlar Çetin Çiğdem Defne Demet Didem Dilara Döndü Durmuş Ece
+  Ecem Eda Ege Ekrem Elçin Emel Emin Ender Engin Enver Ercan Erdal Erdem Erdoğan Eren Ergün Erhan
+  Erkan Erol Ersin Ertan Ertuğrul Esma Esin Fadime Fahri Faruk Fatih Feride Ferhat Feyza Figen
+  Fikret Filiz Funda Furkan Füsun Galip Gamze Gökçe Gökhan Gönül Gül Gülay Gülcan Gülden Güler
+  Gülizar Gülnur Gülsüm Gülten Günay Gürkan Hakan Haldun Halide Halime Hamdi Hamza Handan Hanife
+  Harun Hasibe Havva Haydar Hayriye Hikmet Hilal Hilmi Hülya Huriye Hüsnü İlhan İlker İlknur İrem
+  İrfan İsmet İzzet Kaan Kadir Kadriye Kazım Kenan Kerem Kerim Koray Kübra Lale Latife Levent
+  Leyla Lütfi Mahir Mahmut Mehtap Melih Melike Melis Meltem Meral Mert Meryem Mesut Mevlüt Mine
+  Muhammet Muharrem Muhsin Muammer Mukadder Müge Müjgan Münevver Müslüm Muzaffer Naciye Nalan
+  Nazan Nazlı Nazım Necati Necdet Necla Nejat Nermin Neslihan Nesrin Nevin Nevzat Nihal Nihat
+  Nilay Nilgün Nilüfer Niyazi Nuray Nurcan Nurettin Nurgül Nuri Nuriye Nurten Oğuz Oğuzhan Okan
+  Oktay Olcay Orhan Oya Ozan Özcan Özge Özkan Pelin Perihan Pınar Rabia Rahmi Raziye Recep Refik
+  Remzi Reyhan Rüstem Rukiye Saadet Sabahattin Sabri Sadık Saliha Salih Samet Satı Sebahat Seçil
+  Sedat Sefa Seher Selahattin Selami Selçuk Selda Semih Semra Serap Serdar Serhat Serpil Sevda
+  Sevil Sevim Sezen Sezer Sibel Sinan Sinem Soner Songül Suat Suna Suzan Şaban Şahin Şebnem Şenay
+  Şengül Şerif Şeyma Şevket Şükran Şükrü Şule Taha Tahir Tahsin Taner Tarık Tayfun Tuba Tuğba
+  Tuğçe Tülay Tülin Tuncay Turan Turgut Turgay Türkan Ünal Vedat Veli Vildan Yahya Yakup Yalçın
+  Yasemin Yaşar Yasin Yeliz Yeşim Yılmaz Yiğit Yonca Yücel Yunus Yüksel Zeki Zekiye Zeliha Zerrin
+  Ziya Zübeyde Wulandari Bambang Sutrisno Supriyadi Suharto Heru Ketut Nyoman Wayan Putu Komang
+  Kadek Gede Yanti Yuni Yulia Tuti Titin Tri Teguh Taufik Surya Susi Sumiati Sukardi Sugeng Rini
+  Ridwan Retno Rahmat Rahayu Purwanto Nurhayati Ningsih Mulyadi Lestari Kartika Indra Imam
+  Hartono Hadi Gunawan Firman Endang Eka Edi Didik Dian Dedi Darmawan Cahya Asep Aditya Phúc
+  Quang Khanh Khánh Huy Hoàng Hiếu Đức Đạt Cường Bình Bích Châu Dung Giang Hà Hạnh Hiền Hoa Hồng
+  Huệ Huyền Lan Loan Mai Ngân Nhung Oanh Phương Quỳnh Thanh Thu Thúy Tuyết Vân Yến Sơn Tâm Tùng
+  Trung Việt Vinh`,
 
   // Africa and South Asia, in Latin letters
   `Chidi Emeka Chinedu Oluwaseun Tunde Babatunde Kwame Kofi Kwesi Yaw Akosua Abena Ngozi
@@ -265,25 +292,71 @@ const FIRST_NAMES = [
   Лариса Зинаида Олександр Сергій Володимир Андрій Олексій Дмитро Микола Михайло Віктор Юрій
   Ігор Богдан Тарас Остап Олена Наталія Тетяна Ірина Світлана Марія Катерина Юлія Анастасія
   Дарина Соломія Георги Димитър Христо Петър Стоян Васил Тодор Красимир Пламен Йордан Стефан Никола Иванка Десислава Милан Драган Јован
-  Марко Зоран Милица Јелена Ана Ивана Нурлан Ерлан Айгүл Айгуль Бауыржан Динара`,
+  Марко Зоран Милица Јелена Ана Ивана Нурлан Ерлан Айгүл Айгуль Бауыржан Динара Геннадий Никита
+  Аркадий Вадим Валентин Василий Вениамин Виталий Вячеслав Герман Глеб Даниил Данила Демид
+  Евдокия Захар Игнат Иннокентий Леонид Макар Марат Матвей Мирон Назар Оскар Петр Платон Прохор
+  Рамиль Ринат Родион Руслан Рустам Савелий Святослав Семён Семен Станислав Степан Тимофей Тимур
+  Фёдор Федор Филипп Эдуард Эльдар Юлиан Ян Ярослав Агата Аглая Ада Александра Алевтина Алеся
+  Алёна Алиса Алла Альбина Альфия Анжела Антонина Анфиса Арина Валерия Варвара Василиса Вероника
+  Виктория Влада Галя Гульнара Диана Дина Ева Евгения Елизавета Жанна Зарина Зоя Злата Изабелла
+  Инга Инна Ия Камилла Капитолина Карина Катя Кира Клавдия Кристина Лидия Лилия Лия Маргарита
+  Майя Маша Мила Милана Надя Наташа Нонна Оля Римма Регина Рита Саша Снежана Софья София Стелла
+  Таисия Таня Ульяна Фаина Эвелина Элеонора Элина Эльвира Эмма Юля Яна Серёжа Серёга Дима Миша
+  Коля Ваня Паша Лёша Женя Костя Вова Олесь Ганна Микита Мар'яна Леся Зоряна Орися Ярина Богдана
+  Роксолана Раїса Вікторія Софія Аліна Діана Інна Петро Павло Василь Григорій Ілля Кирило Євген
+  Юхим Данило Ростислав Зиновій Мирослав Владислав Живко Жељко Милош Немања Срђан Душан Бојан
+  Миодраг Слободан Гордана Љиљана Марија Маја Невена Радка Румяна Цветан Цветелина Щеряна Ралица
+  Теодора Калина Асен Атанас Веселин Илия Кирил Любомир Росен Светослав`,
 
   // In Greek, Armenian and Georgian letters
   `Γιώργος Γιάννης Κώστας Δημήτρης Νίκος Παναγιώτης Βασίλης Χρήστος Θανάσης Μιχάλης Στέλιος
   Πέτρος Αλέξανδρος Σπύρος Ανδρέας Μαρία Ελένη Κατερίνα Βασιλική Σοφία Αγγελική Γεωργία Δήμητρα
   Κωνσταντίνα Ιωάννα Άννα Χριστίνα Αναστασία Αθηνά Արմեն Գագիկ Կարեն Տիգրան Դավիթ Աննա Մարիամ
   Լուսինե Անահիտ Գայանե გიორგი დავით ლევან ნიკა ზურაბ ირაკლი ნინო მარიამ ანა თამარ ეკა მაია
-  ქეთევან სალომე`,
+  ქეთევან სალომე Σταύρος Δέσποινα Αντώνης Απόστολος Αριστείδης Αργύρης Γεράσιμος Γρηγόρης
+  Διονύσης Ευάγγελος Βαγγέλης Ηλίας Θεόδωρος Θοδωρής Θωμάς Ιάσονας Ιωάννης Γεώργιος Κωνσταντίνος
+  Δημήτριος Νικόλαος Λάμπρος Λεωνίδας Λευτέρης Λουκάς Μανώλης Μάριος Μάρκος Μιλτιάδης Νεκτάριος
+  Ορέστης Παύλος Περικλής Σάββας Σωτήρης Τάσος Τίμος Φώτης Φίλιππος Χαράλαμπος Μπάμπης Άρης Αλίκη
+  Αντωνία Αριάδνη Αφροδίτη Βάσω Βίκυ Γιώτα Δανάη Δώρα Ειρήνη Ελευθερία Ελισάβετ Ευγενία Ευαγγελία
+  Ευτυχία Ηλέκτρα Θεοδώρα Ιφιγένεια Καλλιόπη Λίτσα Μαγδαληνή Μαρίνα Μάρθα Μυρτώ Νατάσα Ντίνα
+  Ξένια Όλγα Παναγιώτα Πηνελόπη Ράνια Ρένα Σμαράγδα Στέλλα Σταυρούλα Τασία Φανή Φωτεινή Արամ
+  Արթուր Աշոտ Գևորգ Գրիգոր Հայկ Հովհաննես Սարգիս Սուրեն Վահե Վարդան Անի Արփինե Գոհար Նարե Նունե
+  Սոնա Հասմիկ Շուշան Սիրանուշ ალექსანდრე ბექა გელა გიგა ვახტანგ თემურ თორნიკე კახა ლაშა ლუკა
+  მამუკა მერაბ ნოდარ ოთარ პაატა რევაზ საბა ტარიელ ელენე თეა ლელა ლია მანანა მარინა მარი ნათია
+  ნანა ნანი ნატო ნელი ნინა სოფო ხათუნა`,
 
   // In Arabic and Hebrew letters
   `محمد أحمد محمود علي حسن حسين عمر خالد يوسف إبراهيم مصطفى عبدالله سامي طارق زياد فاطمة مريم
   زينب ليلى عائشة خديجة سارة هدى منى نادية سلمى ياسمين رانيا دينا مهدی زهرا مریم حسین عباس سارا
   نرگس شیرین دوד משה יוסף דוד אברהם יעקב יצחק שמואל איתן עומר נועם דניאל יונתן אורי רונן שרה רחל
-  מרים נועה תמר מיכל יעל רות שירה מאיה אסתר חנה`,
+  מרים נועה תמר מיכל יעל רות שירה מאיה אסתר חנה بلال ناصر موسى عيسى داود هاني وليد ياسر كمال جمال
+  عادل فيصل فهد سعد سعود سلمان سليمان عثمان عمار عماد علاء أنس أيمن أشرف أسامة إسماعيل باسم بدر
+  بشير حازم حاتم حسام حمزة رامي رائد رشيد زكريا سمير شادي صالح صلاح ضياء عبدالرحمن عبدالعزيز غسان
+  فادي فارس فؤاد قاسم ماجد مازن مالك مجدي محسن مروان معاذ منصور مهند نبيل نزار هشام هيثم وائل
+  يحيى أسماء آمنة آية إيمان بشرى بثينة جميلة حنان حياة رقية ريم ريما زهرة سعاد سلوى سميرة سناء
+  سهام سوسن شيماء صفاء عبير عفاف غادة فدوى فرح كوثر لبنى لمى لمياء لينا مها منال ميساء نجلاء ندى
+  نسرين نهى نور هالة هبة هناء هند وفاء يسرى علیرضا امیر امیرحسین بهرام پویا جواد حمید داریوش
+  رامین سعید سینا فرهاد کامران کاوه مجید مسعود مهران نادر هادی آرزو الهام پریسا زینب سمیرا شبنم
+  شیوا فرشته لیلا مینا نازنین نیلوفر یاسمن احمدی رونית ערן גיל אבי אייל אלון אמיר אריה ברק גדעון
+  גיא דן דורון זאב חיים יאיר יגאל יהודה יובל ינון ירון ישראל מאיר מנחם נדב ניר עידו עידן עמית צבי
+  רועי רון שלמה שמעון אביגיל אורית אורלי איילת אילנה אסנת גלית דבורה דליה דנה הדס חגית טלי יהודית
+  לאה ליאת לילך מיטל מירב נורית נעמי סיגל סמדר ענת עדי ציפי רבקה רונית רינת שולמית שלי שרון שושנה
+  תמי`,
 
   // In Indian and Thai letters
   `राजेश सुनील रमेश सुरेश अनिल विजय संजय अमित राहुल रवि मनोज दीपक सुनीता अनीता प्रिया नेहा मीरा
   गीता রহিম করিম রফিক হাসান সুমন ফাতেমা রহিমা নাসরিন সালমা முருகன் குமார் ரவி லட்சுமி பிரியா
-  மீனா రాజు రవి లక్ష్మి పద్మ అనూష สมชาย สมศักดิ์ ประเสริฐ วิชัย สมหญิง มาลี อรทัย สุดา นภา`,
+  மீனா రాజు రవి లక్ష్మి పద్మ అనూష สมชาย สมศักดิ์ ประเสริฐ วิชัย สมหญิง มาลี อรทัย สุดา นภา गोपाल
+  मोहन राम श्याम कृष्ण हरि शंकर गणेश महेश दिनेश मुकेश राकेश नरेश योगेश प्रकाश अशोक अजय संदीप
+  कुलदीप प्रदीप सचिन नितिन विवेक अरुण वरुण तरुण करण अर्जुन आदित्य रोहित मोहित अंकित सौरभ हेमंत
+  वसंत राजू सोनू पंकज नीरज धीरज इमरान सलमान आमिर ममता सुमन सरिता अंजलि अंजू मंजू रंजना संगीता
+  वंदना अर्चना सुषमा सुधा राधा लता उषा शालिनी मालिनी पल्लवी स्वाति दीपा शिल्पा लक्ष्मी सरस्वती
+  पार्वती मोनिका रीना टीना मीना वीणा सोनिया प्रीति मनीषा শফিক জাহিদ মিজান আরিফ তানভীর সাকিব রুবেল
+  সোহেল রাসেল নাজমুল আবদুল মোহাম্মদ সেলিনা শিরিন তাসলিমা রোকেয়া জেসমিন পারভীন সুমাইয়া ফারজানা
+  অনিতা মিতা রিনা রীতা சரவணன் கார்த்திக் செந்தில் ராஜா சுரேஷ் ரமேஷ் கண்ணன் கவிதா சுமதி வள்ளி தேவி
+  கமலா శ్రీను సురేష్ రమేష్ వెంకట్ కృష్ణ సునీత అనిత సరోజ వనజ กิตติ ชัย ณัฐ ธนา นิพนธ์ บุญมี
+  ประยุทธ พงษ์ วีระ สมพร สุรชัย อนันต์ กานดา จันทร์ ดวงใจ พรทิพย์ มานี รัตนา วันดี ศิริพร สมใจ
+  อรุณ`,
 ]
 
 /** Who comes in for a moment is often called by what they are. In Vietnamese, that has two words. */
@@ -347,7 +420,8 @@ const setOf = (...texts: readonly string[]) =>
 const BEGINS = setOf(...FIRST_NAMES, TITLES)
 const ALONE = setOf(...ROLES)
 
-const FIRST_WORD = /^[\p{L}\p{M}]+/u
+/** Somebody's initial, or "question". */
+const ONE_LETTER = /^\p{Lu}\.?$/u
 
 /** In Chinese, Japanese and Korean, the family's name stands first, and no blank behind it. */
 const WITHOUT_BLANKS = new RegExp(
@@ -359,12 +433,15 @@ const WITHOUT_BLANKS = new RegExp(
   'u',
 )
 
-/** Whether many people are called so, or begin so. */
+/** Whether many people are called so, or begin so: `Wouter de Boer`, `Maj-Britt`, `Waiter 2`, `Q`. */
 export const isCommonName = (name: string): boolean => {
   const called = name.toLowerCase()
+  const [first = '', second = ''] = called.split(/[^\p{L}\p{M}]/u)
   return (
-    BEGINS.has(FIRST_WORD.exec(called)?.[0] ?? '') ||
+    BEGINS.has(first) ||
+    (called.startsWith(`${first}-`) && BEGINS.has(second)) ||
     ALONE.has(called.replace(/\s*\p{N}+$/u, '')) ||
+    ONE_LETTER.test(name) ||
     WITHOUT_BLANKS.test(name)
   )
 }

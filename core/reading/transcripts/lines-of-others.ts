@@ -1,8 +1,7 @@
 import { isNobody } from './answer-openers'
 import { factsAbove } from './facts-above'
-import { ASKS } from './replies'
 import { speakingNames } from './speaking-names'
-import { BEGINS_WITH_TIME, type Turn } from './turn'
+import { ASKS, BEGINS_WITH_TIME, type Turn } from './turn'
 import { goesOnSmall } from './turn-habits'
 import { countNames, looksLikeName, takeTurns } from './turn-names'
 

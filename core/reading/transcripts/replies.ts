@@ -1,8 +1,5 @@
-import type { Turn } from './turn'
+import { ASKS, type Turn } from './turn'
 import { lineAbove } from './turn-habits'
-
-/** Also the question mark of Greek, which looks like a semicolon. */
-export const ASKS = /[?？؟;\u037e]$/
 
 /** Further away, nobody replies to anybody. */
 const NEAR = 8

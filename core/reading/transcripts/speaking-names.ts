@@ -1,8 +1,8 @@
 import { isCommonName } from './common-names'
 import { formsAmong, type NameForm } from './names-alike'
-import { ASKS, countReplies, weightsAmong } from './replies'
+import { countReplies, weightsAmong } from './replies'
 import type { Turn } from './turn'
-import { habitsOf, lineAbove } from './turn-habits'
+import { habitsOf } from './turn-habits'
 import { countNames } from './turn-names'
 
 /**
@@ -22,8 +22,6 @@ const POINTS = {
   goesOn: -1,
   /** Comes once or twice, and never replies. In a group anybody may. */
   rare: -1,
-  /** All answers have one paragraph each. */
-  whole: 1,
   /** Many people are called so. */
   common: 3,
   /** Asks something. Below a question, "On a scale from 1 to 10: …" goes on with it. */
@@ -47,8 +45,6 @@ const WITHIN_SHARE = 1 / 4
 /** Of all turns, said by others than the two who say most. */
 const GROUP_SHARE = 1 / 10
 
-const QUOTED = /^\s*["“”„«»‘「『][^"“”„«»‘’「」『』]*["“”«»’」』]\P{L}*$/u
-
 type Places = [name: string, places: number[]]
 
 /** Each step that mends a file's lines asks who speaks in them, mostly without having changed any. */
@@ -67,7 +63,7 @@ export function speakingNames(
   return names
 }
 
-/** Two that come most often speak; all others are held against them. */
+/** Two that come most often speak; all others are held against them, the most frequent first. */
 function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<string> {
   const counts = countNames(turns)
   const places = new Map<string, number[]>([...counts.keys()].map((name) => [name, []]))
@@ -84,50 +80,48 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
   const isSure = ([name, own]: Places) => formOf(name) !== 'nobody' && repliesOf(own) > 0
   const second = rest.find(isSure) ?? rest[0]
   if (!first || !second) return speaking
-  const others = rest.filter((each) => each !== second)
   const usual = turns.filter(({ name }) => name === first[0] || name === second[0])
   const habits = habitsOf(usual, turns, lines)
-  const isWithin = (name: string) => ['noName', 'nobody'].includes(formOf(name))
-  const areWhole = habits.areWhole && !others.some(([name]) => isWithin(name))
-  const asksFirst = ({ index }: Turn) =>
-    ASKS.test(lines[index]!) && !ASKS.test(lineAbove(index, lines))
-  const isQuoted = ({ index, signAt }: Turn) =>
-    signAt > 0 && QUOTED.test(lines[index]!.slice(signAt + 1))
-  const areQuotes = usual.filter(isQuoted).length * 2 > usual.length
+  const ofSecond = second[1].length
   let saidByOthers = 0
-  for (const [name, own] of others) {
-    const ownTurns = own.map((place) => turns[place]!)
+  for (const [name, own] of rest) {
+    if (name === second[0]) continue
     const replies = repliesOf(own)
     const isGroup = saidByOthers >= turns.length * GROUP_SHARE
-    const isFew = own.length <= MOST_WITHIN && own.length < second[1].length
-    const isRare = isFew && own.length < second[1].length * WITHIN_SHARE
+    const isFew = own.length <= MOST_WITHIN && own.length < ofSecond
+    const isRare = isFew && own.length < ofSecond * WITHIN_SHARE
     const form = formOf(name)
-    const mayBeName = form === 'any' || form === 'unlike'
+    const ownTurns = own.map((place) => turns[place]!)
     const missing = habits.missing(ownTurns)
     const further = Math.min(own.length, 3) - Number(isGroup)
-    const found: Record<keyof typeof POINTS, number> = {
+    const points = pointsFor({
       // Fully where at least half of the turns are replies.
       reply: Math.min(replies, 2) * Math.min(1, (2 * replies) / own.length),
-      first: Number(own[0] === 0 && missing === 0),
+      first: own[0] === 0 && missing === 0,
       telling: habits.telling(ownTurns),
       missing,
       goesOn: habits.goOn(ownTurns) ? further : 0,
-      rare: Number(isRare && replies === 0 && !isGroup),
-      whole: Number(areWhole),
-      common: Number(isCommonName(name)),
-      asks: Number(mayBeName && ownTurns.some(asksFirst)),
-      quoted: Number(isFew && !areQuotes && ownTurns.every(isQuoted)),
-      said: Number(isFew && !isCommonName(name) && isSaidIn(lines, name)),
-    }
-    const points = Object.entries(found).reduce(
-      (sum, [reason, count]) => sum + POINTS[reason as keyof typeof POINTS] * count,
-      isFew || TELLING.includes(form) ? POINTS_OF_FORM[form] : 0,
-    )
-    if (points < 0) speaking.delete(name)
+      rare: isRare && replies === 0 && !isGroup,
+      common: isCommonName(name),
+      asks: (form === 'any' || form === 'unlike') && habits.ask(ownTurns),
+      quoted: isFew && habits.quote(ownTurns),
+      said: isFew && !isCommonName(name) && isSaidIn(lines, name),
+    })
+    const ofForm = isFew || TELLING.includes(form) ? POINTS_OF_FORM[form] : 0
+    if (points + ofForm < 0) speaking.delete(name)
     else if (replies > 0) saidByOthers += own.length
   }
   return speaking
 }
+
+type Reason = keyof typeof POINTS
+
+/** `found` says how often each reason counts. */
+const pointsFor = (found: Record<Reason, number | boolean>): number =>
+  Object.entries(found).reduce(
+    (sum, [reason, count]) => sum + POINTS[reason as Reason] * Number(count),
+    0,
+  )
 
 /** In signs: "I" is a word in many languages. */
 const SHORTEST_SAID = 4

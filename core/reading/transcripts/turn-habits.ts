@@ -1,4 +1,4 @@
-import { BEGINS_WITH_TIME, IS_TIME, type Turn } from './turn'
+import { ASKS, BEGINS_WITH_TIME, IS_TIME, type Turn } from './turn'
 import { SMALL } from './turn-names'
 
 /** Nearly all: somebody may forget an empty line. */
@@ -9,8 +9,6 @@ const FEWEST_TURNS = 4
 /** To know how long answers are. */
 const ENOUGH_TURNS = 15
 const FEWEST_LINES = 2
-/** Of a talk in which no answer goes on in another paragraph. */
-const FEWEST_WHOLE = 6
 
 /** Or there is nothing above. A line that was broken ends anywhere. */
 const ENDED = /^$|[\p{P}\p{S}]$/u
@@ -21,17 +19,21 @@ const SMALL_WORDS = new RegExp(`^\\s*${SMALL}`, 'u')
 export const goesOnSmall = ({ index, signAt }: Turn, lines: readonly string[]): boolean =>
   signAt > 0 && SMALL_WORDS.test(lines[index]!.slice(signAt + 1))
 
+const QUOTED = /^\s*["“”„«»‘「『][^"“”„«»‘’「」『』]*["“”«»’」』]\P{L}*$/u
+
 type Habit = (turn: Turn) => boolean
 
 export interface Habits {
-  /** Answers have one paragraph each, all through the talk. */
-  areWhole: boolean
   /** What these turns lack that nearly all others have. */
   missing(turns: readonly Turn[]): number
   /** What they have as all others do, and hardly any paragraph within an answer. */
   telling(turns: readonly Turn[]): number
   /** Each of them has more paragraphs, as few others do. */
   goOn(turns: readonly Turn[]): boolean
+  /** One of them asks, and not below another question, which it would go on with. */
+  ask(turns: readonly Turn[]): boolean
+  /** Each has quotation marks around all of its words, as few others do. */
+  quote(turns: readonly Turn[]): boolean
 }
 
 /**
@@ -50,9 +52,11 @@ export function habitsOf(
     const above = lineAbove(index, lines)
     return ENDED.test(above) || IS_TIME.test(above)
   }
+  const hasTime: Habit = ({ isTimed }) => isTimed
+  const standsApart: Habit = ({ index }) => isApart(index)
   const habits: Habit[] = [
-    ({ isTimed }) => isTimed,
-    ({ index }) => isApart(index),
+    hasTime,
+    standsApart,
     (turn) => turn === turns[0] || !isApart(turn.index),
     ({ hasWords }) => hasWords,
     ({ hasWords }) => !hasWords,
@@ -60,32 +64,31 @@ export function habitsOf(
     (turn) => turn === turns[0] || isEnded(turn.index),
     (turn) => !goesOnSmall(turn, lines),
   ]
-  const areKept = habits.map(
+  const kept = habits.filter(
     (has) => usual.length >= FEWEST_TURNS && usual.filter(has).length >= NEARLY_ALL * usual.length,
   )
-  const isRare = (has: (index: number) => boolean) =>
-    within.length >= FEWEST_LINES && within.filter(has).length < HARDLY_ANY * within.length
-  const areTelling = [
-    areKept[0] && !within.some((index) => BEGINS_WITH_TIME.test(lines[index]!)),
-    areKept[1] && isRare(isApart),
-  ]
+  const areTimedWithin = within.some((index) => BEGINS_WITH_TIME.test(lines[index]!))
+  const areApartWithin =
+    within.length < FEWEST_LINES || within.filter(isApart).length >= HARDLY_ANY * within.length
+  const telling = kept.filter(
+    (has) => (has === hasTime && !areTimedWithin) || (has === standsApart && !areApartWithin),
+  )
   const goesOn = ({ index, hasWords }: Turn) => {
     let next = index + 1
     while (next < lines.length && !lines[next]) next++
     return hasWords && next < lines.length && !begun.has(next)
   }
   const areShort = usual.length >= ENOUGH_TURNS && usual.filter(goesOn).length * 3 < usual.length
-  const [begin = 0, end = 0] = [turns[0]?.index, turns.at(-1)?.index]
-  const isBetween = (index: number) => index > begin && index < end
+  const isQuoted = ({ index, signAt }: Turn) =>
+    signAt > 0 && QUOTED.test(lines[index]!.slice(signAt + 1))
+  const areQuoted = usual.filter(isQuoted).length * 2 > usual.length
   return {
-    areWhole:
-      turns.length >= FEWEST_WHOLE &&
-      !within.some((index) => isBetween(index) && !IS_TIME.test(lines[index]!)),
-    missing: (own) =>
-      habits.filter((has, place) => areKept[place] && own.filter(has).length * 2 < own.length)
-        .length,
-    telling: (own) => habits.filter((has, place) => areTelling[place] && own.every(has)).length,
+    missing: (own) => kept.filter((has) => own.filter(has).length * 2 < own.length).length,
+    telling: (own) => telling.filter((has) => own.every(has)).length,
     goOn: (own) => areShort && own.every(goesOn),
+    ask: (own) =>
+      own.some(({ index }) => ASKS.test(lines[index]!) && !ASKS.test(lineAbove(index, lines))),
+    quote: (own) => !areQuoted && own.every(isQuoted),
   }
 }
 

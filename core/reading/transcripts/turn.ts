@@ -41,6 +41,9 @@ const FORMS = [
   form(`(\\[)(${ANYBODY})(\\]\\s*${STAMP})()(.*)$`),
 ]
 
+/** Also the question mark of Greek, which looks like a semicolon. */
+export const ASKS = /[?？؟;\u037e]$/
+
 /** Nobody has these in their name; a program's lines do, and times. */
 const NO_NAME = /[`"={}<>;]|\d:\d\d/
 

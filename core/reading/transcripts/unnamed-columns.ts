@@ -1,7 +1,7 @@
 import { clockSeconds } from './clock-time'
-import { ASKS } from './replies'
 import { takingTurns } from './speaker-name'
 import { transcriptColumns } from './table'
+import { ASKS } from './turn'
 
 /** A name has no more signs. */
 const LONGEST_NAME = 80
