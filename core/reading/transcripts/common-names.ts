@@ -1,3 +1,5 @@
+import { looksLikeName } from './turn-names'
+
 /**
  * What people are often called where most researchers' interviews are from. "Wouter: …" and "Excel: …" are
  * written alike: where somebody speaks once, only this tells. Names that are also words in everyday use,
@@ -437,9 +439,10 @@ const WITHOUT_BLANKS = new RegExp(
 export const isCommonName = (name: string): boolean => {
   const called = name.toLowerCase()
   const [first = '', second = ''] = called.split(/[^\p{L}\p{M}]/u)
+  const beginsSo = BEGINS.has(first) || (called.startsWith(`${first}-`) && BEGINS.has(second))
   return (
-    BEGINS.has(first) ||
-    (called.startsWith(`${first}-`) && BEGINS.has(second)) ||
+    // "Wouter said" is nobody.
+    (beginsSo && looksLikeName(name)) ||
     ALONE.has(called.replace(/\s*\p{N}+$/u, '')) ||
     ONE_LETTER.test(name) ||
     WITHOUT_BLANKS.test(name)

@@ -1,4 +1,5 @@
 import { isNobody } from './answer-openers'
+import { isCommonName } from './common-names'
 import { HAS_SIGN, isCased, kindOf, looksLikeName, takeTurns, withoutRole } from './turn-names'
 
 /** What a name's form says of it. */
@@ -29,7 +30,7 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
   return (name) => {
     if (isNobody(name) || headings.has(name)) return 'nobody'
     if (NO_NAME.test(name)) return 'noName'
-    const isName = looksLikeName(name)
+    const isName = looksLikeName(name) || isCommonName(name)
     // Any word may look like `Ana`, and in some scripts any two like `Ana Horvat`.
     const isTelling = hasSign || (alike > 1 && kind !== 'a' && isCased(name))
     // `P3`, beside `P1`
