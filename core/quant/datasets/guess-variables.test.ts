@@ -75,6 +75,12 @@ test.each([
   ['Telefon', 'Ja / Nein / Ja', null],
   ['Time on social media (hours)', '2 / 1.5 / 0.5', null],
   ['Emails per day', '12 / 40 / 25', null],
+  ['Website feedback', 'Too slow for me / I like the colours', null],
+  ['Mobile app feedback', 'Too slow / Menus are confusing', null],
+  ['Handy', 'iPhone 12 / Fairphone', null],
+  ['Instagram', 'Daily / Weekly / Never / Daily', null],
+  ['Instagram', 'oona / quilltarn', 'Profiles and links'],
+  ['Email', 'anonymous / anonymous', 'Email addresses'],
   ['Employee number', '1–10 / 11–50 / 1–10 / 11–50 / 51+ / 51+', null],
   ['Birth weight (g)', '3200 / 2950 / 3410', null],
   ['Birth year', '1971 / 1987 / 2003', 'Dates of birth'],
@@ -166,7 +172,7 @@ test.each([
   ],
 ])('%s are asked for in each language: %s', (reason, headers) => {
   for (const header of headers.split(' / '))
-    expect(`${header} ${guessVariable(header, header, ['a', 'b']).piiReason}`).toBe(
+    expect(`${header} ${guessVariable(header, header, ['a', 'b 12345']).piiReason}`).toBe(
       `${header} ${reason}`,
     )
 })
@@ -370,7 +376,7 @@ test.each([
   ['من؟', 'محمد / فاطمة / يوسف', true],
   ['Where?', 'Oslo / Bergen / Tromsø', true], // looks the same
   ['Your city', 'Oslo / Bergen / Tromsø', false], // says so itself
-  ['Email', 'Oslo / Bergen / Tromsø', false], // private by itself
+  ['Address', 'Oslo / Bergen / Tromsø', false], // private by itself
   ['Audiolibros', 'Sí', false],
   ['Browser', 'Firefox / Safari / Firefox / Safari / Firefox', false],
   ['Why?', 'too slow / because it asks twice / prices', false],

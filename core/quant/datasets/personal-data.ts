@@ -80,7 +80,12 @@ function toldBy(filled: readonly string[], isChoice = false): Partial<AskedColum
   if (filled.length === 0) return {}
   const telling = filled.filter((answer) => /[\d@]|\S[./]\S/.test(answer)).length
   const areAmounts = filled.every(isAmount)
+  const isAddress = (answer: string) => answer.includes('@') || answer.replace(/\D/g, '').length > 4
+  const saysLittle = (answer: string) => saysNothing(norm(answer)) || isMissingAnswer(norm(answer))
+  const areOthers = !areAmounts && !filled.some(isAddress) && !filled.every(saysLittle)
   return {
+    areOthers,
+    arePhrases: areOthers && filled.filter((answer) => / /.test(answer)).length > filled.length / 2,
     isWords: telling < filled.length / 5,
     isShort: areAmounts || (isChoice && !filled.some(isLong)),
     isTicked: filled.every((answer) => isTick(answer) || (isChoice && RANGE.test(answer))),

@@ -10,6 +10,8 @@ interface HeaderRule {
   isNeverRated?: true
   /** And is longer than a point of a scale: `Rate these [Phone support]` has none of it. */
   isLong?: true
+  /** Or an @, in every language. */
+  hasDigits?: true
   /** `Birth weight` is none. */
   isDate?: true
   begins?: string
@@ -148,6 +150,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
     reason: EMAILS,
     further: FURTHER_WORDS.emails,
     hasSigns: true,
+    hasDigits: true,
     isLong: true,
     contains: named('email, e-mail, correo, courriel, posta elettronica, correio'),
     is: ['mail'],
@@ -177,6 +180,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
     reason: PHONES,
     further: FURTHER_WORDS.phones,
     hasSigns: true,
+    hasDigits: true,
     isLong: true,
     contains: named(
       'phone, mobile, handy, telefon, telefoon, telemovel, cellulare, numero de movil, numero de celular',
@@ -188,6 +192,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
   {
     reason: IPS,
     hasSigns: true,
+    hasDigits: true,
     isLong: true,
     contains: named(
       'ip address, ipaddress, ip-adres, adresse ip, direccion ip, indirizzo ip, endereco ip',
@@ -267,6 +272,10 @@ export interface AskedColumn {
   isTicked?: boolean
   /** Small numbers. */
   areAmounts?: boolean
+  /** Neither addresses nor phone numbers, as what people say of a website. */
+  areOthers?: boolean
+  /** And in several words, as no handle is. */
+  arePhrases?: boolean
   /** As far as the numbers show: `3200` is no year. */
   areDates?: boolean
   /** The only answer is in the header: under "Email" stands who chose "Email". */
@@ -296,7 +305,7 @@ export function headerReason(
   { question = header, ...about }: AskedColumn,
 ): string | undefined {
   const { isChoice, isRating, isWords, isShort } = about
-  if (about.isOption || about.isTicked) return undefined
+  if (about.isOption || about.isTicked || (isRating && about.areOthers)) return undefined
   const key = isChoice && isQuestion(header) ? null : plain(headerKey(withoutNumbering(header)))
   const asked = plain(headerKey(question))
   const numbered = isQuestion(question) && (isChoice || isWords) ? '' : asked
@@ -307,6 +316,8 @@ export function headerReason(
     (rule) =>
       (key !== null &&
         !(isAside && rule.hasSigns) &&
+        !(about.areOthers && rule.hasDigits) &&
+        !(about.arePhrases && rule.reason === LINK_COLUMNS) &&
         !(isRated && rule.isLong) &&
         !(isRating && rule.isNeverRated) &&
         !(about.areDates === false && rule.isDate) &&
