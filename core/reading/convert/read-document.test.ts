@@ -199,7 +199,7 @@ test('a figure keeps its footnote’s mark apart, and words that lines part are 
   )
 })
 
-test('a word that a page’s end parts is whole, with header and footer between its halves', async () => {
+test('a word that a page’s end parts is whole, with footer and header behind it', async () => {
   const page = (number: number, ...lines: string[]): PdfLine[] => [
     ['Report', 10, 780],
     ...lines.map((text, at): PdfLine => [text, 10, 700 - 12 * at]),
@@ -212,7 +212,7 @@ test('a word that a page’s end parts is whole, with header and footer between 
   const first = [...title, ...page(1, 'They found no infor-')]
   const bytes = await pdf(first, page(2, 'mation on prices.'))
   expect((await read('report.pdf', bytes)).markdown).toBe(
-    '# How people informed themselves\n\nReport\n\nThey found no information\n\nPage 1 of 2\n\nReport\n\non prices.\n\nPage 2 of 2\n',
+    '# How people informed themselves\n\nReport\n\nThey found no information\non prices.\n\nPage 1 of 2\n\nReport\n\nPage 2 of 2\n',
   )
 })
 

@@ -42,17 +42,22 @@ const indentOf = ({ x, left = x, size }: PrintedLine): number => (x - left) / si
  * list of books, the other lines do: few of those follow the end of a sentence.
  */
 export function paragraphIndent(lines: readonly PrintedLine[]): number {
-  const further = lines.flatMap((line, at) => {
+  let [further, first] = [0, 0]
+  const counts = new Map<number, number>()
+  for (const [at, line] of lines.entries()) {
     const above = lines[at - 1]
-    const isBelow = above && above.page === line.page && gapBelow(above, line) > 0
-    return isBelow && beginsFurtherIn(above, line) && isText(line) ? [[above, line] as const] : []
-  })
-  const first = further.filter(([above, line]) => followsSentence(above, line))
-  if (first.length < further.length / 2) return 0
-  const indents = first.map(([, line]) => indentOf(line))
-  const alike = (indent: number) =>
-    indents.filter((other) => Math.abs(other - indent) < SAME / 2).length
-  return indents.reduce((best, indent) => (alike(indent) > alike(best) ? indent : best), 0)
+    if (above?.page !== line.page || gapBelow(above, line) <= 0) continue
+    if (!isIndented(line) || !isText(line) || hasLabel(above.text)) continue
+    const isFirst = followsSentence(above, line)
+    const tenths = Math.round(10 * indentOf(line))
+    if (isFirst) counts.set(tenths, (counts.get(tenths) ?? 0) + 1)
+    // The paragraph above may have had one line.
+    if (isIndented(above)) continue
+    further++
+    if (isFirst) first++
+  }
+  const [usual] = [...counts].sort(([, one], [, other]) => other - one)
+  return usual && first > 0 && first >= further / 2 ? usual[0] / 10 : 0
 }
 
 /** Footnotes stand below each other. */
@@ -99,7 +104,7 @@ const ANY_END = /[.!?:;…][)”“"»’]*[¹²³⁴-⁹⁰]*$/u
 /** A name or a noun may begin the next page, and a title, too: that follows no full line. */
 const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p{L}/u
 /** In letters: no row of a form. */
-const SHORTEST = 20
+const SHORTEST = 12
 
 /** The first line of an item, with its bullet or number, stands further out. */
 const LABEL = /^[^\p{L}]{1,4} /u

@@ -220,7 +220,7 @@ export function withPartedWords(lines: readonly string[], text: TextWords): stri
       (isBetween ||
         text.typed.has(hyphen!) ||
         (text.isTex && (/[-‐]/.test(start) || /^\p{L}+[-‐]\p{L}/u.test(rest))) ||
-        COMES_AGAIN.test(start + hyphen + rest) ||
+        (!COMES_AGAIN.test(start) && COMES_AGAIN.test(start + hyphen + rest)) ||
         hasHyphen(start, /^\p{L}['’]\p{L}/u.test(rest) ? rest : end, above, text))
     whole[whole.length - 1] = above.slice(0, -1) + (isMeant ? '-' : '') + rest
     const left = line.slice(rest.length).trimStart()
