@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { createChain } from '../../../core/base/chain'
+import { isWithin } from '../../../core/base/moved-path'
 import { basename } from '../../../core/base/text'
 import type { HistoryEntry, HistoryFile, UndoConflict } from '../../../core/kernel/model/history'
 import type { View } from '../../../core/kernel/model/navigation'
@@ -56,8 +57,10 @@ export function useUndo({ ready, notices, onGone }: UndoInput): Undo {
         const after = before && (await records())
         if (!after) return
         const back = missingIn(before, after)
+        // A folder that only has its old name again takes its pages along.
+        const isMoved = ({ ref }: View) => entry.moves.some(({ to }) => isWithin(to, ref))
         for (const gone of missingIn(after, before))
-          onGone(gone, back.length === 1 ? back[0] : undefined)
+          if (!isMoved(gone)) onGone(gone, back.length === 1 ? back[0] : undefined)
         return
       }
       const entry = (await quillmoor.history.list()).find((each) => each.id === id)
