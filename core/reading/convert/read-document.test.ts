@@ -381,6 +381,11 @@ test('Hebrew paragraphs are told by their lines, which begin on the right', asyn
   ])
 })
 
+test('letters whose names a program has shifted by one are those that their font knows', async () => {
+  const bytes = await readFile(new URL('fixtures/shifted-letters.pdf', import.meta.url))
+  expect((await read('he.pdf', bytes)).markdown).toBe('שלום עולם\n')
+})
+
 const namelessPdf = (): Promise<Uint8Array> =>
   ownFontPdf('<00360048004F004900030056004800550059004C004600480003005700560003> Tj')
 

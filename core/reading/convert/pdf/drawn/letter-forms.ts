@@ -3,7 +3,7 @@ import type { PdfItem } from './pdf-extractor'
 import { withThaiLetters } from './thai-forms'
 
 /** Chinese radicals and joined Arabic letters that look like the ones people type. */
-const DRAWN_FORMS = /[\u2f00-\u2f3d\u2f3f-\u2fd5\ufe70-\ufefc]+/g
+const DRAWN_FORMS = /[\u2f00-\u2f3d\u2f3f-\u2fd5\ufb50-\ufbb1\ufbd3-\ufbff\ufe70-\ufefc]+/g
 
 /** This one looks like 户, 戸 or 戶, as the language writes it. */
 const DOOR = /⼾/g

@@ -196,6 +196,33 @@ const MENDED: [asItStands: string, right: string][] = [
     `const resources = await this.#getMergedResources(contentStream.dict, RESOURCES_KEYS_TEXT_CONTENT);
     await this.tellElements(sink).catch((problem) => warn(String(problem)));`,
   ],
+  /**
+   * WeasyPrint shifts the names of its letters by one where they are read from the right, and leaves out some vowels of
+   * Indic: its fonts still know them. Those of joined letters are lost then.
+   */
+  [
+    'systemFontInfo\n    };\n    if (composite) {',
+    `systemFontInfo
+    };
+    if (composite) {
+      properties.hasOwnNames = /WeasyPrint/.test(this.xref.trailer.get("Info")?.get?.("Producer"));`,
+  ],
+  [
+    'const isTrueType = !tables["CFF "];',
+    `const named = properties.toUnicode?._map;
+    if (properties.hasOwnNames && named && tables.cmap) {
+      const own = new Map();
+      for (const { charCode, glyphId } of readCmapTable(tables.cmap, font, false, true).mappings)
+        own.set(glyphId, [...(own.get(glyphId) ?? []), String.fromCodePoint(charCode)]);
+      const wrong = [...own].filter(([glyph, letters]) => named[glyph] && !letters.includes(named[glyph]));
+      const areShifted = wrong.length > own.size / 5;
+      const { data } = tables.maxp;
+      for (let glyph = 1; glyph < (data[4] << 8) + data[5]; glyph++)
+        if (!own.has(glyph) && (areShifted || !named[glyph])) named[glyph] = "\\ufffd";
+      for (const [glyph, letters] of own) if (!letters.includes(named[glyph])) named[glyph] = letters[0];
+    }
+    const isTrueType = !tables["CFF "];`,
+  ],
 ]
 
 /**
