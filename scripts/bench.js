@@ -30,6 +30,8 @@ const source = `
 if (!isBuilt()) await buildAll()
 await build({
   ...programConfig(),
+  // What is sent to the page must not call what keeps the names here.
+  keepNames: false,
   entryPoints: undefined,
   stdin: { contents: source, resolveDir: folder, sourcefile: 'bench.ts', loader: 'ts' },
   outdir: bundles,
