@@ -8,15 +8,16 @@ import { type PointWay, pointOf, wayOf, wordIn } from './point-of'
  */
 const DEGREES: readonly string[] = [
   'no ~ at all, no ~|not a ~, hardly any ~|little ~|minor ~|small ~|slight ~|mild ~|low ~, =, some ~|moderate ~|medium ~, big ~|major ~|a lot of ~|much ~|serious ~|strong ~|large ~|high ~, huge ~|very big ~|very serious ~|severe ~',
+  'never ~, hardly ever ~, rarely ~|seldom ~, =, sometimes ~|partly ~, often ~|mostly ~|usually ~, almost always ~, always ~',
   'überhaupt kein ~|überhaupt keine ~, kein ~|keine ~, kaum ~|wenig ~|geringe ~|kleines ~|kleine ~|leichte ~, =, etwas ~|mittlere ~|einige ~, viel ~|große ~|großes ~|starke ~|hohe ~, sehr viel ~|sehr große ~|sehr starke ~',
   'aucun ~|aucune ~, pas de ~, peu de ~|un peu de ~|faible ~|petit ~, =, assez de ~|~ modéré, beaucoup de ~|gros ~|fort ~|grand ~, énormément de ~|très gros ~',
   '全く~ない|まったく~ない, ~ない, あまり~ない, =, やや~る|まあ~る|少し~る, ~る, かなり~る|とても~る|非常に~る|よく~る',
-  'not at all ~|not ~ at all, not ~|un~, hardly ~, not very ~|not so ~|not too ~|not that ~|less ~, slightly ~|a little ~|a bit ~, =, somewhat ~, moderately ~, fairly ~|quite ~|rather ~|pretty ~, ~, very ~, extremely ~|completely ~|totally ~',
+  'not at all ~|not ~ at all|very un~|extremely un~|completely un~, not ~|un~|in~|im~, hardly ~, not very ~|not so ~|not too ~|not that ~|less ~, slightly ~|a little ~|a bit ~, =, somewhat ~, moderately ~, fairly ~|quite ~|rather ~|pretty ~, ~, very ~, extremely ~|completely ~|totally ~',
   'gar nicht ~|überhaupt nicht ~|sehr un~|völlig un~, nicht ~|un~, kaum ~, weniger ~|wenig ~|nicht so ~|eher nicht ~|eher un~, etwas ~, =, mäßig ~|mittelmäßig ~, eher ~|ziemlich ~|recht ~, ~, sehr ~, äußerst ~|extrem ~',
-  'pas du tout ~|pas ~ du tout, pas ~|non ~, peu ~|pas très ~|plutôt pas ~, un peu ~, =, moyennement ~|modérément ~, assez ~|plutôt ~, ~, très ~, extrêmement ~',
-  'nada ~|para nada ~, no ~, poco ~|no muy ~, un poco ~, =, algo ~, medianamente ~|moderadamente ~, bastante ~, ~, muy ~, extremadamente ~|sumamente ~',
-  'nada ~, não ~|sem ~, pouco ~|não muito ~, um pouco ~, =, mais ou menos ~|moderadamente ~|razoavelmente ~, bastante ~, ~, muito ~, extremamente ~',
-  "per niente ~|per nulla ~|affatto ~, non ~, poco ~|non molto ~, un po' ~, =, mediamente ~|moderatamente ~, abbastanza ~|piuttosto ~, ~, molto ~, estremamente ~",
+  'pas du tout ~|pas ~ du tout|très in~, pas ~|non ~|in~, peu ~|pas très ~|plutôt pas ~, un peu ~, =, moyennement ~|modérément ~, assez ~|plutôt ~, ~, très ~, extrêmement ~',
+  'nada ~|para nada ~|muy in~, no ~|in~, poco ~|no muy ~, un poco ~, =, algo ~, medianamente ~|moderadamente ~, bastante ~, ~, muy ~, extremadamente ~|sumamente ~',
+  'nada ~|muito in~, não ~|sem ~|in~, pouco ~|não muito ~, um pouco ~, =, mais ou menos ~|moderadamente ~|razoavelmente ~, bastante ~, ~, muito ~, extremamente ~',
+  "per niente ~|per nulla ~|affatto ~|molto in~, non ~|in~, poco ~|non molto ~, un po' ~, =, mediamente ~|moderatamente ~, abbastanza ~|piuttosto ~, ~, molto ~, estremamente ~",
   'helemaal niet ~|totaal niet ~|zeer on~|heel on~, niet ~|on~, niet zo ~|niet erg ~|weinig ~|minder ~, een beetje ~|enigszins ~, =, matig ~, redelijk ~|tamelijk ~|vrij ~, ~, erg ~|heel ~|zeer ~, uiterst ~|extreem ~',
   'inte alls ~, inte ~|o~, mindre ~|inte så ~|inte särskilt ~, lite ~|något ~, =, ganska ~, ~, mycket ~|väldigt ~, extremt ~',
   'slet ikke ~|slett ikke ~|overhovedet ikke ~|overhodet ikke ~, ikke ~|u~, mindre ~|ikke så ~|ikke særlig ~, lidt ~|litt ~, =, ret ~|ganske ~|nokså ~, ~, meget ~|svært ~|veldig ~, ekstremt ~',
@@ -37,6 +38,10 @@ const DEGREES: readonly string[] = [
 const MIDDLE = listed(
   'neutral, teils/teils, teils teils, weder noch, mittel, neutre, neutro, neutrale, neutraal, varken eller, hverken eller, verken eller, neutraali, neutralnie, obojętne, neutrální, semleges, neutru, kararsızım, ουδέτερο, нейтрально, どちらともいえない, どちらとも言えない, どちらでもない, 普通, 一般, 中立, محايد',
 )
+
+/** `Neither safe nor unsafe`, `Ni útil ni inútil` */
+const NEITHER =
+  /^(?:neither|weder|ni|ne|nem|noch|varken|hverken|verken|ani|ουτε|ни) .+ (?:nor|noch|ni|ne|nem|eller|ani|ουτε|ни) /
 
 interface Degree extends PointWay {
   /** `very important`; there are members, too, and those who aren't. */
@@ -67,7 +72,7 @@ let middles: ReadonlySet<string> | undefined
 export function byDegree(answers: readonly string[]): readonly string[] | null {
   languages ??= DEGREES.map(waysIn)
   middles ??= new Set(MIDDLE.map(pointOf))
-  const others = answers.filter((answer) => !middles?.has(answer))
+  const others = answers.filter((answer) => !middles?.has(answer) && !NEITHER.test(answer))
   const [first] = others
   if (!first || others.length < 2) return null
   for (const { ways, middle } of languages)

@@ -49,7 +49,8 @@ const LANGUAGES: readonly Words[] = [
     less: 'weniger',
     more: 'mehr öfter häufiger über',
     nearly: 'fast nahezu beinahe',
-    beside: 'pro im in der die als oder bis zu ca etwa mindestens maximal am an und oft häufig',
+    beside:
+      'pro noch letzten im in der die als oder bis zu ca etwa mindestens maximal am an und oft häufig',
   },
   {
     adverbs: '365 quotidiennement, 52 hebdomadairement, 12 mensuellement, 1 annuellement',

@@ -76,6 +76,18 @@ const LADDERS: readonly string[] = [
   'never heard of it, heard of it, tried it|have tried it|used it once, use it sometimes, use it regularly|use it often, use it every day',
   'very cold, cold, cool, comfortable|just right|neutral, warm, hot, very hot',
   'sehr leise, leise, normal|angemessen, laut, sehr laut',
+  'much harder|much more difficult, harder|more difficult|a little harder, no difference|the same|about the same, easier|a little easier, much easier',
+  'とても難しい|非常に難しい, 難しい|やや難しい, 普通|どちらともいえない, 簡単|やや簡単|易しい, とても簡単|非常に簡単',
+  '非常困难|很困难, 困难|比较困难, 一般, 容易|比较容易|简单, 非常容易|很容易|非常简单',
+  'trifft nie zu, trifft selten zu, trifft manchmal zu, trifft oft zu|trifft häufig zu, trifft immer zu',
+
+  // Against and for
+  'strongly against|totally against, against|rather against|somewhat against, neutral|neither|undecided|no opinion, in favour|in favor|for|rather for|somewhat in favour|somewhat in favor, strongly in favour|strongly in favor|totally in favour',
+  'sehr dagegen|stark dagegen, dagegen, eher dagegen, neutral|weder noch|unentschieden|egal, eher dafür, dafür, sehr dafür|stark dafür',
+  'tout à fait contre, contre, plutôt contre, neutre|sans avis|indifférent, plutôt pour, pour, tout à fait pour',
+  'totalmente en contra, en contra, neutral|indiferente, a favor, totalmente a favor',
+  'contrario, neutrale|indifferente, favorevole',
+  'tegen, neutraal|geen mening, voor',
 
   // Between no and yes
   'no|not at all, rather no, partly|partially|somewhat|in part|to some extent|yes partly|yes to some extent|yes somewhat, mostly|rather yes, yes|yes completely|yes definitely|yes fully|fully',

@@ -88,6 +88,8 @@ test.each([
   'Slet ikke / I mindre grad / I nogen grad / I høj grad',
   'Not a problem / Minor problem / Serious problem',
   'Worse than expected / As expected / Better than expected',
+  'Very unsafe / Unsafe / Neither safe nor unsafe / Safe / Very safe',
+  'Contre / Plutôt contre / Plutôt pour / Pour',
   'No / Yes, partly / Yes, completely',
   'Realschule / Abitur / Studium',
 ])('a known scale is no question, whatever the order of its answers: %s', (scale) => {
@@ -144,6 +146,9 @@ test.each([
 
 test.each([
   'Yes / No / Maybe', // their order says nothing
+  'Morning / Afternoon / Evening',
+  'Small business / Government / Charity',
+  'Inside / Outside',
   '2 times / 3 times / 5 times', // one wants the mean
   '1 day / 2 days / 1 week',
 ])('these are no scale: %s', (answers) => {
