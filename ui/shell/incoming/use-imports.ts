@@ -35,17 +35,18 @@ interface ImportsInput {
   slots: Slots
   notices: Notices
   onOpen(what: PlacedView | { file: string }): void
+  onShowAgain(what: PlacedView | { file: string }): void
   onPrompt(request: PromptRequest): void
 }
 
 /** All the ways in which an import begins. */
 export function useImports(input: ImportsInput): Imports {
-  const { workspace, frontStudy, slots, notices, onOpen, onPrompt } = input
+  const { workspace, frontStudy, slots, notices, onOpen, onShowAgain, onPrompt } = input
   const ready = workspace?.scaffolded ?? false
   const { ask, busy, dialogs } = slots.useImportDialogs({
     shared: workspace?.shared ? sharedWhere(workspace.shared) : null,
     onOpen,
-    onAdded: (added) => notices.showInfo(addedText(added), () => onOpen(added.show)),
+    onAdded: (added) => notices.showInfo(addedText(added), () => onShowAgain(added.show)),
     onError: notices.failed,
   })
 

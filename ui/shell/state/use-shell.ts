@@ -93,6 +93,7 @@ export function useShell(slots: Slots): [Shell, ShellState] {
     slots,
     notices,
     onOpen: tabActions.openShow,
+    onShowAgain: tabActions.showAgain,
     onPrompt: setPrompt,
   })
 

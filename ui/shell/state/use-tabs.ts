@@ -14,6 +14,8 @@ export interface TabActions {
   openFile(path: string): void
   openView(view: PlacedView): void
   openShow(what: PlacedView | { file: string }): void
+  /** What was opened a moment ago: its tab may show what was made of it, as a Document's its Session. */
+  showAgain(what: PlacedView | { file: string }): void
   select(tab: rules.Tab): void
   close(key: string): void
   /** Each of two quick presses closes one. */
@@ -72,6 +74,12 @@ export function useTabs(): [rules.Tabs, TabActions] {
       openShow,
       openFile: (file) => openShow({ file }),
       openView: openShow,
+      showAgain: (what) => {
+        const { key } = rules.tabPlaceOf(what)
+        const tab = now.current.open.find((each) => rules.mountOf(each) === key)
+        if (tab) change(rules.select(remembered(), tab))
+        else openShow(what)
+      },
       select: (tab) => change(rules.select(remembered(), tab)),
       close,
       closeFront: () => {
