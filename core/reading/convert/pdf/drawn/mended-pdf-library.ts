@@ -219,7 +219,8 @@ const MENDED: [asItStands: string, right: string][] = [
       const { data } = tables.maxp;
       for (let glyph = 1; glyph < (data[4] << 8) + data[5]; glyph++)
         if (!own.has(glyph) && (areShifted || !named[glyph])) named[glyph] = "\\ufffd";
-      for (const [glyph, letters] of own) if (!letters.includes(named[glyph])) named[glyph] = letters[0];
+      for (const [glyph, letters] of own)
+        if (!letters.some((letter) => letter === named[glyph] || letter.normalize("NFKC") === named[glyph])) named[glyph] = letters[0];
     }
     const isTrueType = !tables["CFF "];`,
   ],
