@@ -29,8 +29,11 @@ const followsSentence = (above: PrintedLine, line: PrintedLine): boolean =>
   isText(above) &&
   isText(line)
 
+/** The first line of an item, with its bullet or number, stands further out. */
+const isItem = ({ text }: PrintedLine): boolean => hasLabel(text) || /^[^\p{L}]{1,4} /u.test(text)
+
 const beginsFurtherIn = (above: PrintedLine, line: PrintedLine): boolean =>
-  isIndented(line) && !isIndented(above) && !hasLabel(above.text)
+  isIndented(line) && !isIndented(above) && !isItem(above)
 
 /** Of the text's size: a quote stands still further in. */
 const SAME = 0.2
@@ -47,10 +50,12 @@ export function paragraphIndent(lines: readonly PrintedLine[]): number {
   for (const [at, line] of lines.entries()) {
     const above = lines[at - 1]
     if (above?.page !== line.page || gapBelow(above, line) <= 0) continue
-    if (!isIndented(line) || !isText(line) || hasLabel(above.text)) continue
+    if (!isIndented(line) || !isText(line) || isItem(above)) continue
     const isFirst = followsSentence(above, line)
     const tenths = Math.round(10 * indentOf(line))
-    if (isFirst) counts.set(tenths, (counts.get(tenths) ?? 0) + 1)
+    const next = lines[at + 1]
+    const isAlone = next?.page === line.page && !isIndented(next)
+    if (isFirst && isAlone) counts.set(tenths, (counts.get(tenths) ?? 0) + 1)
     // The paragraph above may have had one line.
     if (isIndented(above)) continue
     further++
@@ -92,7 +97,7 @@ export function beginsTightly(
   if (NOTE.test(line.text) || isTitle(above, line)) return true
   if (!followsSentence(above, line)) return false
   const isAlone = beginsFurtherIn(above, line) && next?.page === line.page && !isIndented(next)
-  const isAlike = !hasLabel(above.text) && Math.abs(indentOf(line) - indent) < SAME
+  const isAlike = !isItem(above) && Math.abs(indentOf(line) - indent) < SAME
   if (indent > 0 && (isAlone || isAlike)) return true
   // A quote has an edge of its own.
   const isQuote = isIndented(above) && isIndented(line)
@@ -106,9 +111,6 @@ const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p
 /** In letters: no row of a form. */
 const SHORTEST = 12
 
-/** The first line of an item, with its bullet or number, stands further out. */
-const LABEL = /^[^\p{L}]{1,4} /u
-
 /** Whether a paragraph that a page's or a column's end cuts goes on in a line. */
 export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
   GOES_ON.test(line.text) &&
@@ -121,6 +123,6 @@ export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean 
   // The first lines of a column may stand beside others like a cell.
   (/^\p{Ll}/u.test(line.text)
     ? line.cell === undefined
-    : isText(line) && (!isIndented(line) || isIndented(above) || LABEL.test(above.text))) &&
+    : isText(line) && (!isIndented(line) || isIndented(above) || isItem(above))) &&
   // A quote has an edge of its own.
   ((isIndented(above) && isIndented(line) && /^\p{Ll}/u.test(line.text)) || !endsEarly(above, line))
