@@ -89,7 +89,7 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
     const replies = repliesOf(own)
     const isGroup = saidByOthers >= turns.length * GROUP_SHARE
     const isFew = own.length <= MOST_WITHIN && own.length < ofSecond
-    const isRare = isFew && own.length < ofSecond * WITHIN_SHARE
+    const isRare = isFew && own.length <= ofSecond * WITHIN_SHARE
     const form = formOf(name)
     const ownTurns = own.map((place) => turns[place]!)
     const missing = habits.missing(ownTurns)
