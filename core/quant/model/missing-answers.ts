@@ -129,7 +129,7 @@ export function isNoAnswer(form: string): boolean {
 
 const YES_OR_NO: ReadonlySet<string> = new Set(
   listed(
-    'yes, no, ja, nein, oui, non, si, sí, sì, sim, não, nee, nej, nei, kyllä, ei, tak, nie, ano, ne, áno, igen, nem, da, nu, evet, hayır, ναι, όχι, да, нет, так, ні, はい, いいえ, 是, 否, 예, 네, 아니요, 아니오, نعم, لا',
+    'yes, no, ja, nein, oui, non, si, sí, sì, sim, não, nee, nej, nei, kyllä, ei, tak, nie, ano, ne, áno, igen, nem, da, nu, evet, hayır, ναι, όχι, да, нет, так, ні, はい, いいえ, 是, 否, 예, 네, 아니요, 아니오, نعم, لا, כן, לא, हाँ, हां, नहीं, ya, tidak, có, không',
   ),
 )
 const NOTHING: ReadonlySet<string> = new Set(

@@ -96,6 +96,10 @@ test.each([
     'source: A document',
   ],
   [
+    `| Done | Task |\n| --- | --- |\n${lines('| Yes | It was easy. |\n| No | It is hidden. |', 4)}`,
+    'source: A document',
+  ],
+  [
     `| Fix the form | Ana | Open |\n| --- | --- | --- |\n${lines('| Ask the team again | Bo | Done |\n| Write to them all | Ana | Open |', 3)}`,
     'source: A document',
   ],

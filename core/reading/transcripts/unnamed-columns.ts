@@ -1,3 +1,4 @@
+import { saysYesOrNo } from '../../quant/model/missing-answers'
 import { clockSeconds } from './clock-time'
 import { takingTurns } from './speaker-name'
 import { transcriptColumns } from './table'
@@ -44,7 +45,9 @@ export function columnsOf(rows: Rows): Columns | null {
   if (speaker === undefined) return null
   const mayBeRemarks = !given && start < 0 && !isAsked(columns[text]!)
   // Beside tasks may stand both who does them and whether they are done.
-  if (mayBeRemarks && (others.length > 0 || comeAsTheyFall(columns[speaker]!))) return null
+  const haveAnswers = columns.some((cells, column) => mayBe(column) && areYesAndNo(cells))
+  if (mayBeRemarks && (others.length > 0 || haveAnswers || comeAsTheyFall(columns[speaker]!)))
+    return null
   const speakers = takingTurns(columns[speaker]!)
   const header = columns.map((_, column) => (given ? (first[column] ?? '') : ''))
   header[text] = 'text'
@@ -89,6 +92,10 @@ const MOST_REPEATED = 1 / 16
 /** Whoever talks takes turns. "Yes", "no" and "partly" beside remarks don't. */
 const comeAsTheyFall = (cells: readonly string[]): boolean =>
   cells.filter((cell, row) => cell && cell === cells[row - 1]).length > MOST_REPEATED * cells.length
+
+/** In a short list, they may come in turns. */
+const areYesAndNo = (cells: readonly string[]): boolean =>
+  [...new Set(cells)].filter((cell) => saysYesOrNo(cell.toLowerCase())).length > 1
 
 /** The tables in which somebody speaks, each below a header that is known; the others stay. */
 export function withKnownHeaders<T extends string | string[][]>(blocks: readonly T[]): T[] {
