@@ -3,13 +3,13 @@ import type { PrintedLine } from '../printed-lines'
 /** Fewer lines may end in a blank by chance. */
 const ENOUGH = 3
 
-/** No other sign is torn off. */
-const REST = /^[\p{L}\p{M}\p{N}.,:;!?%)/-]/u
+/** No other sign is torn off; what begins with a capital is a word of its own, as the name above an address. */
+const REST = /^[\p{Ll}\p{Lo}\p{M}\p{N}.,:;!?%)/-]/u
 /** Behind a hyphen, the other words of the text tell. */
 const HYPHEN = /[-‐\u00ad]$/
 
 const isNext = (above: PrintedLine, line: PrintedLine): boolean =>
-  Boolean(above.told) && above.told!.id === line.told?.id
+  Boolean(above.told?.cell) && above.told!.id === line.told?.id
 
 /**
  * Office programs tear a word or a figure that is wider than its cell, and draw no blank there, as they do at the ends
@@ -24,6 +24,7 @@ export function tornWords(
   const isTorn = (above: PrintedLine, line: PrintedLine): boolean =>
     above.endsInBlank === false &&
     isNext(above, line) &&
+    above.edge! - above.end < above.size &&
     /^\S+$/.test(above.text) &&
     !HYPHEN.test(above.text) &&
     REST.test(line.text)
