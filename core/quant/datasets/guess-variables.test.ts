@@ -383,6 +383,8 @@ test.each([
   ['Why?', 'Because it asks me twice each time / It is far too slow for us here', false],
   ['Liked most', 'Easy to use / The price / Fast delivery / Support', false],
   ['年齢', '31 / 45 / 28', false],
+  ['TN', 'Бергер, Ольга / Чехов, Иван / Жук, Ольга / Чехов, Пётр / Жук, Инна', true],
+  ['TN', 'noor.bakker / sem.visser / fenna.smit', true],
   ['Q7', '价格 / 停车 / 咖啡好喝 / 很好', false],
   ['何が好きですか？', '値段 / 駐車場 / 親切', false],
   ['Was gefällt Ihnen?', 'Preis / Lage / Sauberkeit', false],

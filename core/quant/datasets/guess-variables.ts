@@ -15,7 +15,7 @@ import { decimalSignsOf, hasDecimalCommas, numbersIn } from './numbers'
 import { countedPoints, optionsAmong, ordered, pointIn } from './option-order'
 import { separatorOf } from './option-separator'
 import { areOwnWords } from './own-words'
-import { mayBeNames, namesIn, phonesInside, piiOf } from './personal-data'
+import { areListedNames, mayBeNames, namesIn, phonesInside, piiOf } from './personal-data'
 import { asksNoName, NAMES } from './personal-headers'
 import { countsOf, remarksAmong } from './remarks'
 import { addScales, type GivenAnswers } from './scales/column-scales'
@@ -260,6 +260,7 @@ function typeOf(
   const points = numbersIn([...distinct], decimal)
   const counted = points && typeOfNumbers(header, points, answers, distinct)
   if (counted) return counted
+  if (areListedNames(answers)) return 'text'
   if (separatorOf(answers, distinct, facts)) return 'multiple'
   if (areOwnWords(answers, distinct, rows)) return 'text'
   return distinct.size <= Math.max(12, rows / 2) ? 'single' : 'text'

@@ -188,6 +188,17 @@ export function namesIn(
 const CALLS_SOMETHING =
   /^(?!.$|\p{Script=Hangul}+ \S+ )[^\p{Ll}\P{L}][\p{L}\p{M}.'’-]*(?:[ ・·][\p{L}\p{M}.'’-]+){0,3}$/u
 
+/** `Smith, Anna`, `van den Berg, Noor`: nobody chooses two options every time. */
+const LAST_FIRST = /^(?:\p{Ll}{1,4} ){0,3}\p{Lu}[^,;]*, \p{Lu}[^,;]*$/u
+const ENOUGH_LISTED = 5
+
+/** Whether each answer is a family name with a first name behind it, as in lists of people. */
+export const areListedNames = (answers: readonly string[]): boolean =>
+  answers.length >= ENOUGH_LISTED && answers.every((answer) => LAST_FIRST.test(answer))
+
+/** `anna.smith`: what many are called on a company's computers */
+const LOGIN = /^\p{Ll}{2,}\.\p{Ll}{2,}$/u
+
 /** `Too slow`, `Easy to use`: its last word begins small. */
 const ENDS_SMALL = / \p{Ll}[^ ]*$/u
 
@@ -201,13 +212,16 @@ export function mayBeNames(
   isOpen: boolean,
 ): boolean {
   if (distinct.size < answers.length * (isOpen ? 0.5 : 0.8)) return false
+  if (areListedNames(answers)) return true
   const some = answers.slice(0, ENOUGH)
   if (beginAsEastAsianNames(some) === false) return false
   const count = (test: (answer: string) => boolean) => some.filter(test).length
   const small = count((answer) => ENDS_SMALL.test(answer))
   if (small > 0.2 * some.length && small > count((answer) => answer.includes(' ')) / 2) return false
   const callsSomething = (answer: string) =>
-    answer.length <= 40 && CALLS_SOMETHING.test(answer) && !saysNothing(norm(answer))
+    answer.length <= 40 &&
+    (CALLS_SOMETHING.test(answer) || LOGIN.test(answer)) &&
+    !saysNothing(norm(answer))
   return count(callsSomething) > 0.8 * some.length
 }
 
