@@ -63,7 +63,7 @@ export function tablesBetween(rules: readonly Rule[], items: readonly PdfItem[])
     const texts = within.filter(({ y }) => y < top && y > bottom)
     if (texts.length === 0 && top - bottom < 2 * NEAR) continue
     const band = { top, bottom, items: texts }
-    if (isBetweenTables(band)) {
+    if (isBetweenTables(band) || (texts.length === 0 && joints.length === 0)) {
       end()
       continue
     }
@@ -74,13 +74,14 @@ export function tablesBetween(rules: readonly Rule[], items: readonly PdfItem[])
   return tables
 }
 
-/** Of the text's size: no row of one line is as high, but a caption stands as far from the tables around it. */
-const HIGHEST_ROW = 3.5
+/** Of the text's size: no row leaves as much above and below its texts, as what stands between two tables does. */
+const MOST_FREE = 2.5
 
-const isBetweenTables = ({ top, bottom, items }: Band): boolean =>
-  items.length > 0 &&
-  items.every(({ y, size }) => Math.abs(y - items[0]!.y) < size / 2) &&
-  top - bottom > HIGHEST_ROW * items[0]!.size
+function isBetweenTables({ top, bottom, items }: Band): boolean {
+  const ys = items.map(({ y }) => y)
+  const free = top - bottom - (Math.max(...ys) - Math.min(...ys))
+  return items.length > 0 && free > (1 + MOST_FREE) * items[0]!.size
+}
 
 /** Of the lines: where so many have a joint, columns meet. */
 const MOST = 0.6
@@ -122,12 +123,15 @@ function riversOf([header, ...others]: readonly Band[], least = BETWEEN_COLUMNS)
     end = end === Number.POSITIVE_INFINITY ? x + width : Math.max(end, x + width)
   }
   const lines = linesIn(items)
-  return rivers.filter(
-    (river) =>
-      placeIn(river, header!.items) !== null &&
-      lines.some((line) => isWiderThanBlanks(river, rivers, line)),
-  )
+  return rivers.filter((river) => {
+    if (placeIn(river, header!.items) === null) return false
+    const gaps = lines.flatMap((line) => gapAt(river, rivers, line) ?? [])
+    return gaps.includes('wide') || gaps.length > MOST_BLANKS
+  })
 }
+
+/** In lines: no more blanks stand below each other by chance. */
+const MOST_BLANKS = 3
 
 /** In ordinary text above a table, a blank may stand where the columns part. */
 const hasHeader = (bands: readonly Band[]): boolean => {
@@ -138,7 +142,7 @@ const hasHeader = (bands: readonly Band[]): boolean => {
 /** In points: so far from each other begin, end or stand the texts of one column. */
 const ALIGNED = 2.5
 /** Of the lines: the others are the rest of a text, or stand further in. */
-const MOST_ALIGNED = 0.5
+const MOST_ALIGNED = 0.7
 
 /** Whether the texts of each column begin, end or have their middle below each other, or are figures. */
 function areAligned(bands: readonly Band[]): boolean {
@@ -176,12 +180,12 @@ function linesIn(items: readonly PdfItem[]): PdfItem[][] {
   return lines
 }
 
-/** The blanks of justified lines may stand below each other, too: between columns, some line leaves far more free. */
-function isWiderThanBlanks(
+/** What a line leaves free between two columns: the blanks of justified lines may stand below each other, too. */
+function gapAt(
   river: River,
   rivers: readonly River[],
   line: readonly PdfItem[],
-): boolean {
+): 'wide' | 'narrow' | null {
   const items = line.toSorted((a, b) => a.x - b.x)
   let [free, blank] = [0, 0]
   for (const [at, { x }] of items.slice(1).entries()) {
@@ -190,7 +194,8 @@ function isWiderThanBlanks(
     if (within.length === 0) blank = Math.max(blank, x - end)
     else if (within.length === 1 && within[0] === river) free = x - end
   }
-  return free > 1.5 * blank && free > WIDE * items[0]!.size
+  if (free === 0) return null
+  return free > 1.5 * blank && free > WIDE * items[0]!.size ? 'wide' : 'narrow'
 }
 
 /** Where texts leave the river free, too: its widest place, or null. */
