@@ -128,9 +128,9 @@ export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
     if (/\d[.,]?$/.test(above.text) && /^\d/.test(line.text)) return isPartedNumber(above, line)
     if (kinds === 'N%') return true
     if (!/[AH]/.test(kinds)) return isUnspaced(above.text, line.text)
-    const isKnown = areAllDrawn || (areDrawn && freeBehind(above) > BLANK)
-    // Beside a figure, LibreOffice may leave out any.
-    const isUndrawn = isKnown && above.endsInBlank === false && !kinds.includes('N')
+    // LibreOffice leaves out those that have no room, and may do so beside any figure.
+    const isKnown = areAllDrawn || (areDrawn && freeBehind(above) > BLANK && !kinds.includes('N'))
+    const isUndrawn = isKnown && above.endsInBlank === false
     if (kinds === 'HH') return isPartedKorean(above, line, isUndrawn)
     if (isUndrawn) return true
     if (THAI_END.test(above.text) || THAI_BEGINNING.test(line.text)) return false

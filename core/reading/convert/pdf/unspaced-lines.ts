@@ -10,6 +10,7 @@ const WIDE_SIGN = String.raw`[\u3001-\u303f\uff01-\uff60]`
 const UNSPACED = new RegExp(`${LETTER}$|${WIDE_SIGN}$|^${LETTER}|^${WIDE_SIGN}`, 'u')
 /** These end a line behind a word. */
 const WHOLE_WORDS = /^[\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]{2}$/u
+const BEGINS_WHOLE = /^[\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u
 export const ASIAN =
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u
 /** Looking for scripts takes ten times as long, and most texts have no sign beyond these. */
@@ -44,7 +45,7 @@ const MOST_FREE = 3.5
 /** In a table of contents. */
 const LEADER = /[.·…]{5} ?\d+$/
 /** Behind a sentence's end or a whole word, less says that something else begins. */
-const MOST_FREE_BEHIND = 1.1
+const MOST_FREE_BEHIND = 1.04
 /** Lists may end earlier than the text, and whether a Korean word is parted shows in its syllables. */
 const MOST_IN_LIST = 1.5
 const KOREAN = /^\p{Script=Hangul}{2}$/u
@@ -131,7 +132,7 @@ function isFull(above: PrintedLine, line: PrintedLine, isJustified = false): boo
   if (line.beginsPart && (SENTENCE_END.test(above.text) || isWordsEnd(above.text, line.text)))
     return false
   if (isJustified && SENTENCE_END.test(above.text)) return free < JUSTIFIED * above.size
-  const isEnd = SENTENCE_END.test(above.text) || isWordsEnd(above.text, line.text)
+  const isEnd = SENTENCE_END.test(above.text) || BEGINS_WHOLE.test(line.text)
   const most = isEnd
     ? MOST_FREE_BEHIND
     : MOST_FREE + (KOREAN.test(above.text.slice(-1) + line.text.slice(0, 1)) ? MOST_IN_LIST : 0)
