@@ -13,11 +13,15 @@ const UNSEEN = /[\u200b\u2060\ufeff]/
 /** What statistics programs leave the zero out of: `.75` */
 const WITHOUT_ZERO = /^-?\.\d+$/
 
+/** `+2` on a scale from -3 to +3, and `+5%`; a phone number has more digits. */
+const PLUS = /^\+(?=\d{1,3}(?:[.,]\d{1,2})?(?: ?%)?$)/
+
 /** `２５`, `٢٥` and `25` are one answer; any other text stays as it is written. */
 function plainCell(written: string): string {
   const cell = UNSEEN.test(written) ? written.split(UNSEEN).join('').trim() : written
   if (cell.length > 60) return cell
   if (WITHOUT_ZERO.test(cell)) return cell.replace('.', '0.')
+  if (PLUS.test(cell)) return cell.slice(1)
   const digits = withPlainDigits(cell)
   if (digits === cell && !/[−\u200e\u200f]/.test(cell)) return cell
   const plain = digits.replace(MARK, '').replace(ANY_SIGN, (sign) => SIGNS.get(sign)!)

@@ -282,12 +282,13 @@ test('a number of a workbook keeps its decimals beside commas that people typed'
 })
 
 test('headers that come again are nobody’s answers, and signs that nobody sees are none', async () => {
-  const text = 'Age,Share\n31,.75\n45,\u200b1.5\nAge,Share\n28,-.5\n'
+  const text = 'Age,Share\n31,.75\n45,\u200b1.5\nAge,Share\n28,-.5\n33,+2\n'
   const { table } = await readRaw(await fileOf('x.csv', text))
   expect(table.rows).toEqual([
     ['31', '0.75'],
     ['45', '1.5'],
     ['28', '-0.5'],
+    ['33', '2'],
   ])
 })
 
