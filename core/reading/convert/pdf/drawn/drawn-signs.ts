@@ -55,7 +55,7 @@ export function signsOf(drawn: readonly SignOrMark[]): Sign[] | null {
     // A library that couldn't be mended tells of words instead.
     if ('str' in each) return null
     if ('sign' in each) {
-      signs.push({ ...signOf(each, at++, turned > 0), ...pieces.innermost })
+      signs.push(signOf(each, at++, turned > 0, pieces.innermost))
       continue
     }
     pieces.see(each)
@@ -74,7 +74,12 @@ export function signsOf(drawn: readonly SignOrMark[]): Sign[] | null {
   return signs
 }
 
-function signOf({ sign, from, end, block }: DrawnSign, at: number, isTurned: boolean): Sign {
+function signOf(
+  { sign, from, end, block }: DrawnSign,
+  at: number,
+  isTurned: boolean,
+  piece: PieceOfText | undefined,
+): Sign {
   const [across = 1, rise = 0, skew = 0, height = 0, left = 0, bottom = 0] = from
   const isMirrored = across * height < rise * skew
   const angle = isMirrored ? Math.atan2(-rise, -across) : Math.atan2(rise, across)
@@ -90,6 +95,8 @@ function signOf({ sign, from, end, block }: DrawnSign, at: number, isTurned: boo
     block,
     isTurned,
     turn: Math.round((8 * angle) / Math.PI),
+    part: piece?.part,
+    told: piece?.told ?? null,
   }
 }
 
