@@ -1,5 +1,6 @@
 import type { ParsedTranscript, TranscriptSegment } from '../../sessions/model/transcript'
 import { asks } from '../questionnaire-lines'
+import { isCommonName } from '../transcripts/common-names'
 import { markdownText } from '../transcripts/markdown'
 import { withoutMarks } from '../transcripts/marked-names'
 import { takingTurns } from '../transcripts/speaker-name'
@@ -38,7 +39,7 @@ export function looksLikeTranscript(markdown: string): boolean {
   const alone = lines.filter((line) => speakers.has(line.replace(/[:：]$/, ''))).length
   if (!timed && turns.length + alone < SHARE_BEGUN * lines.length) return false
   if (speakers.size === 1) return isMonologue(turns)
-  const isTalk = timed || somebodyAsks(turns) || !areOrdered(turns)
+  const isTalk = timed || arePeople(speakers) || somebodyAsks(turns) || !areOrdered(turns)
   return isTalk && areTurns(turns, timed) && !answersReaders(turns)
 }
 
@@ -90,6 +91,10 @@ const isDictated = (segments: readonly TranscriptSegment[], text: string): boole
 
 /** Where questions without a name stand between the answers, the reader would take them for that person's. */
 const isMonologue = (turns: readonly TranscriptSegment[]): boolean => shareOf(turns, asks) < 0.2
+
+/** "Problem: …" and "Solution: …" take turns, too, but are nobody's names. */
+const arePeople = (speakers: ReadonlySet<string | null>): boolean =>
+  [...speakers].filter((name) => name && isCommonName(name)).length * 2 > speakers.size
 
 const ASKS = /[?？؟՞]|(?<=\p{Script=Greek});/u
 const BEGINS_AS_WRITTEN = /^\P{L}*\p{Lu}/u
