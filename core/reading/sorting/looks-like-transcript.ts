@@ -39,8 +39,10 @@ export function looksLikeTranscript(markdown: string): boolean {
   const alone = lines.filter((line) => speakers.has(line.replace(/[:：]$/, ''))).length
   if (!timed && turns.length + alone < SHARE_BEGUN * lines.length) return false
   if (speakers.size === 1) return isMonologue(turns)
-  const isTalk = timed || arePeople(speakers) || somebodyAsks(turns) || !areOrdered(turns)
-  return isTalk && areTurns(turns, timed) && !answersReaders(turns)
+  const isNamed = arePeople(speakers)
+  const isTalk = timed || isNamed || somebodyAsks(turns) || !areOrdered(turns)
+  const isSure = timed || (isNamed && shareOf(turns, asks) >= SHARE_ASKED)
+  return isTalk && areTurns(turns, isSure) && !answersReaders(turns)
 }
 
 /** Whole lines: half a time is none, for which the reader refuses all of a text. */
@@ -122,15 +124,19 @@ function areOrdered(turns: readonly TranscriptSegment[]): boolean {
   return sum(usual) >= NEARLY_ALL * sum(followers.map(({ length }) => length))
 }
 
+/** Of a talk's turns. Notes on what each of several people said have hardly any questions. */
+const SHARE_ASKED = 1 / 5
+
 /** A guide does hardly anything else. */
 const MOST_ASKING = 0.7
 
-function areTurns(turns: readonly TranscriptSegment[], timed: boolean): boolean {
+/** `isSure` where the order of their names tells nothing. */
+function areTurns(turns: readonly TranscriptSegment[], isSure: boolean): boolean {
   if (shareOf(turns, asks) > MOST_ASKING) return false
   const names = turns.map(({ speaker }) => speaker)
   const again = takingTurns(names)
   const areAgain = names.filter((name) => again.has(name ?? '')).length * 2 > names.length
-  return areAgain && (timed || !isForm(names))
+  return areAgain && (isSure || !isForm(names))
 }
 
 const FEWEST_AGAIN = 3

@@ -120,6 +120,15 @@ test.each([
   ],
   [lines('Problem: It is slow.\nSolution: Make it fast.', 4), 'source: A document'],
   [
+    lines('Kit: It is slow.\nCerys: Make it fast.', 4),
+    'transcript: Lines start with times or speakers',
+  ],
+  [
+    lines('Interviewer: Why?\nWouter: It is slow.\nCerys: It is fast.', 4),
+    'transcript: Lines start with times or speakers',
+  ],
+  [lines('Kit: It is slow.\nWouter: It is late.\nCerys: It is fast.', 4), 'source: A document'],
+  [
     '[11:59:35] I: Lunch?\n[11:59:40] B: Yes, at last, I am so hungry that I can hardly think.\n[1:02:10] I: How was it?\n[1:02:12] B: Good.\n[1:02:15] I: So, back to work.',
     'transcript: Lines start with times or speakers',
   ],

@@ -363,10 +363,20 @@ const FIRST_NAMES = [
 
 /** Who comes in for a moment is often called by what they are. In Vietnamese, that has two words. */
 const ROLES = [
+  // Who asks, and who answers
+  `interviewer respondent interviewee user tester interviewerin moderatorin forscher forscherin befragte befragter
+  teilnehmer teilnehmerin onderzoeker deelnemer respondente enquêteur enquêtrice animateur animatrice intervieweur
+  participante entrevistador entrevistadora moderador moderadora entrevistado entrevistada investigadora pesquisadora
+  intervistatore intervistatrice moderatore moderatrice partecipante intervistato intervistata badacz badaczka ankieter
+  moderatorka uczestnik uczestniczka tazatel tazatelka moderátor moderátorka účastník účastnice intervjuare intervjuer
+  forskare forsker deltagare deltager deltaker haastattelija tutkija osallistuja görüşmeci araştırmacı moderatör katılımcı
+  интервьюер исследователь модератор участник участница інтерв'юер дослідник учасник учасниця συντονιστής ερευνητής
+  συνεντευκτής συμμετέχων pewawancara peneliti partisipan インタビュアー 聞き手 司会 調査者 調査員 回答者 参加者 話し手 访谈者 訪談者 采访者
+  主持人 研究员 研究員 受访者 受訪者 参与者 면접자 면담자 진행자 연구원 참가자 참여자 응답자 المحاور الباحث المشارك מראיין מראיינת משתתף משתתפת`,
   `partner husband wife man woman mother father mum mom dad son daughter child kid brother sister grandmother
   grandfather colleague coworker neighbour neighbor friend observer nurse doctor waiter waitress receptionist secretary
   assistant manager boss customer guest visitor teacher student translator interpreter driver cashier technician
-  everyone everybody all both voice unknown someone host moderator researcher facilitator participant`,
+  everyone everybody all both voice unknown someone host interviewer moderator researcher facilitator participant`,
   `mann frau ehemann ehefrau mutter vater sohn tochter kind bruder schwester oma opa kollege kollegin nachbar nachbarin
   freund freundin partnerin beobachter beobachterin arzt ärztin pfleger pflegerin kellner kellnerin bedienung sekretärin
   assistentin chef chefin kunde kundin gast lehrer lehrerin dolmetscher dolmetscherin fahrer verkäufer verkäuferin
