@@ -15,6 +15,12 @@ const MARKS = /(?<=[ก-ฮ])[\u0e39\u0e49]{1,2}/g
 const turned = (marks: string): string =>
   marks.replace(/./g, (mark) => (mark === '\u0e39' ? '\u0e49' : '\u0e39'))
 
+/** No letter has it twice: one of them is ู. */
+const TWICE = /\u0e49{2}/g
+/** Where a font calls both marks ้, it is ู before these: no syllable with ้ ends there, or so. */
+const MEANT =
+  /(?<=(?<![เ-ไ])[ก-ฮ])\u0e49(?=[\u0e48\u0e49กขคดตทบปพฟเ-ไ\s,.]|ล(?!\p{M}|[\u0e30-\u0e33มง])|รณ|ญ)|(?<=ส)\u0e49(?=ง)/gu
+
 /** The first half of ำ, which a font calls by any name, where the other one is called ำ: so is each า then. */
 const HALF_BEFORE_WHOLE = /[ก-ฮ][\u0100-\u024f;][\u0e48-\u0e4b]?\u0e33/
 
@@ -28,10 +34,13 @@ export function withThaiMarks(
   /** How much oftener marks are wrong than right in a font. */
   const wrong = new Map<string, number>()
   const withoutVowel = new Set<string>()
+  const [alike, apart] = [new Set<string>(), new Set<string>()]
   for (const item of items) {
     if (!('str' in item)) continue
+    if (item.str.includes('\u0e49\u0e49')) alike.add(item.fontName)
     if (HALF_BEFORE_WHOLE.test(item.str)) withoutVowel.add(item.fontName)
     if (!item.str.includes('\u0e39')) continue
+    apart.add(item.fontName)
     const more = (item.str.match(WRONG)?.length ?? 0) - (item.str.match(RIGHT)?.length ?? 0)
     wrong.set(item.fontName, (wrong.get(item.fontName) ?? 0) + more)
   }
@@ -40,6 +49,7 @@ export function withThaiMarks(
     let { str } = item
     if ((wrong.get(item.fontName) ?? 0) > 0) str = str.replace(MARKS, turned)
     if (withoutVowel.has(item.fontName)) str = str.replaceAll('\u0e33', '\u0e32')
+    if (alike.has(item.fontName) && !apart.has(item.fontName)) str = str.replace(MEANT, '\u0e39')
     return str === item.str ? item : { ...item, str }
   })
 }
@@ -47,12 +57,9 @@ export function withThaiMarks(
 /** Its two halves may be drawn and named each for itself, and the first one by a letter of no Thai word. */
 const HALVES = /(?<=[ก-ฮ])[\u0e4d\u0e33\u0100-\u024f;]([\u0e48-\u0e4b]?) ?\u0e32/g
 
-/**
- * A mark that stands below its letter is typed before the one above it, and ำ is one letter. No letter has ้ twice:
- * one of them is ู.
- */
+/** A mark that stands below its letter is typed before the one above it, and ำ is one letter. */
 export const withThaiOrder = (line: string): string =>
   line
-    .replace(/\u0e49{2}/g, '\u0e39\u0e49')
+    .replace(TWICE, '\u0e39\u0e49')
     .replace(/([\u0e48-\u0e4c])([\u0e38-\u0e3a])/g, '$2$1')
     .replace(HALVES, '$1\u0e33')
