@@ -34,15 +34,15 @@ const HYPHENED = [
   '.+[umríe]-lhes?',
   '.+[áéíêô]-l[oa]s?',
   '.+(?:[aeiou]m|.ou)-se',
-  // Italian, Spanish, Romanian
-  '(?:qualità|rapporto|coste|franco|socio|într|dintr|printr)-.+',
+  // Italian, Spanish, Romanian, Greek
+  '(?:qualità|rapporto|coste|franco|socio|într|dintr|printr|româno|ελληνο)-.+',
   '(?:ne|le|[ismvl])-(?:am|ai|au?|ar|aș|ați)',
   // Scandinavian and Finnish
   '(?:dansk|norsk|svensk|finsk|tysk|engelsk|suomalais|ruotsalais|saksalais|linja|ikä)-.{5,}',
   // Slavic, and others that join two adjectives so
   '.+(?:sko|cko|cz[nr]o|ально|сько|ско|цько|цко|ічно|ично|ně|[áéíóú]\\p{L}{1,2}ico)-(?!ст|хоз|госп|систем|нал|ван|wan|ści|znacz).{6,}',
   // Russian and Ukrainian
-  '(?:интернет|інтернет|онлайн|медиа|медіа|кое|колл|кол|будь|веб)-(?!те$).+',
+  '(?:интернет|інтернет|онлайн|компакт|медиа|медіа|кое|колл|кол|будь|веб)-(?!те$).+',
   '.+-(?:либо|нибудь|небудь|таки)',
   '(?:что|кто|как|где|куда|когда|почему|каки?[аоехмй]+|чего|кого|кому|чему|чем|кем)-то',
   'по-(?:другому|разному|моему|своему|новому|прежнему|іншому|різному|своєму|русски|английски)',

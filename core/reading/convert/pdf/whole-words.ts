@@ -42,6 +42,8 @@ const DOUBLED = /(cs|dz|gy|ly|ny|sz|ty|zs)-\1/
 
 /** "step-by-step", "Schritt-für-Schritt-Anleitung". */
 const COMES_AGAIN = /^(\p{L}{3,})[-‐]\p{L}+[-‐]\1/iu
+/** What follows may be parted: "trin-for-trin-vejled-ning". */
+const IS_BEHIND = /^(\p{L}{3,})[-‐]\p{L}+[-‐]\1[-‐]/iu
 
 /** Behind these the hyphen stands for a word that comes later: "pre- and post-test". */
 const AND = new Set(
@@ -220,7 +222,7 @@ export function withPartedWords(lines: readonly string[], text: TextWords): stri
       (isBetween ||
         text.typed.has(hyphen!) ||
         (text.isTex && (/[-‐]/.test(start) || /^\p{L}+[-‐]\p{L}/u.test(rest))) ||
-        (!COMES_AGAIN.test(start) && COMES_AGAIN.test(start + hyphen + rest)) ||
+        (COMES_AGAIN.test(start + hyphen + rest) && !IS_BEHIND.test(start)) ||
         hasHyphen(start, /^\p{L}['’]\p{L}/u.test(rest) ? rest : end, above, text))
     whole[whole.length - 1] = above.slice(0, -1) + (isMeant ? '-' : '') + rest
     const left = line.slice(rest.length).trimStart()
