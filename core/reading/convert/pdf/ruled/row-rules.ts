@@ -122,12 +122,8 @@ function riversOf([header, ...others]: readonly Band[], least = BETWEEN_COLUMNS)
     if (x - end > least * size) rivers.push([end, x])
     end = end === Number.POSITIVE_INFINITY ? x + width : Math.max(end, x + width)
   }
-  const lines = linesIn(items)
-  return rivers.filter((river) => {
-    if (placeIn(river, header!.items) === null) return false
-    const gaps = lines.flatMap((line) => gapAt(river, rivers, line) ?? [])
-    return gaps.includes('wide') || gaps.length > MOST_BLANKS
-  })
+  const parting = partingRivers(rivers, linesIn(items))
+  return rivers.filter((river) => parting.has(river) && placeIn(river, header!.items) !== null)
 }
 
 /** In lines: no more blanks stand below each other by chance. */
@@ -180,22 +176,31 @@ function linesIn(items: readonly PdfItem[]): PdfItem[][] {
   return lines
 }
 
-/** What a line leaves free between two columns: the blanks of justified lines may stand below each other, too. */
-function gapAt(
-  river: River,
+/**
+ * The blanks of justified lines may stand below each other, too: between columns, some line leaves far more free, or
+ * many do there.
+ */
+function partingRivers(
   rivers: readonly River[],
-  line: readonly PdfItem[],
-): 'wide' | 'narrow' | null {
-  const items = line.toSorted((a, b) => a.x - b.x)
-  let [free, blank] = [0, 0]
-  for (const [at, { x }] of items.slice(1).entries()) {
-    const end = items[at]!.x + items[at]!.width
-    const within = rivers.filter(([from, to]) => end <= from + 0.1 && x >= to - 0.1)
-    if (within.length === 0) blank = Math.max(blank, x - end)
-    else if (within.length === 1 && within[0] === river) free = x - end
+  lines: readonly (readonly PdfItem[])[],
+): ReadonlySet<River> {
+  const counts = new Map<River, number>()
+  for (const line of lines) {
+    const items = line.toSorted((a, b) => a.x - b.x)
+    const gaps = new Map<River, number>()
+    let blank = 0
+    for (const [at, { x }] of items.slice(1).entries()) {
+      const end = items[at]!.x + items[at]!.width
+      const within = rivers.filter(([from, to]) => end <= from + 0.1 && x >= to - 0.1)
+      if (within.length === 0) blank = Math.max(blank, x - end)
+      else if (within.length === 1) gaps.set(within[0]!, x - end)
+    }
+    for (const [river, free] of gaps) {
+      const isWide = free > 1.5 * blank && free > WIDE * items[0]!.size
+      counts.set(river, (counts.get(river) ?? 0) + (isWide ? MOST_BLANKS + 1 : 1))
+    }
   }
-  if (free === 0) return null
-  return free > 1.5 * blank && free > WIDE * items[0]!.size ? 'wide' : 'narrow'
+  return new Set([...counts].flatMap(([river, count]) => (count > MOST_BLANKS ? [river] : [])))
 }
 
 /** Where texts leave the river free, too: its widest place, or null. */

@@ -42,8 +42,9 @@ export const cellAt = (grids: readonly RuledGrid[], place: PagePlace): GridCell 
 export const NEAR = 3
 /** No cell is narrower. */
 const NARROWEST = 5
-/** More of them are a map. */
+/** More of them are a map, or squared paper. */
 const MOST_RULES = 3000
+const MOST_CELLS = 20_000
 
 /**
  * The tables that a page's lines part in cells, and the level lines that belong to none: a frame around one text is no
@@ -121,7 +122,8 @@ function gridOf({ level, upright }: PageRules): RuledGrid | null {
   ]
   const columns = apart([...upright.map(({ at }) => at), ...ends(level)], NARROWEST)
   const rows = apart([...level.map(({ at }) => at), ...ends(upright)], NARROWEST).reverse()
-  if (columns.length < 3 || rows.length < 2) return null
+  if (columns.length < 3 || rows.length < 2 || columns.length * rows.length > MOST_CELLS)
+    return null
   const cells = cellsOf({ level, upright }, columns, rows)
   const isRuledTable = cells.some((cell) =>
     cells.some((other) => other.row === cell.row && other !== cell),

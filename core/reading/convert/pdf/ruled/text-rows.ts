@@ -71,7 +71,10 @@ function areFull(bands: readonly (readonly TextLine[])[]): boolean {
 function linesIn(grid: RuledGrid, row: number, texts: readonly PdfItem[]): TextLine[] {
   const cells = grid.cells.filter((cell) => cell.row === row)
   const lines: { y: number; size: number; items: [PdfItem, number][] }[] = []
+  const top = cells.reduce((most, cell) => Math.max(most, cell.top), Number.NEGATIVE_INFINITY)
+  const bottom = cells.reduce((least, cell) => Math.min(least, cell.bottom), top)
   for (const item of texts) {
+    if (item.y > top || item.y + item.size < bottom) continue
     const cell = cells.find((each) => liesIn(each, middleOf(item)))
     if (!cell) continue
     const line = lines.find(({ y }) => Math.abs(y - item.y) < item.size / 3)

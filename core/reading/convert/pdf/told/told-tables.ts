@@ -22,6 +22,7 @@ export function withToldTables<Block extends WrittenBlock>(blocks: readonly Bloc
     cells.set(id, [...(cells.get(id) ?? []), block])
     tables.set(row.table, rows.set(row, cells))
   }
+  const layouts = new Set([...tables.values()].filter(givesPlaces))
   const first = new Map<string, number>()
   const last = new Map<string, number>()
   for (const [at, { told }] of blocks.entries())
@@ -37,7 +38,7 @@ export function withToldTables<Block extends WrittenBlock>(blocks: readonly Bloc
     const table = block.told?.cell?.row.table
     if (table === undefined) return at < end && wordsOf(block.text) === header ? [] : block
     const rows = tables.get(table)!
-    if (givesPlaces(rows)) return block
+    if (layouts.has(rows)) return block
     if (first.get(table) !== at) return []
     const [cells] = rows.values()
     header = wordsOf([...cells!.values()].map(cellText).join(' '))
