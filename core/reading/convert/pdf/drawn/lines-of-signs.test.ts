@@ -53,6 +53,12 @@ test.each([
   expect(read([...(wide as SignOrMark[]), ...drawn(seen, 50)])).toEqual(['من', text])
 })
 
+test('a letter that its font draws very narrow stays in its word', () => {
+  const word = drawn('Netflix', 100) as { end: [number, number] }[]
+  word.at(-1)!.end[0] -= 9
+  expect(read([...(word as SignOrMark[]), ...drawn('םולש', 50)])).toEqual(['Netflix', 'שלום'])
+})
+
 test.each([
   ['ெகாள்ைக', 'கொள்கை'],
   ['িকন্তু', 'কিন্তু'],

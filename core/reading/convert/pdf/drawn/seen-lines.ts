@@ -45,6 +45,9 @@ export function isDrawnFromLeft(signs: readonly Sign[]): boolean {
 const isDrawnOver = (sign: Sign): boolean =>
   sign.end - sign.x < 0.01 && /^\p{M}+\p{L}/u.test(sign.text)
 
+/** As many signs may widen a word between an accent and its letter. */
+const MOST_WIDENING = 50
+
 /** Each letter with its accents: from the right, a line that is drawn from the left has them before it. */
 function withMarks(signs: readonly Sign[], isFromLeft: boolean): Sign[] {
   const whole: Sign[] = []
@@ -73,7 +76,9 @@ function withMarks(signs: readonly Sign[], isFromLeft: boolean): Sign[] {
       whole.push({ ...sign })
       continue
     }
-    const next = letters.slice(drawn, drawn + 4).find(({ text }) => FROM_RIGHT.test(text))
+    const next = letters
+      .slice(drawn, drawn + MOST_WIDENING)
+      .find(({ text }) => FROM_RIGHT.test(text))
     if (isFromLeft && next && Math.abs(next.x - sign.x) < 2 * sign.size)
       [waiting, start] = [sign.text + waiting, isJoiner(sign) ? sign.x : start]
     else if (before) {

@@ -17,7 +17,7 @@ const isDoubled = (sign: Sign, other: Sign | undefined): boolean =>
 /** Of the text's size: blanks that differ by less are the same. */
 const LEAST = 0.01
 
-/** Of the text's size: no letter is as narrow. */
+/** Of the text's size: most letters are wider. */
 const NARROWEST = 0.15
 
 const roomOf = ({ x, end, size }: Sign): number => (end - x) / size
@@ -86,14 +86,15 @@ export function withoutWidening(lines: SeenLine[]): SeenLine[] {
         (isNarrower(sign) && isBetween(signs, at)) ||
         (hasBlanks && sign.text !== ' ' && isWithinWord(signs, at))
       )
-    const room = roomOf(sign)
-    if (/^[\p{Script=Latin}\d]$/u.test(sign.text) && room > LEAST && room < NARROWEST) return true
+    const beside = others.get(sign.block)
+    const isAlone = beside?.size === 1 && beside.has(sign.text)
+    // In some fonts, letters are as narrow.
+    if (isAlone && roomOf(sign) > LEAST && roomOf(sign) < NARROWEST) return true
     if (isBetween(signs, at)) {
       const areOneText = signs[at - 1]?.block === sign.block && signs[at + 1]?.block === sign.block
       if (areOneText && /\p{Script=Latin}/u.test(sign.text)) return true
     } else {
-      const beside = others.get(sign.block)
-      const isLetter = beside?.has(sign.text) && beside.size > 1
+      const isLetter = beside?.has(sign.text) && !isAlone
       // Fonts also call such a sign a full stop.
       const isStop = /^[.,:]$/.test(sign.text) && !isDoubled(sign, signs[at + 1])
       if (isLetter || (isStop && !(at > 0 && isDoubled(signs[at - 1]!, sign)))) return false
