@@ -13,19 +13,20 @@ const ALL = ''
  * there that this Study doesn't know, unless its codes follow.
  */
 export function followMovedNotes(app: App, workspace: Workspace): void {
-  const follow = async (file: string) => {
+  const follow = async (files: string[]) => {
     // A folder that is only being looked at stays as it is.
     if (!(await workspace.manifest())) return
     const asApp = (label: string, work: () => Promise<void>) =>
       workspace.history.action({ actor: 'you', label, owner: 'app' }, work)
+    const isAll = files.includes(ALL)
     await asApp('Cite Notes where they are now', () =>
-      runResearch(workspace, 'reciteMovedNotes', ...(file === ALL ? [] : [file])),
+      runResearch(workspace, 'reciteMovedNotes', ...(isAll ? [] : [files])),
     )
-    if (file === ALL)
+    if (isAll)
       await asApp('Take codes along with Notes', () => runResearch(workspace, 'takeCodesAlong'))
   }
-  const followQuietly = (file: string) => follow(file).catch(() => undefined)
-  void followQuietly(ALL)
+  const followQuietly = (files: string[]) => follow(files).catch(() => undefined)
+  void followQuietly([ALL])
   afterPauses(
     app,
     workspace,

@@ -17,12 +17,13 @@ export function keepNotesAtTheirWords(app: App, workspace: Workspace): void {
     // A folder that is only being looked at stays as it is.
     if (await workspace.manifest()) await runResearch(workspace, 'readSourceNotes', folder)
   }
-  const followQuietly = (folder: string) => follow(folder).catch(() => undefined)
-  const catchUp = async () => {
-    for (const folder of await changedWhileClosed(workspace))
-      if (app.workspace === workspace) await followQuietly(folder)
+  const followQuietly = async (folders: string[]) => {
+    for (const folder of folders)
+      if (app.workspace === workspace) await follow(folder).catch(() => undefined)
   }
-  void catchUp().catch(() => undefined)
+  void changedWhileClosed(workspace)
+    .then(followQuietly)
+    .catch(() => undefined)
   afterPauses(app, workspace, (path) => DOCUMENT_TEXT.exec(path)?.[1], followQuietly)
 }
 

@@ -26,6 +26,8 @@ export function keepQuestionIds(app: App, workspace: Workspace): void {
     app,
     workspace,
     (path) => NAMED_LINES.exec(path)?.[1],
-    (study) => giveQuestionIdsQuietly(workspace, study),
+    async (studies) => {
+      for (const study of studies) await giveQuestionIdsQuietly(workspace, study)
+    },
   )
 }

@@ -104,8 +104,8 @@ export interface NoteCommands {
   giveNewId(session: string): SessionRecord
   /** `own` are the moments at which Sessions were imported on this machine. */
   renumberSessions(own: string[]): RenumberedSession[]
-  /** In one Finding or Insight, or in all. */
-  reciteMovedNotes(file?: string): void
+  /** In some Findings and Insights, or in all. */
+  reciteMovedNotes(files?: string[]): void
   /** Gives Studies the codes with which Notes came there. */
   takeCodesAlong(): void
   /** By a Session's id or folder. */

@@ -5,7 +5,7 @@ import { parsedFile } from '../../kernel/parsed-files'
 import { serially } from '../../kernel/serially'
 import { frontFile } from '../../records/files/parsed-text'
 import { findingFiles, insightFiles } from '../../records/files/record-files'
-import { filesMentioning, findNote } from '../notes/note-lookup'
+import { filesMentioning, findNote, type Mentions, noteMentions } from '../notes/note-lookup'
 import { placeMovedNotes } from './place-moved-notes'
 
 /** What a Note is cited as, by what it was taken on. */
@@ -23,13 +23,14 @@ const PLACES: Readonly<Record<string, RegExp>> = {
  * A teammate may have cited a Document's Notes while it was made a Session here, or that Session's while
  * this was undone. Once both are in one Workspace, the citations say where the Notes are now.
  */
-export async function reciteMovedNotes(workspace: Workspace, file?: string): Promise<void> {
-  if (!file) await placeMovedNotes(workspace)
-  const all = file
-    ? [file]
-    : (await Promise.all([findingFiles(workspace), insightFiles(workspace)])).flat()
+export async function reciteMovedNotes(workspace: Workspace, files?: string[]): Promise<void> {
+  if (!files) await placeMovedNotes(workspace)
+  const all =
+    files ?? (await Promise.all([findingFiles(workspace), insightFiles(workspace)])).flat()
+  // Once for all: others may go on changing files, and each change would have it read again.
+  const mentions = await noteMentions(workspace)
   for (const path of all) {
-    const moved = await movedNotesIn(workspace, path)
+    const moved = await movedNotesIn(workspace, path, mentions)
     if (moved.size === 0) continue
     await serially(workspace, async () => {
       const text = await workspace.readFile(path)
@@ -46,6 +47,7 @@ export async function reciteMovedNotes(workspace: Workspace, file?: string): Pro
 async function movedNotesIn(
   workspace: Workspace,
   path: string,
+  mentions: Mentions,
 ): Promise<Map<string, NoteCitation>> {
   const moved = new Map<string, NoteCitation>()
   const evidence = (await parsedFile(workspace, path, frontFile))?.map.evidence
@@ -53,7 +55,7 @@ async function movedNotesIn(
     const { type, id } = asMapping(item) ?? {}
     const place = typeof type === 'string' && PLACES[type]
     if (!place || typeof id !== 'string') continue
-    const files = await filesMentioning(workspace, id)
+    const files = await filesMentioning(workspace, id, async () => mentions)
     if (files.every((file) => place.test(file))) continue
     const citation = CITED_AS[(await findNote(workspace, id))?.note.anchor.kind ?? '']
     if (citation && citation !== type) moved.set(id, citation)

@@ -58,7 +58,7 @@ const notesFiles = (workspace: ReadOnlyWorkspace): Promise<string[]> =>
   })
 
 /** For each Note id the notes files that mention it. */
-type Mentions = ReadonlyMap<string, readonly string[]>
+export type Mentions = ReadonlyMap<string, readonly string[]>
 
 async function mentionsBy(
   workspace: ReadOnlyWorkspace,
@@ -77,7 +77,7 @@ async function mentionsBy(
 }
 
 /** Asked at every edit, so the app keeps what it read of each file. */
-const noteMentions = (workspace: ReadOnlyWorkspace): Promise<Mentions> =>
+export const noteMentions = (workspace: ReadOnlyWorkspace): Promise<Mentions> =>
   sharedInPass(workspace, 'note-mentions', () =>
     mentionsBy(workspace, (file) => parsedFile(workspace, file, mentionedNotes)),
   )
