@@ -228,6 +228,9 @@ test('with an import that is undone, or lies in the Trash, its page goes for goo
   await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(Sessions)')
   const others = await tabs()
   await bring('First', 'So many words')
+  await page.locator('.qm-view:not([hidden]) ::-p-text(Open as file)').click()
+  await page.waitForSelector('.cm-content:focus')
+  await page.locator('[role=tab] ::-p-text(First)').click()
   await pressKeys(page, 'Control+z')
   await expect.poll(tabs).toEqual(others)
 

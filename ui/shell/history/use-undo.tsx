@@ -29,6 +29,7 @@ interface UndoInput {
   notices: Notices
   /** The making of a record was taken back, and where it had been made from another, that is back. */
   onGone(record: View, from?: View): void
+  onFileGone(path: string): void
 }
 
 /** The first Note makes a file too, but no page. */
@@ -39,7 +40,7 @@ const makesRecord = ({ kind, path }: HistoryFile): boolean =>
 const records = () => quillmoor.workspace.explorer().then(listedRecords, () => null)
 
 /** Taking back changes to the Workspace. */
-export function useUndo({ ready, notices, onGone }: UndoInput): Undo {
+export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo {
   const { showInfo, failed } = notices
   const [asking, ask] = useState<{ entry: HistoryEntry; conflicts: UndoConflict[] } | null>(null)
 
@@ -54,6 +55,8 @@ export function useUndo({ ready, notices, onGone }: UndoInput): Undo {
         const { entry, onlyCopies } = outcome
         const undid = `Undid “${entry.label}”`
         showInfo(onlyCopies ? `${undid}. ${onlyCopiesText(onlyCopies)}` : undid)
+        const undo = (await quillmoor.history.list()).find(({ undoes }) => undoes === id)
+        for (const { kind, path } of undo?.files ?? []) if (kind === 'deleted') onFileGone(path)
         const after = before && (await records())
         if (!after) return
         const back = missingIn(before, after)

@@ -77,7 +77,12 @@ export function useShell(slots: Slots): [Shell, ShellState] {
     const { id, ref, title } = front.view
     inFront(() => tabActions.openView({ id, ref, title }))
   }, [front, tabActions])
-  const undo = useUndo({ ready, notices, onGone: tabActions.closeRecord })
+  const undo = useUndo({
+    ready,
+    notices,
+    onGone: tabActions.closeRecord,
+    onFileGone: tabActions.closeFiles,
+  })
   const desk = useAgentDesk({
     workspace,
     opening: !open.known,
