@@ -55,6 +55,9 @@ const WITHOUT_SIGNS = /^((?:19|20)\d\d)(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])$/
 /** `24.04.2026 r.`, `1 мая 2026 г.`: the word for "year" */
 const YEAR_BEHIND = /(?<=\d{4})[ \u00a0]?(?:r|г|р)\.?(?=$|,? \d)/
 
+/** `26. 3. 21.`, as in Korean: behind the day, too, stands a dot */
+const SHORT_YEAR_BEFORE = /^(\d\d)\. (\d\d?)\. (\d\d?)\.(?=$| )/
+
 /** `1. 3. 2026`, as in Czech and Slovak */
 const WITH_BLANKS = /^(\d\d?)\. ?(\d\d?)\. (?=\d{2,4}(?:$|,?[ T]))/
 
@@ -80,6 +83,7 @@ const inDigits = (answer: string): string =>
     .replace(WITHOUT_SIGNS, '$1-$2-$3')
     .replace(WITH_BLANKS, '$1.$2.')
     .replace(YEAR_BEFORE, '$1-$2-$3')
+    .replace(SHORT_YEAR_BEFORE, '20$1-$2-$3')
     .replace(IN_WORDS, (written, first, middle, before, second, year) => {
       const month = MONTHS.findIndex((begin) => begin.test(middle ?? before)) + 1
       const [mm, dd] = [month, first ?? second].map((part) => String(part).padStart(2, '0'))

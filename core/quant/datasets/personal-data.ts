@@ -80,7 +80,7 @@ function toldBy(filled: readonly string[], isChoice = false): Partial<AskedColum
   if (filled.length === 0) return {}
   const telling = filled.filter((answer) => /[\d@]|\S[./]\S/.test(answer)).length
   const areAmounts = filled.every(isAmount)
-  const isAddress = (answer: string) => answer.includes('@') || answer.replace(/\D/g, '').length > 4
+  const isAddress = (answer: string) => /@|\d(?:\D*\d){4}/.test(answer)
   const saysLittle = (answer: string) => saysNothing(norm(answer)) || isMissingAnswer(norm(answer))
   const areOthers = !areAmounts && !filled.some(isAddress) && !filled.every(saysLittle)
   return {
@@ -103,7 +103,11 @@ export function piiOf(
   filled: readonly string[],
   about: AskedColumn = {},
 ): string | null {
-  const reason = headerReason(header, { ...about, ...toldBy(filled, about.isChoice) })
+  // Most headers ask for nothing of the kind, and there may be millions of answers.
+  const isAsked = headerReason(header, about) !== undefined
+  const reason = isAsked
+    ? headerReason(header, { ...about, ...toldBy(filled, about.isChoice) })
+    : undefined
   // "Nombre" is also French for a number, and a "Participant" may be P07.
   const hasNoNames = reason === NAMES && filled.length > 0 && filled.every(isCode)
   if (reason && !hasNoNames) return reason
