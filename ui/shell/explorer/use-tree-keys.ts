@@ -49,9 +49,8 @@ export function useTreeKeys(pane: string) {
     const moved = selected && selected !== front.current && !place.current
     front.current = selected
     if (!lost && !moved && rows.some(({ tabIndex }) => tabIndex === 0)) return
-    const last = place.current
     const entry =
-      (last?.pane === pane && (rows[last.index] ?? rows.at(-1))) || (selected ?? rows[0])
+      (lost?.pane === pane && (rows[lost.index] ?? rows.at(-1))) || (selected ?? rows[0])
     if (!entry) return
     for (const row of rows) row.tabIndex = row === entry ? 0 : -1
     if (lost) entry.focus()
@@ -69,9 +68,7 @@ export function useTreeKeys(pane: string) {
     },
     [entered],
   )
-  const onBlur = ({ relatedTarget }: { relatedTarget: EventTarget | null }) => {
-    // A dialog gives the keyboard back: where the row is gone by then, its neighbour gets it.
-    if (relatedTarget instanceof Element && relatedTarget.closest('dialog')) return
+  const onBlur = () => {
     place.current = null
   }
 
