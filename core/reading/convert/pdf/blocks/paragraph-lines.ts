@@ -1,0 +1,45 @@
+import { hasLabel } from '../../../questionnaire-lines'
+import { gapBelow } from '../line-spacing'
+import type { PrintedLine } from '../printed-lines'
+import { goesOnElsewhere } from '../tight-paragraphs'
+import { goesOnWithWord } from '../whole-words'
+import type { PdfBlock } from './pdf-block'
+import type { Setting } from './text-setting'
+
+/** Of the body text's size. */
+const OTHER_SIZE = 0.15
+
+/** Text set as tightly as the item above it: it stands further out, or has a number. */
+export const leaves = ({ bullet, lines }: PdfBlock, line: PrintedLine): boolean => {
+  if (!bullet || hasLabel(line.text)) return bullet !== null
+  // The item may go on in the next column.
+  const isBelow = lines.length > 1 && Math.abs(line.x - lines.at(-1)!.x) < 1
+  return !isBelow && line.x - line.left! < bullet.x - bullet.left! - line.size / 2
+}
+
+/** It stands below the last line, but no further than lines do that are set widely. */
+const PAGE_NUMBER = /^\d{1,3}$/
+
+const endsSentence = (line: PrintedLine): boolean =>
+  !line.isInCell && /[.!?:][”“"»)]?$/.test(line.text.slice(-2))
+
+/** Of the widest gap within a paragraph: a raised or lowered sign moves a line of it so far. */
+const RAISED_GAP = 1.25
+
+/** Whether a line stands further from the one above it than those of a paragraph do, or is of another size. */
+export function beginsParagraph(
+  line: PrintedLine,
+  previous: PrintedLine | undefined,
+  { bodySize, ...gaps }: Setting,
+): boolean {
+  if (!previous) return true
+  const isBehindEnd = (endsSentence(previous) || PAGE_NUMBER.test(line.text)) && !line.isInCell
+  const widest = isBehindEnd ? gaps.behindSentence : gaps.widest
+  const gap = previous.page === line.page ? gapBelow(previous, line) : Number.POSITIVE_INFINITY
+  if (gap > widest)
+    return (
+      !goesOnWithWord(previous.text, line.text) &&
+      !(gap < RAISED_GAP * widest && goesOnElsewhere(previous, line))
+    )
+  return Math.abs(previous.size - line.size) > OTHER_SIZE * bodySize
+}

@@ -1,0 +1,139 @@
+import { BULLET_SIGNS } from '../../../../base/bullet-signs'
+import { hasLabel } from '../../../questionnaire-lines'
+import { NOTE_SIZE, runningLines } from '../across-pages'
+import { gapBelow } from '../line-spacing'
+import type { PrintedLine } from '../printed-lines'
+import { beginsTightly } from '../tight-paragraphs'
+import type { ToldPart } from '../told/told-parts'
+import { beginsAnew, goesOnAnyway } from '../unspaced-lines'
+import { endsInHyphen, goesOnWithWord } from '../whole-words'
+import { beginsWithDash, hasDash } from './dash-lines'
+import { isNextOfHeading } from './heading-lines'
+import { beginsParagraph, leaves } from './paragraph-lines'
+import { isHeading, marksBySize, type PdfBlock } from './pdf-block'
+import type { Setting } from './text-setting'
+
+/** But not the first of a scale, "○ ○ ○ ○", or of answers that stand side by side. */
+const BULLET = new RegExp(`^([·${BULLET_SIGNS}])\\s+(?!.* (?![-–])\\1(?: |$))`)
+
+/** The headings, paragraphs and items that a text's lines make. */
+export function pdfBlocks(lines: readonly PrintedLine[], setting: Setting): readonly PdfBlock[] {
+  const text = new OpenBlocks(lines, setting)
+  for (const [index, line] of lines.entries())
+    if (line.told) text.addTold(line, line.told)
+    else text.addSeen(line, index)
+  return text.blocks
+}
+
+class OpenBlocks {
+  readonly blocks: PdfBlock[] = []
+  /** The block that further lines may go on. */
+  private open: PdfBlock | null = null
+  /** Those that the file tells of: they may go on behind the footer of a page. */
+  private readonly told = new Map<string, PdfBlock>()
+  /** The items of lists that have begun, as the file tells. */
+  private readonly items = new Set<string>()
+  private running: ReadonlySet<PrintedLine> | undefined
+
+  constructor(
+    private readonly lines: readonly PrintedLine[],
+    private readonly setting: Setting,
+  ) {}
+
+  /** A line of which the file says what it belongs to. */
+  addTold(line: PrintedLine, { id, cell, ...part }: ToldPart): void {
+    this.open = null
+    const block = this.told.get(id)
+    const above = block?.lines.at(-1)
+    const isApart = above?.page === line.page && gapBelow(above, line) > this.setting.widest
+    if (block && (cell || !isApart)) block.lines.push(line)
+    else this.told.set(id, this.beginTold(line, { id, cell, ...part }))
+  }
+
+  private beginTold(line: PrintedLine, { level, items: [item], cell }: ToldPart): PdfBlock {
+    const isFirst = item !== undefined && !this.items.has(item)
+    if (isFirst) this.items.add(item)
+    if (level > 0) return this.begin(line, `${'#'.repeat(level)} `)
+    if (cell) return this.begin(line)
+    // Browsers draw no sign for the mark of an item.
+    const bullet = BULLET.exec(line.text)?.[0] ?? (isFirst && !hasLabel(line.text) ? '' : undefined)
+    if (bullet !== undefined) return this.beginItem(line, bullet)
+    return this.begin(line, (!item && marksBySize(line, this.setting.bodySize)) || '')
+  }
+
+  /** A line that shows by its place and size what it belongs to. */
+  addSeen(line: PrintedLine, index: number): void {
+    const { text } = line
+    const isWithin = /^[–-] /.test(text) && this.goesOnWithDash(index)
+    const bullet = isWithin ? undefined : BULLET.exec(text)?.[0]
+    const marks = marksBySize(line, this.setting.bodySize)
+    const followed = line.follows && this.blockOf(line.follows)
+    if (marks) {
+      this.addHeading(line, marks, this.lines[index - 1])
+      this.open = null
+    } else if (bullet) this.open = this.beginItem(line, bullet)
+    else if (followed) {
+      this.open = followed
+      followed.lines.push(line)
+    } else if (this.open && this.goesOn(this.open, line, index)) this.open.lines.push(line)
+    else this.open = this.begin(line)
+  }
+
+  private begin(line: PrintedLine, marks = '', bullet: PrintedLine | null = null): PdfBlock {
+    const block = { marks, lines: [line], bullet }
+    this.blocks.push(block)
+    return block
+  }
+
+  private beginItem(line: PrintedLine, bullet: string): PdfBlock {
+    return this.begin({ ...line, text: line.text.slice(bullet.length) }, '- ', line)
+  }
+
+  private addHeading(line: PrintedLine, marks: string, previous: PrintedLine | undefined): void {
+    const last = this.blocks.at(-1)
+    const above = last && isHeading(last) ? last.lines.at(-1)! : null
+    if (
+      above &&
+      (endsInHyphen(above.text) || isNextOfHeading(above, line, this.setting, previous!.edge!))
+    )
+      last!.lines.push(line)
+    else this.begin(line, marks)
+  }
+
+  private goesOn(open: PdfBlock, line: PrintedLine, index: number): boolean {
+    const previous = this.lines[index - 1]
+    const { areJoined, indent } = this.setting
+    if (beginsParagraph(line, previous, this.setting) && !goesOnAnyway(previous, line, areJoined))
+      return false
+    if (leaves(open, line) && !goesOnWithWord(previous!.text, line.text)) return false
+    return open.bullet
+      ? !beginsAnew(previous, line)
+      : !beginsTightly(open.lines, line, this.lines[index + 1], indent)
+  }
+
+  private blockOf(line: PrintedLine): PdfBlock | undefined {
+    return this.blocks.findLast(({ lines, bullet }) => bullet === line || lines.includes(line))
+  }
+
+  /** Between a sentence and its dash may stand a page's end, with notes, footer and header. */
+  private goesOnWithDash(index: number): boolean {
+    const { lines, open } = this
+    const { width } = this.setting
+    const line = lines[index]!
+    if (line.follows && !beginsWithDash(this.blockOf(line.follows))) return true
+    const previous = lines[index - 1]
+    if (open && previous?.page === line.page && hasDash(open, previous, line, width)) return true
+    this.running ??= runningLines(lines)
+    let at = index - 1
+    while (at >= 0 && (this.running.has(lines[at]!) || lines[at]!.size < NOTE_SIZE * line.size))
+      at--
+    const above = lines[at]
+    if (!above) return false
+    const isNext = above.page === line.page && above.y > line.y
+    if (isNext) return open !== null && at === index - 1 && hasDash(open, above, line, width)
+    const block = this.blockOf(above)
+    const moved = line.left! - above.left!
+    const below = { ...line, x: line.x - moved, end: line.end - moved }
+    return block !== undefined && !isHeading(block) && hasDash(block, above, below, width)
+  }
+}
