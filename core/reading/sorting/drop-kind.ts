@@ -12,6 +12,7 @@ import { transcriptColumns } from '../transcripts/table'
 import { documentKind, type FileFacts, headingsOf } from './document-kind'
 import { looksLikeTranscript } from './looks-like-transcript'
 import {
+  FAQ,
   holds,
   NAME_RULES,
   type NamedKind,
@@ -119,16 +120,17 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
       : as('source', 'A transcript, in a format Sessions don’t read')
   const isNotes = holds(words, NOTES_NAME)
   if (named && !isNotes) return as(named.kind, `Name says “${named.reason}”`)
-  if (isRead && looksLikeTranscript(text))
+  const headings = headingsOf(text)
+  const titles = headings.length > 0 ? headings : firstLines(text)
+  const isFaq = FAQ.some((name) => wordsIn(titles[0] ?? '').startsWith(` ${name} `))
+  if (isRead && !isFaq && looksLikeTranscript(text))
     return as('transcript', 'Lines start with times or speakers')
   if (isNotes) return source()
 
-  const headings = headingsOf(text)
   if (headings.some((title) => RESEARCH_QUESTIONS.test(title)))
     return as('plan', 'Has a “Research questions” heading')
   if (headings.some((title) => GUIDE_TITLE.test(title)))
     return as('guide', 'Has a “Discussion guide” heading')
-  const titles = headings.length > 0 ? headings : firstLines(text)
   if (
     mayAsk &&
     titles.some((title) => holds(wordsIn(title), SURVEY_WORDS)) &&

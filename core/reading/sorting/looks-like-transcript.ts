@@ -36,14 +36,23 @@ export function looksLikeTranscript(markdown: string): boolean {
   if (timed && isSlow(segments) && !(speakers.size > 1 && isAnswered(segments))) return false
   if (speakers.size === 0) return timed && isDictated(segments, text)
   // Below a name that stands alone are words.
-  const alone = lines.filter((line) => speakers.has(line.replace(/[:：]$/, ''))).length
+  const alone = lines.filter((line) => speakers.has(nameAlone(line))).length
   if (!timed && turns.length + alone < SHARE_BEGUN * lines.length) return false
   if (speakers.size === 1) return isMonologue(turns)
+  const first = lines.findIndex((line) => speakers.has(turnOn(line, 0)?.name ?? nameAlone(line)))
+  const areAllTurns = turns.length + alone >= NEARLY_ALL * (lines.length - first)
   const isNamed = arePeople(speakers)
-  const isTalk = timed || isNamed || somebodyAsks(turns) || !areOrdered(turns)
+  const mayBeTalk = isNamed || (shareOf(turns, asksSomething) > 0 && !areOrdered(turns))
+  const isTalk = timed || somebodyAsks(turns) || (areAllTurns && mayBeTalk)
   const isSure = timed || (isNamed && shareOf(turns, asks) >= SHARE_ASKED)
-  return isTalk && areTurns(turns, isSure) && !answersReaders(turns)
+  const maySpeakOnce = areAllTurns && (timed || (isNamed && somebodyAsks(turns)))
+  const areTurns = maySpeakOnce || comeAgain(turns)
+  return (
+    isTalk && areTurns && !isGuide(turns) && (isSure || !isForm(turns)) && !answersReaders(turns)
+  )
 }
+
+const nameAlone = (line: string): string => line.replace(/\s*[:：]$/, '')
 
 /** Whole lines: half a time is none, for which the reader refuses all of a text. */
 function beginOf(markdown: string): string {
@@ -99,6 +108,7 @@ const arePeople = (speakers: ReadonlySet<string | null>): boolean =>
   [...speakers].filter((name) => name && isCommonName(name)).length * 2 > speakers.size
 
 const ASKS = /[?？؟՞]|(?<=\p{Script=Greek});/u
+const asksSomething = (text: string): boolean => ASKS.test(text)
 const BEGINS_AS_WRITTEN = /^\P{L}*\p{Lu}/u
 
 /**
@@ -106,7 +116,7 @@ const BEGINS_AS_WRITTEN = /^\P{L}*\p{Lu}/u
  * stands in many a report.
  */
 const somebodyAsks = (turns: readonly TranscriptSegment[]): boolean =>
-  turns.filter(({ text }) => ASKS.test(text)).length > 1 ||
+  turns.filter(({ text }) => asksSomething(text)).length > 1 ||
   shareOf(turns, (text) => isSentence(text) || BEGINS_AS_WRITTEN.test(text)) < 0.5
 
 const NEARLY_ALL = 0.8
@@ -130,19 +140,19 @@ const SHARE_ASKED = 1 / 5
 /** A guide does hardly anything else. */
 const MOST_ASKING = 0.7
 
-/** `isSure` where the order of their names tells nothing. */
-function areTurns(turns: readonly TranscriptSegment[], isSure: boolean): boolean {
-  if (shareOf(turns, asks) > MOST_ASKING) return false
-  const names = turns.map(({ speaker }) => speaker)
-  const again = takingTurns(names)
-  const areAgain = names.filter((name) => again.has(name ?? '')).length * 2 > names.length
-  return areAgain && (isSure || !isForm(names))
+const isGuide = (turns: readonly TranscriptSegment[]): boolean => shareOf(turns, asks) > MOST_ASKING
+
+/** Most turns are said by somebody who speaks again. */
+function comeAgain(turns: readonly TranscriptSegment[]): boolean {
+  const again = takingTurns(turns.map(({ speaker }) => speaker))
+  return turns.filter(({ speaker }) => again.has(speaker ?? '')).length * 2 > turns.length
 }
 
 const FEWEST_AGAIN = 3
 
 /** In e-mails, profiles, diaries and notes on several people the same three or more come again in the same order. */
-function isForm(names: readonly (string | null)[]): boolean {
+function isForm(turns: readonly TranscriptSegment[]): boolean {
+  const names = turns.map(({ speaker }) => speaker)
   const { size } = new Set(names)
   const isInOrder = names.every((name, index) => name === names[index % size])
   return size > 2 && names.length >= size + FEWEST_AGAIN && isInOrder

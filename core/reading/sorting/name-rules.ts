@@ -101,6 +101,11 @@ export const NOTES_NAME = phrases(
   'note, notes, field notes, observation, observations, debrief, notizen, protokoll, diary, tagebuch, journal',
 )
 
+/** Their answers look like somebody's who is interviewed. */
+export const FAQ = phrases(
+  'faq, faqs, frequently asked questions, häufige fragen, häufig gestellte fragen, foire aux questions, questions fréquentes, preguntas frecuentes, perguntas frequentes, domande frequenti, veelgestelde vragen, vanliga frågor, vanlige spørsmål, ofte stillede spørgsmål, usein kysyttyä, częste pytania, często zadawane pytania, časté otázky, často kladené otázky, gyakori kérdések, întrebări frecvente, sık sorulan sorular, частые вопросы, часто задаваемые вопросы, поширені запитання, συχνές ερωτήσεις, أسئلة شائعة, الأسئلة الشائعة, שאלות נפוצות, câu hỏi thường gặp, pertanyaan umum, よくある質問, よくあるご質問, 常见问题, 常見問題, 자주 묻는 질문',
+)
+
 export const STAKEHOLDER = phrases(
   'stakeholder, stakeholders, exec interview, executive interview, management interview',
 )

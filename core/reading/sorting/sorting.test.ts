@@ -112,6 +112,25 @@ test.each([
     'transcript: Lines start with times or speakers',
   ],
   [lines('Q: How can I pay?\nA: By card, at the door.', 4), 'source: A document'],
+  [
+    `# Preguntas frecuentes\n${lines('Pregunta: ¿Cuánto cuesta?\nRespuesta: Es gratis.', 4)}`,
+    'source: A document',
+  ],
+  [
+    `${lines('Idea: It is slow.\nQuote: “Never.”\nIdea: They wait.', 3)}Quote: “Why not.”`,
+    'source: A document',
+  ],
+  [
+    lines(
+      '## Shop\nIt opens at nine.\nSales are down.\n- Ana: Write to them.\n- Bo: Ask for a list.',
+      4,
+    ),
+    'source: A document',
+  ],
+  [
+    '[0:03] Ana: Hello.\n[0:05] Bo: Hello.\n[0:07] Cleo: May I?\n[0:09] Dan: Yes.\n[0:12] Eve: It is slow.',
+    'transcript: Lines start with times or speakers',
+  ],
   [lines('What is a median?\nAntwort: Der Wert in der Mitte', 6), 'source: A document'],
   [lines('Ask: Who pays?\nProbe: Since when?', 4), 'source: A document'],
   [
