@@ -1,4 +1,5 @@
 import { headingOf, listItemOf, plainTitle, visibleLines } from './markdown-lines'
+import { asksResearchQuestions } from './research-question-titles'
 
 /** A question as one plan document has it. */
 export interface FoundQuestion {
@@ -12,7 +13,7 @@ export interface FoundQuestion {
 
 const PREFIXED = /^(rq-[a-z0-9]+(?:-[a-z0-9]+)*)[ \t]*:[ \t]*(.+)$/
 
-/** The list items under "Research questions" headings, without their sub-points. */
+/** The list items under "Research questions" headings of any language, without their sub-points. */
 export function scan(markdown: string): FoundQuestion[] {
   const found: FoundQuestion[] = []
   /** Of the section under way. */
@@ -23,7 +24,7 @@ export function scan(markdown: string): FoundQuestion[] {
     const heading = headingOf(text)
     if (heading) {
       if (heading.level <= level) level = 0
-      if (plainTitle(heading.text).toLowerCase() === 'research questions') {
+      if (asksResearchQuestions(plainTitle(heading.text))) {
         level = heading.level
         indent = null
       }

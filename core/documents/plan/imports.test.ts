@@ -6,6 +6,7 @@ import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-wor
 import { wordFile } from '../../../test/word-file'
 import { runResearch } from '../../records/run-research'
 import { plainQuestions } from './plain-questions'
+import { parseResearchQuestions } from './research-questions'
 
 test('research questions of other documents take the plain form', () => {
   expect(
@@ -53,6 +54,22 @@ Just text
 - What else?
 ## Method
 - Interviews?`)
+})
+
+test.each([
+  ['## 2. Forschungsfragen:', '**RQ1:** Was hilft?', '## Forschungsfragen', '- Was hilft?'],
+  [
+    '# リサーチクエスチョン',
+    '何が役立ちますか？',
+    '# リサーチクエスチョン',
+    '- 何が役立ちますか？',
+  ],
+  ['# ΕΡΕΥΝΗΤΙΚΑ ΕΡΩΤΗΜΑΤΑ', 'Τι βοηθά;', '# ΕΡΕΥΝΗΤΙΚΑ ΕΡΩΤΗΜΑΤΑ', '- Τι βοηθά;'],
+  ['# أسئلة البحث', 'RQ1: ما الذي يساعد', '# أسئلة البحث', '- ما الذي يساعد'],
+])('research questions keep their language: %s', (title, question, ownTitle, item) => {
+  const text = plainQuestions(`${title}\n\n${question}\n\n# A\n\n- B?`)
+  expect(text).toBe(`${ownTitle}\n\n${item}\n\n# A\n\n- B?`)
+  expect(parseResearchQuestions(text)).toEqual([{ id: expect.any(String), text: item.slice(2) }])
 })
 
 const study = 'studies/a'

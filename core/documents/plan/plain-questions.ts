@@ -1,3 +1,4 @@
+import { asks } from '../../reading/questionnaire-lines'
 import {
   headingOf,
   lineId,
@@ -6,10 +7,16 @@ import {
   splitLines,
   startsFence,
 } from '../model/markdown-lines'
+import { asksResearchQuestions } from '../model/research-question-titles'
 import { wholeLine } from './whole-line'
 
-const TITLE = /^(?:\d+[.)]?)?\s*research questions?\s*:?$/i
+/** Around what such a heading says: its number, and a colon. */
+const AROUND_TITLE = /^(?:\d+[.)]?)*\s*|\s*[:：]$/g
 const PREFIXED = /^rq-[a-z0-9-]+\s*:/
+const WHOLLY_BOLD = /^\*\*((?:(?!\*\*).)*)\*\*$/
+const BOLD_LABEL = /^\*\*(r?q\s*\d+[.:)]?)\*\*[ \t]*/i
+/** Such a line is a question, even one that asks nothing. */
+const NUMBERED = /^\s*(?:\*\*)?rq\s*\d+[.:)]/i
 const LABEL = /^(r?q)\s*(\d+)([.:)]?)\s+/i
 
 /** Research questions as other documents list them, in the plain form that plans have here. */
@@ -38,13 +45,15 @@ export function plainQuestions(markdown: string): string {
     if (heading) {
       last = 0
       if (heading.level <= level) level = 0
-      if (!TITLE.test(plainTitle(heading.text))) return line
+      const title = plainTitle(heading.text).replace(AROUND_TITLE, '')
+      const isEnglish = /^research questions?$/i.test(title)
+      if (!isEnglish && !asksResearchQuestions(title)) return line
       level = heading.level
-      return `${'#'.repeat(level)} Research questions`
+      return `${'#'.repeat(level)} ${isEnglish ? 'Research questions' : title}`
     }
     const question = level > 0 && !inFence && !startsFence(line) ? questionIn(line) : null
     if (question === null) return line
-    const text = question.replace(/^\*\*((?:(?!\*\*).)*)\*\*$/, '$1')
+    const text = question.replace(WHOLLY_BOLD, '$1').replace(BOLD_LABEL, '$1 ')
     const [label = '', kind, number, sign] = LABEL.exec(text) ?? []
     // "Q4 revenue fell: why?" has no label: only the number that is next makes one of a bare "Q4".
     const isLabel = sign || kind?.length === 2 || Number(number) === last + 1
@@ -54,6 +63,6 @@ export function plainQuestions(markdown: string): string {
 }
 
 function questionIn(line: string): string | null {
-  const text = listItemOf(line)?.text ?? (/\?\s*$/.test(line) ? line.trim() : null)
+  const text = listItemOf(line)?.text ?? (asks(line) || NUMBERED.test(line) ? line.trim() : null)
   return text === null || PREFIXED.test(text) || lineId(line) ? null : text
 }

@@ -1,5 +1,6 @@
 import { plural } from '../../base/text'
 import type { DropKind } from '../../documents/model/drop'
+import { asksResearchQuestions } from '../../documents/model/research-question-titles'
 import { MEDIA_EXTENSIONS } from '../../sessions/model/recording-formats'
 import {
   bareExtension,
@@ -98,7 +99,9 @@ const some = (names: string[]): string =>
 const namedKind = (name: string, kinds: readonly NamedKind[]) =>
   NAME_RULES.find((rule) => kinds.includes(rule.kind) && holds(wordsOf(name), rule.names))
 
-const RESEARCH_QUESTIONS = /^(?:\d+[.)]\s*)?research questions?$/
+const NUMBER = /^\d+[.)]\s*/
+const hasResearchQuestions = (title: string): boolean =>
+  title === 'research question' || asksResearchQuestions(title)
 const GUIDE_TITLE = /^(?:\d+[.)]\s*)?(?:discussion|interview) guide$/
 const SURVEY_WORDS = phrases('survey, questionnaire, fragebogen, umfrage')
 
@@ -127,7 +130,7 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
     return as('transcript', 'Lines start with times or speakers')
   if (isNotes) return source()
 
-  if (headings.some((title) => RESEARCH_QUESTIONS.test(title)))
+  if (headings.some((title) => hasResearchQuestions(title.replace(NUMBER, ''))))
     return as('plan', 'Has a “Research questions” heading')
   if (headings.some((title) => GUIDE_TITLE.test(title)))
     return as('guide', 'Has a “Discussion guide” heading')

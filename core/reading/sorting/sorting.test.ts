@@ -162,6 +162,7 @@ test.each([
   ],
   ['10:05 A man comes in.\n10:12 Two try it.\n10:31 They leave.', 'source: A document'],
   ['## 2. **Research questions:**\n- Why?', 'plan: Has a “Research questions” heading'],
+  ['## 2. Forschungsfragen:\n- Warum?', 'plan: Has a “Research questions” heading'],
   ['# Interview guide\n', 'guide: Has a “Discussion guide” heading'],
   [survey, 'questions: A list of questions with answer options'],
   ['# Market research\n', 'source: Headings say “desk research”'],

@@ -1,0 +1,34 @@
+/** What a plan's list of research questions is called, without accents, as people write it in their language. */
+const NAMES = [
+  'research questions',
+  'forschungsfragen?|untersuchungsfragen?',
+  'questions? de recherche',
+  'preguntas? de (?:la )?investigacion',
+  '(?:perguntas?|questao|questoes) (?:de|da) (?:pesquisa|investigacao)',
+  'domand[ae] di ricerca',
+  'onderzoeksvra(?:ag|gen)',
+  'forskningsfrag(?:a|or|orna)|forskningssp[oø]r(?:gs|s)mal',
+  'tutkimuskysymy(?:s|kset)',
+  'pytani[ae] badawcze',
+  'vyzkumn[ae] otazk[ay]',
+  'kutatasi kerdes(?:ek)?',
+  'intreba(?:re|ri) de cercetare',
+  'arastirma soru(?:su|lari)',
+  'исследовательски[ие]и? вопросы?|вопросы? исследования',
+  'дослідницьк[іи]и? питання|питання дослідження',
+  'ερευνητικ[αο] ερωτημ(?:α|ατα)',
+  '(?:سؤال|أسئلة|اسئلة) (?:البحث|الدراسة)',
+  'שאל(?:ות|ת) ה?מחקר',
+  'リサーチ[ ・]?クエスチョン|研究設問|研究上の問い',
+  '研究(?:问题|問題)',
+  '연구 ?(?:질문|문제)',
+]
+
+/** So that a heading in capitals is known, too: Greek ones have no accents, and Turkish ones another i. */
+const plain = (text: string): string =>
+  text.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase().replaceAll('ı', 'i')
+
+const TITLE = new RegExp(`^(?:${NAMES.map(plain).join('|')})$`, 'u')
+
+/** Whether the items under a heading are research questions. */
+export const asksResearchQuestions = (title: string): boolean => TITLE.test(plain(title))
