@@ -473,9 +473,9 @@ test.each([
 })
 
 test.each([
-  ['of all languages', [101, 28, 163, 21], 'efič–'],
-  ['of English texts', [101, 12, 92, 123], 'efi“–'],
-  ['of signs', [136], '•'],
+  ['of all languages', [101, 28, 163, 25, 39, 21], 'efičı’–'],
+  ['of English texts', [101, 12, 92, 39, 123], 'efi“’–'],
+  ['of signs', [136, 191], '•€'],
 ])('a font %s that TeX drew as pictures has letters', async (_, codes, text) => {
   const document = await PDFDocument.create()
   const { context } = document

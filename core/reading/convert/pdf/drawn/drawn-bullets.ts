@@ -1,4 +1,4 @@
-import { type DrawnPath, drawnPaths } from './drawn-rules'
+import { boundsOf, type DrawnPath, drawnPaths } from './drawn-rules'
 import type { PdfItem } from './pdf-extractor'
 
 /** In points: no text's bullet is smaller or larger. */
@@ -14,16 +14,8 @@ interface Place {
 }
 
 /** Where a path lies that may be a bullet. */
-function placeOf({ steps, matrix }: DrawnPath): Place | null {
-  const [a = 1, b = 0, c = 0, d = 1, e = 0, f = 0] = matrix
-  const [xs, ys]: [number[], number[]] = [[], []]
-  for (const [, ...numbers] of steps)
-    for (let at = 0; at + 1 < numbers.length; at += 2) {
-      const [x, y] = [numbers[at]!, numbers[at + 1]!]
-      xs.push(a * x + c * y + e)
-      ys.push(b * x + d * y + f)
-    }
-  const [x, end, bottom, top] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)]
+function placeOf(path: DrawnPath): Place | null {
+  const { x, end, bottom, top } = boundsOf(path)
   const [width, height] = [end - x, top - bottom]
   const isBullet =
     Math.min(width, height) > SMALLEST &&

@@ -43,6 +43,19 @@ export const withoutDrawings = <Told extends object>(told: readonly Told[]): Tol
 export const drawnPaths = (told: readonly object[]): DrawnPath[] =>
   told.filter(isDrawing).flatMap(({ paths }) => paths)
 
+/** The room that a path takes on the page. */
+export function boundsOf({ steps, matrix }: DrawnPath) {
+  const [a = 1, b = 0, c = 0, d = 1, e = 0, f = 0] = matrix
+  const [xs, ys]: [number[], number[]] = [[], []]
+  for (const [, ...numbers] of steps)
+    for (let at = 0; at + 1 < numbers.length; at += 2) {
+      const [x, y] = [numbers[at]!, numbers[at + 1]!]
+      xs.push(a * x + c * y + e)
+      ys.push(b * x + d * y + f)
+    }
+  return { x: Math.min(...xs), end: Math.max(...xs), bottom: Math.min(...ys), top: Math.max(...ys) }
+}
+
 /** The level and upright lines of a page. The upper and lower edges of shaded cells are some, too. */
 export function drawnRulesOf(told: readonly object[]): PageRules {
   const paths = drawnPaths(told)

@@ -116,7 +116,9 @@ const MENDED: [asItStands: string, right: string][] = [
     `const glyphsUnicodeMap = getGlyphsUnicode();
     const isNumbered = (code) => differences[code] === "a" + code;
     const ofTex = ${JSON.stringify(TEX_LETTERS)};
-    const texLetters = ![97, 101, 105, 110, 111].some(isNumbered) ? {} : [11, 12, 13, 14, 15].some(isNumbered) ? ofTex.old : ofTex.all;
+    const has = (...codes) => codes.some(isNumbered);
+    const isOld = has(11, 12) || (has(13, 14, 15) && !has(16, 17, 18, 27, 28, 29));
+    const texLetters = !has(97, 101, 105, 110, 111) ? ofTex.signs : isOld ? ofTex.old : ofTex.all;
     for (const charcode in encoding) {
       if (isNumbered(charcode) && texLetters[charcode]) {
         toUnicode[charcode] = texLetters[charcode];

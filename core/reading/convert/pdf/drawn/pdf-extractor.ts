@@ -5,6 +5,7 @@ import { gridsIn, type RuledPage, withRuledTables } from '../ruled/ruled-tables'
 import { OpenPieces, type TextMark, type ToldElements, type ToldPart } from '../told/told-parts'
 import { hasSignsApart, withComposedLetters } from './composed-letters'
 import { withDrawnBullets } from './drawn-bullets'
+import { withDrawnEuros } from './drawn-euros'
 import { drawnRulesOf, withoutDrawings } from './drawn-rules'
 import { isComplex, type SignOrMark } from './drawn-signs'
 import { asTyped, withDoors } from './letter-forms'
@@ -78,7 +79,10 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Ru
   const { grids, words } = await gridsIn(rules, quick, page.view, readWords)
   const withAnswers = (items: PdfItem[]) => {
     const whole = withoutFalseBlanks(withComposedLetters(items))
-    return withFormAnswers(isTold ? whole : withDrawnBullets(whole, drawn), notes)
+    return withFormAnswers(
+      isTold ? whole : withDrawnBullets(withDrawnEuros(whole, drawn), drawn),
+      notes,
+    )
   }
   if (areComplex) {
     const { items } = await page.getTextContent({ includeMarkedContent: true })
