@@ -11,6 +11,17 @@ const ENOUGH = 3
 /** Of the text's width: a line that leaves no more free goes on in the next one. */
 const FREE = 0.1
 
+/** A letter that begins no sentence, or is neither small nor a capital, behind a word or a comma. */
+const WITHIN = /^[\p{L}\p{M}\p{N},،]{2}$/u
+const SMALL = /^[\p{Ll}\p{Lo}]/u
+
+const goesOnSurely = (line: PrintedLine, next: PrintedLine): boolean =>
+  SMALL.test(next.text) &&
+  WITHIN.test(line.text.slice(-2)) &&
+  line.size === next.size &&
+  line.cell === undefined &&
+  !line.isInCell
+
 export const gapBelow = (line: PrintedLine, next: PrintedLine): number =>
   (line.y - next.y) / Math.max(line.size, next.size)
 
@@ -29,13 +40,19 @@ export function paragraphGaps(
   const right = lines.reduce((most, { end }) => Math.max(most, end), 0)
   const most = lines.some(({ text }) => URDU.test(text)) ? WIDEST_URDU : WIDEST
   const gaps: number[] = []
+  let surely = Number.POSITIVE_INFINITY
   for (const [at, line] of lines.entries()) {
     const next = lines[at + 1]
     if (next?.page !== line.page || line.end <= right - FREE * (right - left)) continue
     const gap = gapBelow(line, next)
-    if (gap > 0 && gap <= most) gaps.push(gap)
+    if (gap <= 0 || gap > most) continue
+    gaps.push(gap)
+    if (goesOnSurely(line, next)) surely = Math.min(surely, gap)
   }
-  if (gaps.length < ENOUGH) return [WIDE_GAP, WIDE_GAP]
+  if (gaps.length < ENOUGH) {
+    const widest = surely < most ? Math.max(WIDE_GAP, SEEN * surely) : WIDE_GAP
+    return [widest, widest]
+  }
   gaps.sort((a, b) => a - b)
   const usual = gaps[Math.floor(gaps.length / 2)]!
   const widest = Math.max(WIDE_GAP, 1.2 * usual)

@@ -1,7 +1,7 @@
 import { hasLabel } from '../../questionnaire-lines'
 import { gapBelow } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
-import { roomOfNext } from './unspaced-lines'
+import { isUnspaced, roomOfNext } from './unspaced-lines'
 
 /** In languages that have small letters; a footnote's mark may follow. */
 const SENTENCE_END = /[\p{Ll}\p{N}%][)”“"»’]*[.!?:…]+[)”“"»’]*[¹²³⁴-⁹⁰]*$/u
@@ -105,17 +105,20 @@ export function beginsTightly(
   return endsEarly(above, line, edge)
 }
 
-const ANY_END = /[.!?:;…][)”“"»’]*[¹²³⁴-⁹⁰]*$/u
+const ANY_END = /[.!?:;…؟؛۔।॥][)”“"»«’]*[¹²³⁴-⁹⁰]*$/u
 /** A name or a noun may begin the next page, and a title, too: that follows no full line. */
 const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p{L}/u
+/** Arabic, Hebrew, Hindi and Korean know neither small letters nor capitals. */
+const GOES_ON_UNCASED = /^[(“"«„‘]?\p{Lo}/u
 /** In letters: no row of a form. */
 const SHORTEST = 12
 
 /** Whether a paragraph that a page's or a column's end cuts goes on in a line. */
 export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
-  GOES_ON.test(line.text) &&
+  (GOES_ON.test(line.text) ||
+    (GOES_ON_UNCASED.test(line.text) && !isUnspaced(above.text, line.text))) &&
   above.text.length > SHORTEST &&
-  /[\p{Ll}\p{N},–—‐\u00ad-]$/u.test(above.text) &&
+  /[\p{Ll}\p{Lo}\p{M}\p{N},،–—‐\u00ad-]$/u.test(above.text) &&
   !ANY_END.test(above.text.slice(-8)) &&
   Math.abs(above.size - line.size) < 1 &&
   isText(above) &&
