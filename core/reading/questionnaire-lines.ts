@@ -10,8 +10,13 @@ const LIST_LINE = new RegExp(
   'i',
 )
 const BOX_LINE = new RegExp(`^\\s*${BOX}\\s*(\\S.*)$`)
-const LABEL = /^(?:(?:q|question|frage)\s*\d+[a-z]?\s*[.:)]?|\d+[a-z]?[.)])\s+/i
-const WORDED_LABEL = /^(?:q|question|frage)\s*\d+[a-z]?\s*[.:)]?\s+\S/i
+/** As in `Q1 Why?`; where only a sign behind the number makes it a label; and in other languages. */
+const QUESTION = 'q|question|frage'
+const QUESTION_ABROAD =
+  'pregunta|pergunta|questão|domanda|vraag|fråga|spørgsmål|spørsmål|kysymys|pytanie|otázka|kérdés|întrebarea|soru|вопрос|питання|ερώτηση|(?:ال)?سؤال|שאלה|質問|設問|問|问题|問題|질문|문항?'
+const WORDED = String.raw`(?:(?:${QUESTION})\s*\d+[a-z]?\s*[.:)]?\s+|(?:${QUESTION}|${QUESTION_ABROAD})\s*\d+[a-z]?\s*(?:[.:)]\s+|[：．、]\s*))`
+const LABEL = new RegExp(`^(?:${WORDED}|\\d+[a-z]?(?:[.)]\\s+|[．、]\\s*))`, 'iu')
+const WORDED_LABEL = new RegExp(`^${WORDED}\\S`, 'iu')
 /** A question mark of any language (the Greek one is a semicolon), and behind it at most a remark in brackets. */
 const QUESTION_END =
   /(?:[?？؟]|(?<=\p{Script=Greek}["”»)]?)[;\u037e])\s*(?:(?:\([^)]*\)|（[^）]*）|\\?\[[^\]]*\])\s*)?$/u

@@ -45,9 +45,24 @@ export function leadsToQuestion(lines: readonly string[], at: number): boolean {
   return false
 }
 
-/** Word numbers lists by itself: converted, their questions and answers differ by their indent alone. */
-export const hasInnerAnswers = (lines: readonly string[]): boolean =>
-  lines.some(
-    (line, at) =>
-      line.startsWith('- ') && asks(textOfLine(line)) && /^\s+- /.test(lines[at + 1] ?? ''),
+/**
+ * Word numbers lists by itself: converted, their questions and answers differ by their indent alone, or
+ * the questions are the list's only items.
+ */
+export function hasInnerAnswers(lines: readonly string[]): boolean {
+  const items = lines.flatMap((line, at) => (line.startsWith('- ') ? [at] : []))
+  const asking = items.filter((at) => asks(textOfLine(lines[at]!)))
+  return (
+    (asking.length > 1 && asking.length > items.length / 2) ||
+    asking.some((at) => /^\s+- /.test(lines[at + 1] ?? ''))
   )
+}
+
+/** Whether such a list begins with this item, which asks nothing. */
+export function beginsQuestions(lines: readonly string[], at: number): boolean {
+  const isItem = (line: string | undefined) => line?.startsWith('- ') ?? false
+  const next = lines.slice(at + 1).find((line) => line.trim())
+  const before = lines.slice(0, at).findLast((line) => line.trim())
+  const leads = isItem(next) ? asks(textOfLine(next!)) : /^\s+- /.test(next ?? '')
+  return isItem(lines[at]) && !isItem(before) && leads
+}

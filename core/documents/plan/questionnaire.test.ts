@@ -72,6 +72,21 @@ test.each([
     'よく使いますか？（任意）\n□ はい\n□ いいえ\nلماذا؟\nΠόσο συχνά;',
     '### よく使いますか？（任意）\n\nType: single choice\n\n- はい\n- いいえ\n\n### لماذا؟\n\n### Πόσο συχνά;\n',
   ],
+  [
+    'answers side by side',
+    'Member?\n☐ Yes\t☐ No\n\nHow easy?\nhard  1  2  3  easy\n\nHow fast?\n\n| slow |  |  | fast |\n| --- | --- | --- | --- |\n| 1 | 2 | 3 | 4 |\n\nHow good? (1 = bad, 5 = good)',
+    '### Member?\n\nType: single choice\n\n- Yes\n- No\n\n### How easy?\n\nType: scale 1–3 (1 = hard, 3 = easy)\n\n### How fast?\n\nType: scale 1–4 (1 = slow, 4 = fast)\n\n### How good? (1 = bad, 5 = good)\n\nType: scale 1–5 (1 = bad, 5 = good)\n',
+  ],
+  [
+    'several answers in other languages',
+    'Pytanie 1: Co wybierasz? (można zaznaczyć kilka odpowiedzi)\n☐ Chat\n☐ E-mail\n\n2、何を使いますか？（複数回答可）\n☐ 電話\n☐ 郵便',
+    '### Co wybierasz? (można zaznaczyć kilka odpowiedzi)\n\nType: multiple choice\n\n- Chat\n- E-mail\n\n### 何を使いますか？（複数回答可）\n\nType: multiple choice\n\n- 電話\n- 郵便\n',
+  ],
+  [
+    'requests without a number',
+    'Thank you for your time.\n\nWhy?\nTell us more.\n\\_\\_\\_\n\nDescribe your team.\n\\_\\_\\_\n\nYour role\n☐ Admin\n☐ Other',
+    'Thank you for your time.\n\n### Why?\n\nType: open\n\nTell us more.\n\n### Describe your team.\n\nType: open\n\n### Your role\n\nType: single choice\n\n- Admin\n- Other\n',
+  ],
   ['groups', 'Welcome\n## Part **one**\nWhy?', 'Welcome\n\n## Part one\n\n### Why?\n'],
 ])('%s', (_, text, expected) => {
   expect(convert(text)).toBe(expected)

@@ -11,82 +11,18 @@ import {
   withoutLabel,
 } from '../../reading/questionnaire-lines'
 import { headingOf, splitLines, startsFence } from '../model/markdown-lines'
-import type { QuestionType, Scale } from '../model/survey'
-import { beginsWith, hasInnerAnswers, leadsToQuestion, nextNumber } from './questionnaire-numbers'
+import { answersInRow, answersInTable } from './answer-rows'
+import { type AskedQuestion, typeOf } from './question-type'
+import {
+  beginsQuestions,
+  beginsWith,
+  hasInnerAnswers,
+  leadsToQuestion,
+  nextNumber,
+} from './questionnaire-numbers'
+import { requestsIn } from './requests'
 import { parseSurvey, typeInWords } from './survey-format'
 import { wholeLine } from './whole-line'
-
-/** A question as far as it was read. */
-interface Question {
-  text: string
-  options: string[]
-  notes: string[]
-  /** A line to write on followed it. */
-  answerLine: boolean
-  /** How the next question's line begins, for one that asks nothing; null when nothing tells. */
-  next: string | null
-}
-
-interface Typed {
-  /** Null when nothing tells; the researcher picks one. */
-  type: QuestionType | null
-  scale: Scale | null
-  options: string[]
-}
-
-const SEVERAL_ANSWERS =
-  /select all|check all|tick all|all that apply|choose all|mark all|more than one|multiple answers|mehrfachauswahl|mehrere antworten|alle zutreffenden/i
-const IN_OWN_WORDS =
-  /\((?:open|open[ -]ended|free text|offen|freitext)\)|in your own words|in ihren eigenen worten/i
-const SCALE_NAMED = /(?:scale|skala)\s*(?:of|from|von)?\s*(-?\d+)\s*(?:to|-|–|—|bis)\s*(-?\d+)/i
-
-/** Guesses a question's type from its options and its words. */
-export function typeOf({ text, options, notes, answerLine }: Omit<Question, 'next'>): Typed {
-  const words = [text, ...notes].join(' ')
-  const choice = SEVERAL_ANSWERS.test(words) ? 'multiple' : 'single'
-  const typed = (type: QuestionType | null, scale: Scale | null = null, kept = options) => ({
-    type,
-    scale,
-    options: kept,
-  })
-  const scale = scaleOf(options)
-  if (scale) return scale.isChoice ? typed(choice) : typed('scale', scale.scale, scale.options)
-  const [, from, to] = SCALE_NAMED.exec(words) ?? []
-  if (options.length === 0 && from && Number(from) < Number(to))
-    return typed('scale', { min: Number(from), max: Number(to), minLabel: '', maxLabel: '' })
-  if (options.length > 1) return typed(choice)
-  if (options.length === 0 && (answerLine || IN_OWN_WORDS.test(words))) return typed('open')
-  return typed(null)
-}
-
-/**
- * Options that count up or down. Labels behind bare numbers, also in the
- * middle, make them numbered choices and no scale.
- */
-function scaleOf(options: string[]) {
-  const points = options.flatMap((option) => scalePoint(option) ?? [])
-  const isRow =
-    points.length > 2 &&
-    points.length === options.length &&
-    points.every(
-      ({ number }, index) => index === 0 || Math.abs(number - points[index - 1]!.number) === 1,
-    )
-  if (!isRow) return null
-  const lowest = points.reduce((low, point) => (point.number < low.number ? point : low))
-  const highest = points.reduce((high, point) => (point.number > high.number ? point : high))
-  const isNamed = points.some((point) => point !== lowest && point !== highest && point.label)
-  const scale = {
-    min: lowest.number,
-    max: highest.number,
-    minLabel: lowest.label,
-    maxLabel: highest.label,
-  }
-  return {
-    isChoice: isNamed && points.some((point) => point.isLoose),
-    scale,
-    options: isNamed ? options : [],
-  }
-}
 
 /** A questionnaire written for people, in the form of the survey questions file. */
 export function questionnaireMarkdown(markdown: string, study: string): string {
@@ -116,14 +52,21 @@ function unwrapped(lines: readonly string[]): string[] {
   return whole
 }
 
+/** Behind a question, it may name the ends of its scale. */
+const REMARK = /[(（]([^()（）]*)[)）]\s*$/
+
 class SurveyWriter {
   private readonly out: string[] = []
-  private question: Question | null = null
+  private question: AskedQuestion | null = null
+  /** How the next question's line begins, for one that asks nothing; null when nothing tells. */
+  private next: string | null = null
   private hasTitle = false
   private readonly hasInnerAnswers: boolean
+  private readonly requests: ReadonlySet<number>
 
   constructor(private readonly lines: readonly string[]) {
     this.hasInnerAnswers = hasInnerAnswers(lines)
+    this.requests = requestsIn(lines, this.hasInnerAnswers)
   }
 
   /** A line that is kept as it is. */
@@ -136,14 +79,17 @@ class SurveyWriter {
     const line = this.lines[at]!
     const heading = headingOf(line)
     const text = textOfLine(line)
-    const isNext = this.question
-      ? beginsWith(line, this.question.next ?? '\n')
-      : leadsToQuestion(this.lines, at)
-    if (isNext || (text && asks(text) && !this.isOption(line, text))) {
+    const isNext =
+      beginsWith(line, this.next ?? '\n') ||
+      (!this.question &&
+        (leadsToQuestion(this.lines, at) ||
+          (this.hasInnerAnswers && beginsQuestions(this.lines, at))))
+    const isAsked = this.requests.has(at) || (text && asks(text) && !this.isOption(line, text))
+    if (isNext || isAsked) {
       this.endQuestion()
       const isOuter = this.hasInnerAnswers && line.startsWith('- ')
-      const next = isOuter ? '-' : nextNumber(this.lines, at)
-      this.question = { text, options: [], notes: [], answerLine: false, next }
+      this.next = isOuter ? '-' : nextNumber(this.lines, at)
+      this.question = { text, options: [], notes: [], answerLine: false }
     } else if (heading) this.heading(line, heading.level, heading.text)
     else if (this.question) this.answer(this.question, line)
     else this.out.push(line)
@@ -165,16 +111,20 @@ class SurveyWriter {
 
   private heading(line: string, level: number, text: string): void {
     this.endQuestion()
+    // Numbers go on below it; a list there may be another one.
+    if (this.next === '-') this.next = null
     if (level === 1 && !this.hasTitle && this.out.every((each) => !each.trim())) {
       this.hasTitle = true
       this.out.push(line)
     } else this.block(`## ${withoutEmphasis(text)}`)
   }
 
-  private answer(question: Question, line: string): void {
+  private answer(question: AskedQuestion, line: string): void {
     const { notes, options } = question
+    const row = answersInRow(line)
     const text = listText(line) ?? boxText(line)
-    if (text !== null) options.push(withoutBox(text))
+    if (row) options.push(...row)
+    else if (text !== null) options.push(withoutBox(text))
     else if (notes.length === 0 && scalePoint(line.trim())) options.push(line.trim())
     else if (isAnswerLine(line)) question.answerLine = true
     else if (line.trim() || notes.length > 0) notes.push(line)
@@ -190,6 +140,12 @@ class SurveyWriter {
     const { question } = this
     this.question = null
     if (!question) return
+    if (question.options.length === 0) {
+      const remark = REMARK.exec(question.text)?.[1] ?? ''
+      const table = answersInTable(question.notes)
+      question.options = table?.answers ?? answersInRow(remark) ?? []
+      question.notes = table?.notes ?? question.notes
+    }
     const { type, scale, options } = typeOf(question)
     this.block(`### ${withoutLabel(question.text)}`)
     this.out.push('')

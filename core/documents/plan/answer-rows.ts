@@ -1,0 +1,126 @@
+import { scalePoint } from '../../reading/questionnaire-lines'
+
+/** Questionnaires on paper have several answers in one line, or in a table. */
+
+const BOX = String.raw`[☐□○◯❏]|\\?\[[xX ]?\\?\]|\( ?\)`
+const BOXES = new RegExp(BOX, 'g')
+const AT_EDGE = new RegExp(`^\\s*(?:[-*+]\\s+)?(?:${BOX})|(?:${BOX})\\s*$`)
+/** Of a row, in letters; what is longer is a text. */
+const LONGEST_ROW = 400
+const LONGEST_LABEL = 60
+const HIGHEST_POINT = 100
+
+const POINTS = /^(\D*)((?:\d+[\s/·–—-]+){2,}\d+)(\D*)$/
+/** Before the next of several points with their names. */
+const BETWEEN_POINTS = /[\s,;.…、，–—-]+(?=\d+\s*(?:[=:]|\())/
+const AROUND_LABEL = /^[\s:=,;()|/·–—-]+|[\s:=,;()|/·–—-]+$/g
+
+/** Signs as wide as a letter, which Japanese and Chinese have beside numbers. */
+const narrow = (text: string): string =>
+  text.replace(/[（）０-９：＝]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0))
+
+const isCounting = (numbers: readonly number[]): boolean =>
+  numbers.length > 2 &&
+  numbers.every((each, at) => at === 0 || Math.abs(each - numbers[at - 1]!) === 1)
+
+/** The points of a scale as if each had a line of its own. */
+function scaleLines(from: number, to: number, first: string, last: string): string[] | null {
+  const [min, max] = [Math.min(from, to), Math.max(from, to)]
+  if (max - min < 2 || max > HIGHEST_POINT) return null
+  const names = new Map([
+    [from, first.replace(AROUND_LABEL, '')],
+    [to, last.replace(AROUND_LABEL, '')],
+  ])
+  if ([...names.values()].some((name) => name.length > LONGEST_LABEL)) return null
+  return Array.from({ length: max - min + 1 }, (_, at) => {
+    const name = names.get(min + at)
+    return name ? `${min + at} = ${name}` : String(min + at)
+  })
+}
+
+/** The answers in a line such as `☐ Yes ☐ No`, `hard 1 2 3 4 5 easy` or `1 = hard, 5 = easy`; null for any other. */
+export function answersInRow(line: string): string[] | null {
+  if (line.length > LONGEST_ROW || isTableRow(line)) return null
+  return answersBesideBoxes(line) ?? pointsInRow(narrow(line))
+}
+
+function answersBesideBoxes(line: string): string[] | null {
+  const boxes = line.match(BOXES)?.length ?? 0
+  if (boxes < 2) return null
+  const texts = line
+    .replace(/^\s*[-*+]\s+/, '')
+    .split(BOXES)
+    .map((text) => text.trim())
+  const inner = texts.slice(1, -1)
+  if (boxes > 2 && inner.every((text) => !text))
+    return scaleLines(1, boxes, texts[0]!, texts.at(-1)!)
+  const answers = texts.filter((text) => text)
+  return AT_EDGE.test(line) && answers.length === boxes ? answers : null
+}
+
+function pointsInRow(line: string): string[] | null {
+  const [, before, row, after] = POINTS.exec(line) ?? []
+  if (row) {
+    const numbers = row.match(/\d+/g)!.map(Number)
+    return isCounting(numbers) ? scaleLines(numbers[0]!, numbers.at(-1)!, before!, after!) : null
+  }
+  const named = line
+    .trim()
+    .replace(/^\((.*)\)$/, '$1')
+    .split(BETWEEN_POINTS)
+  const points = named.flatMap((point) => scalePoint(point) ?? [])
+  const [first, last] = [points[0], points.at(-1)]
+  if (points.length < 2 || points.length < named.length || !first || !last) return null
+  if (points.some(({ label, isLoose }) => !label || isLoose)) return null
+  if (isCounting(points.map(({ number }) => number))) return named
+  return points.length === 2 ? scaleLines(first.number, last.number, first.label, last.label) : null
+}
+
+const isTableRow = (line: string): boolean => line.startsWith('|')
+const cellsOf = (line: string): string[] =>
+  line
+    .split(/(?<!\\)\|/)
+    .slice(1, -1)
+    .map((cell) => cell.trim())
+
+/** The answers in a small table among a question's notes, and the notes without it. */
+export function answersInTable(
+  notes: readonly string[],
+): { answers: string[]; notes: string[] } | null {
+  const start = notes.findIndex(isTableRow)
+  if (start < 0) return null
+  const length = notes.slice(start).findIndex((line) => !isTableRow(line))
+  const end = length < 0 ? notes.length : start + length
+  const rows = notes
+    .slice(start, end)
+    .filter((line) => !/^[|\s:-]+$/.test(line) || !line.includes('-'))
+    .map(cellsOf)
+    .filter((cells) => cells.some((cell) => cell))
+  const answers = answersInCells(rows)
+  return answers && { answers, notes: [...notes.slice(0, start), ...notes.slice(end)] }
+}
+
+function answersInCells(rows: readonly string[][]): string[] | null {
+  const lines = rows.map((cells) => cells.filter((cell) => cell).join(' '))
+  if (lines.length === 1) return answersInRow(lines[0]!)
+  if (
+    lines.length > 1 &&
+    lines.every((line) => AT_EDGE.test(line) && line.match(BOXES)?.length === 1)
+  )
+    return lines.map((line) => line.replace(BOXES, '').trim()).filter((line) => line)
+  if (rows.length !== 2) return null
+  const [names, marks] = /^[\d\s]+$/.test(lines[0]!) ? [rows[1]!, rows[0]!] : [rows[0]!, rows[1]!]
+  const labels = names.filter((name) => name)
+  const isBoxes = marks.every((mark) => !mark.replace(BOXES, '').trim())
+  if (isBoxes) return labels.length > 1 && labels.length >= marks.length - 1 ? labels : null
+  const numbers = marks.filter((mark) => mark).map(Number)
+  if (!isCounting(numbers)) return null
+  if (labels.length === numbers.length)
+    return numbers.map((number, at) => `${number} = ${labels[at]}`)
+  return scaleLines(
+    numbers[0]!,
+    numbers.at(-1)!,
+    labels[0] ?? '',
+    labels.length > 1 ? labels.at(-1)! : '',
+  )
+}

@@ -1,0 +1,44 @@
+/** How questionnaires say in their language what kind of answer they want. */
+
+const SEVERAL = [
+  'select all|check all|tick all|all that apply|choose all|mark all|more than one|multiple answers',
+  'mehrfach(?:auswahl|nennung|antwort)|mehrere antworten|alle zutreffenden',
+  'plusieurs (?:réponses|choix)|choix multiples?|réponses? multiples?|tout(?:es)? ce(?:lles)? qui',
+  'respuestas? múltiples?|selección múltiple|varias (?:respuestas|opciones)|todas las (?:respuestas|opciones|que)',
+  'respostas? múltiplas?|várias (?:respostas|opções)|todas as (?:respostas|opções|que)|mais de uma (?:resposta|opção)',
+  'più (?:risposte|opzioni)|rispost[ae] multipl[ae]|tutte le (?:risposte|opzioni|voci)',
+  'meerdere (?:antwoorden|opties)|alles wat van toepassing',
+  'fler[ae] (?:svar|alternativ)|alla (?:alternativ )?som stämmer|alle som passer',
+  'useita (?:vaihtoehtoja|vastauksia)|kaikki sopivat',
+  'kilka odpowiedzi|więcej niż jedn|wielokrotn\\p{L}+ wyb|wszystkie (?:pasujące|właściwe|odpowiedzi)',
+  'více (?:odpovědí|možností)|všechny (?:možnosti|odpovědi)',
+  'több (?:válasz|lehetőség)|mai multe (?:răspunsuri|variante|opțiuni)',
+  'birden (?:fazla|çok)|uygun olanların|geçerli olanların',
+  'нескольк\\p{L}+ (?:вариант|ответ)|выбрать несколько|все подходящие|кілька (?:варіант|відповід)|усі відповідні',
+  'πολλαπλ\\p{L}+ (?:απαντήσ|επιλογ)|περισσότερες από μία|όλ[αες]+ όσ[αες]+ ισχύουν',
+  'أكثر من (?:إجابة|اجابة|خيار)|(?:كل|جميع) ما ينطبق',
+  'כמה תשובות|יותר מתשובה אחת|(?:את )?כל (?:המתאים|התשובות|האפשרויות)',
+  '複数(?:回答|選択)|(?:あて|当て)はまるものを?(?:すべて|全て)',
+  '多选|多選|複選|选择所有|所有适用',
+  '복수 ?(?:선택|응답)|중복 ?(?:선택|응답)|모두 (?:선택|고르)',
+]
+export const SEVERAL_ANSWERS = new RegExp(SEVERAL.join('|'), 'iu')
+
+export const IN_OWN_WORDS =
+  /\((?:open|open[ -]ended|free text|offen|freitext)\)|in your own words|in ihren eigenen worten/i
+
+/** Each with its first and its last number. */
+const SCALES = [
+  /(?:scale|skala)\s*(?:of|from|von)?\s*(-?\d+)\s*(?:to|-|–|—|bis)\s*(-?\d+)/i,
+  /(?:échelle|escala|scala|schaal|skal\p{L}*|asteikolla|škále|шкал\p{L}|κλίμακα|مقياس|סולם)\s[^\d.?!]{0,8}(\d+)[^\d.?!]{1,8}(\d+)/iu,
+  /(\d+)\s*(?:から|[〜～~–-]|到|至)\s*(\d+)\s*(?:まで)?の?(?:尺度|段階|スケール|点|分)/u,
+]
+
+/** The numbers of a scale that is named in words. */
+export function scaleInWords(words: string): [number, number] | null {
+  for (const scale of SCALES) {
+    const [, from, to] = scale.exec(words) ?? []
+    if (from && Number(from) < Number(to)) return [Number(from), Number(to)]
+  }
+  return null
+}

@@ -1,0 +1,52 @@
+import {
+  asks,
+  boxText,
+  isAnswerLine,
+  listText,
+  textOfLine,
+} from '../../reading/questionnaire-lines'
+import { headingOf } from '../model/markdown-lines'
+import { answersInRow } from './answer-rows'
+
+/** "Tell us about your last move." asks, too: what stands around it tells. */
+
+const SENTENCE_END = /[.。।](?:\*\*)?\s*$/
+/** Before an answer: a line to write on, a box, or a letter. */
+const ANSWER = /^\s*(?:\\?\[[xX ]?\\?\]|\( ?\)|[a-z][.)]\s)/i
+
+const startsAnswers = (line: string | undefined): boolean =>
+  line !== undefined &&
+  (isAnswerLine(line) || boxText(line) !== null || ANSWER.test(line) || answersInRow(line) !== null)
+
+/** How a line stands out: questions that look alike are all questions. */
+function lookOf(line: string): string | null {
+  const heading = headingOf(line)
+  if (heading) return `heading ${heading.level}`
+  return /^\*\*[^*]+\*\*\s*$/.test(line) ? 'bold' : null
+}
+
+/** The numbers of the lines that ask for something without a question mark; `areItemsAsked`: a list's items do. */
+export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Set<number> {
+  const found = new Set<number>()
+  const filled = lines.flatMap((line, at) => (line.trim() ? [at] : []))
+  const looks = new Map<string, number>()
+  for (const line of lines) {
+    const look = asks(textOfLine(line)) ? lookOf(line) : null
+    if (look) looks.set(look, (looks.get(look) ?? 0) + 1)
+  }
+  for (const [index, at] of filled.entries()) {
+    const line = lines[at]!
+    const text = textOfLine(line)
+    if (asks(text) || startsAnswers(line) || /[:：]\**\s*$/.test(text) || line.startsWith('|'))
+      continue
+    const isItem = areItemsAsked && line.startsWith('- ')
+    if (listText(line) !== null && !isItem) continue
+    const look = lookOf(line)
+    const looksAlike = look !== null && (looks.get(look) ?? 0) > 1 && SENTENCE_END.test(text)
+    const before = lines[filled[index - 1] ?? -1]
+    // Below a question, it says more about that.
+    const isRemark = before !== undefined && asks(textOfLine(before)) && !look
+    if (looksAlike || (!isRemark && startsAnswers(lines[filled[index + 1] ?? -1]))) found.add(at)
+  }
+  return found
+}
