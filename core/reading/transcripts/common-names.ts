@@ -425,12 +425,19 @@ const ROLES = [
 const TITLES = `mr mrs ms miss sir madam dr prof professor herr frau hr fr mevr dhr monsieur madame m mme mlle sr sra srta señor
   señora don doña dona senhor senhora signor signora sig pan pani pán paní bay hanım bapak ibu anh chị`
 
+/** Before a name: `Pak Joko`, `Tante Emma`, `Ing. Kučera`, `أم يوسف`. Alone, most are words. */
+const ADDRESSES = `mas mbak pak bu om tante kak wak bang em cô ông bà bác chú cậu dì thầy ing dott avv inż mgr rndr mudr judr dhr mw
+  oma opa onkel tante oom tía tío abuela abuelo tia tio seu nonna nonno zia zio mamie papi papy tonton babcia dziadek ciocia wujek
+  babička děda teta strejda farmor farfar mormor morfar moster faster баба бабушка дед дедушка тётя тетя дядя أم أبو الحاج الحاجة
+  الأستاذ الأستاذة الدكتور الدكتورة`
+
 const setOf = (...texts: readonly string[]) =>
   new Set(
     texts.flatMap((text) => text.toLowerCase().split(/\s+/)).map((word) => word.replace('_', ' ')),
   )
 const BEGINS = setOf(...FIRST_NAMES, TITLES)
 const ALONE = setOf(...ROLES)
+const BEFORE_NAMES = setOf(ADDRESSES)
 
 /** Somebody's initial, or "question". */
 const ONE_LETTER = /^\p{Lu}\.?$/u
@@ -441,6 +448,8 @@ const WITHOUT_BLANKS = new RegExp(
     '[王李张張刘劉陈陳杨楊赵趙黄吴吳徐孙孫胡朱林郭罗羅梁宋郑鄭谢謝韩韓唐冯馮萧蕭曹袁邓鄧傅沈彭吕呂苏蘇卢盧蒋蔣蔡贾賈魏薛潘杜戴姚谭譚廖邹鄒陆陸郝崔邱秦侯邵孟]\\p{Script=Han}{1,2}',
     '(?:佐藤|鈴木|高橋|田中|伊藤|渡辺|山本|中村|小林|加藤|吉田|山田|佐々木|山口|松本|井上|木村|斎藤|清水|山崎|阿部|池田|橋本|石川|山下|中島|石井|小川|前田|岡田|長谷川|藤田|後藤|近藤|村上|遠藤|青木|坂本|斉藤|福田|太田|西村|藤井|金子|岡本|藤原|中野|三浦|原田|中川|松田|竹内|小野|田村|中山|和田|石田|森田|上田|柴田|酒井|宮崎|工藤|大野|我妻)[\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}]{0,4}',
     '[김이박최정강조윤장임한오서신권황안송류전홍]?(?:지훈|민준|서연|지우|하은|도윤|민석|준호|영희|철수|지은|민수|수진|영수|미영|현우|지영|은지|유진|성민|동현|준영|지현|민지|수빈|예진|태호|정훈|상훈|재현|승현|혜진|은영|미경|영호|경숙|정숙)',
+    '[\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}ー]{1,5}(?:さん|様|氏|先生|女士|小姐|老师|老師|师傅|師傅|经理|經理)',
+    '[가-힣]{1,4} ?(?:씨|님|선생님|부장|과장|대리|팀장|엄마|아빠|어머니|아버지)',
   ].join('|')})$`,
   'u',
 )
@@ -452,7 +461,7 @@ export const isCommonName = (name: string): boolean => {
   const beginsSo = BEGINS.has(first) || (called.startsWith(`${first}-`) && BEGINS.has(second))
   return (
     // "Wouter said" is nobody.
-    (beginsSo && looksLikeName(name)) ||
+    ((beginsSo || (BEFORE_NAMES.has(first) && /\s/.test(name))) && looksLikeName(name)) ||
     ALONE.has(called.replace(/\s*\p{N}+$/u, '')) ||
     ONE_LETTER.test(name) ||
     WITHOUT_BLANKS.test(name)

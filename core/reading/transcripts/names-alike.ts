@@ -39,6 +39,7 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
     if (isTelling && kindOf(name) === kind && (hasSign || isName)) return 'alike'
     const isLong =
       !isCased(name) &&
+      !isCommonName(name) &&
       withoutRole(name) === name &&
       (wordsIn(name) > mostWords || (WITHOUT_BLANKS.test(name) && name.length > longest + 2))
     if (!isName || isLong) return 'noName'

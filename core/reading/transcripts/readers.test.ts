@@ -409,6 +409,16 @@ test.each([
     ]),
   ],
   [
+    'who speaks once, told by the notes above, or by how people are addressed',
+    'once-in-notes.txt',
+    [
+      ...['Present: Ana, Xanthe and Bo', '', 'Ana: Why?', 'Bo: It was gone.', 'Xanthe: Yes, gone.'],
+      ...['Ana: Ah.', 'Bo: No.', 'Tante Emma: It was me.', 'Ana: So.', 'Bo: Yes.', 'Ana: Good.'],
+      ...['Bo: Right.', 'Ana: And then?', 'Bo: I left.', 'Ana: Thanks.', 'Bo: Bye.'],
+    ],
+    expect.arrayContaining(['3-4 Xanthe: Yes, gone.', '6-7 Tante Emma: It was me.']),
+  ],
+  [
     'facts above lines without any full stop',
     'bare.txt',
     [

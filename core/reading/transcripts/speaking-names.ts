@@ -24,6 +24,8 @@ const POINTS = {
   rare: -1,
   /** Many people are called so. */
   common: 3,
+  /** Stands in the notes above on who was there. */
+  listed: 4,
   /** Asks something. Below a question, "On a scale from 1 to 10: …" goes on with it. */
   asks: 2,
   /** "Refunds: …", where others say "refunds", too. */
@@ -103,6 +105,7 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
       goesOn: habits.goOn(ownTurns) ? further : 0,
       rare: isRare && replies === 0 && !isGroup,
       common: isCommonName(name),
+      listed: isListed(name, lines.slice(0, turns[0]!.index)),
       asks: (form === 'any' || form === 'unlike') && habits.ask(ownTurns),
       quoted: isFew && habits.quote(ownTurns),
       said: isFew && !isCommonName(name) && isSaidIn(lines, name),
@@ -113,6 +116,10 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
   }
   return speaking
 }
+
+/** "Present: Ana, Xanthe" */
+const isListed = (name: string, above: readonly string[]): boolean =>
+  above.some((line) => line.indexOf(name) > 0 || line.startsWith(`${name},`))
 
 type Reason = keyof typeof POINTS
 
