@@ -1,4 +1,4 @@
-import { scalePoint } from '../../reading/questionnaire-lines'
+import { asks, scalePoint } from '../../reading/questionnaire-lines'
 
 /** Questionnaires on paper have several answers in one line, or in a table. */
 
@@ -40,7 +40,7 @@ function scaleLines(from: number, to: number, first: string, last: string): stri
 
 /** The answers in a line such as `☐ Yes ☐ No`, `hard 1 2 3 4 5 easy` or `1 = hard, 5 = easy`; null for any other. */
 export function answersInRow(line: string): string[] | null {
-  if (line.length > LONGEST_ROW || isTableRow(line)) return null
+  if (line.length > LONGEST_ROW || isPipeRow(line)) return null
   return answersBesideBoxes(line) ?? pointsInRow(narrow(line))
 }
 
@@ -76,24 +76,50 @@ function pointsInRow(line: string): string[] | null {
   return points.length === 2 ? scaleLines(first.number, last.number, first.label, last.label) : null
 }
 
-const isTableRow = (line: string): boolean => line.startsWith('|')
+export const isPipeRow = (line: string): boolean => line.startsWith('|')
+const isRule = (row: string): boolean => /^[|\s:-]+$/.test(row) && row.includes('-')
 const cellsOf = (line: string): string[] =>
   line
     .split(/(?<!\\)\|/)
     .slice(1, -1)
     .map((cell) => cell.trim())
 
+/** `Member? ☐ Yes ☐ No` as a question and its answers; any other line as it is. */
+export function withAnswersBelow(line: string): string[] {
+  const box = line.length > LONGEST_ROW || isPipeRow(line) ? -1 : line.search(BOX)
+  const question = line.slice(0, Math.max(0, box)).trim()
+  const answers = line.slice(box).trim()
+  const isAsked = asks(question) || /[:：.。]$/.test(question)
+  return isAsked && answersInRow(answers) ? [question, '', answers] : [line]
+}
+
+/**
+ * The lines of a table that has a question in each row, with its number before it and its answers behind it;
+ * null for any other.
+ */
+export function questionsInTable(rows: readonly string[]): string[] | null {
+  const cells = rows.filter((row) => !isRule(row)).map((row) => cellsOf(row).filter((cell) => cell))
+  const asking = cells.filter((row) => row.some(asks))
+  if (asking.length < 2 || asking.length < cells.length - 1) return null
+  return cells.flatMap((row) => {
+    const at = row.findIndex(asks)
+    return at < 0
+      ? [row.join(' '), '']
+      : [row.slice(0, at + 1).join(' '), '', ...row.slice(at + 1), '']
+  })
+}
+
 /** The answers in a small table among a question's notes, and the notes without it. */
 export function answersInTable(
   notes: readonly string[],
 ): { answers: string[]; notes: string[] } | null {
-  const start = notes.findIndex(isTableRow)
+  const start = notes.findIndex(isPipeRow)
   if (start < 0) return null
-  const length = notes.slice(start).findIndex((line) => !isTableRow(line))
+  const length = notes.slice(start).findIndex((line) => !isPipeRow(line))
   const end = length < 0 ? notes.length : start + length
   const rows = notes
     .slice(start, end)
-    .filter((line) => !/^[|\s:-]+$/.test(line) || !line.includes('-'))
+    .filter((line) => !isRule(line))
     .map(cellsOf)
     .filter((cells) => cells.some((cell) => cell))
   const answers = answersInCells(rows)

@@ -78,6 +78,11 @@ test.each([
     '### Member?\n\nType: single choice\n\n- Yes\n- No\n\n### How easy?\n\nType: scale 1–3 (1 = hard, 3 = easy)\n\n### How fast?\n\nType: scale 1–4 (1 = slow, 4 = fast)\n\n### How good? (1 = bad, 5 = good)\n\nType: scale 1–5 (1 = bad, 5 = good)\n',
   ],
   [
+    'answers in the line or the row of their question',
+    '1. Member? ☐ Yes ☐ No\n\n| 2. | How old? | ☐ under 30 ☐ older |\n| --- | --- | --- |\n| 3. | Why? | |\n\nWhich? Select all that apply.\n\n- A\n- B',
+    '### Member?\n\nType: single choice\n\n- Yes\n- No\n\n### How old?\n\nType: single choice\n\n- under 30\n- older\n\n### Why?\n\n### Which? Select all that apply.\n\nType: multiple choice\n\n- A\n- B\n',
+  ],
+  [
     'several answers in other languages',
     'Pytanie 1: Co wybierasz? (można zaznaczyć kilka odpowiedzi)\n☐ Chat\n☐ E-mail\n\n2、何を使いますか？（複数回答可）\n☐ 電話\n☐ 郵便',
     '### Co wybierasz? (można zaznaczyć kilka odpowiedzi)\n\nType: multiple choice\n\n- Chat\n- E-mail\n\n### 何を使いますか？（複数回答可）\n\nType: multiple choice\n\n- 電話\n- 郵便\n',
@@ -87,7 +92,11 @@ test.each([
     'Thank you for your time.\n\nWhy?\nTell us more.\n\\_\\_\\_\n\nDescribe your team.\n\\_\\_\\_\n\nYour role\n☐ Admin\n☐ Other',
     'Thank you for your time.\n\n### Why?\n\nType: open\n\nTell us more.\n\n### Describe your team.\n\nType: open\n\n### Your role\n\nType: single choice\n\n- Admin\n- Other\n',
   ],
-  ['groups', 'Welcome\n## Part **one**\nWhy?', 'Welcome\n\n## Part one\n\n### Why?\n'],
+  [
+    'groups',
+    '## Welcome\nHello\n## Part **one**\nWhy?\n## Thanks',
+    '**Welcome**\nHello\n\n## Part one\n\n### Why?\n\n**Thanks**\n',
+  ],
 ])('%s', (_, text, expected) => {
   expect(convert(text)).toBe(expected)
 })

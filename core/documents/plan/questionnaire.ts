@@ -11,7 +11,13 @@ import {
   withoutLabel,
 } from '../../reading/questionnaire-lines'
 import { headingOf, splitLines, startsFence } from '../model/markdown-lines'
-import { answersInRow, answersInTable } from './answer-rows'
+import {
+  answersInRow,
+  answersInTable,
+  isPipeRow,
+  questionsInTable,
+  withAnswersBelow,
+} from './answer-rows'
 import { type AskedQuestion, typeOf } from './question-type'
 import {
   beginsQuestions,
@@ -45,8 +51,15 @@ function unwrapped(lines: readonly string[]): string[] {
   let inFence = false
   for (let at = 0; at < lines.length; at++) {
     if (startsFence(lines[at]!)) inFence = !inFence
+    if (!inFence && isPipeRow(lines[at]!)) {
+      const length = lines.slice(at).findIndex((line) => !isPipeRow(line))
+      const rows = lines.slice(at, length < 0 ? undefined : at + length)
+      for (const line of questionsInTable(rows) ?? rows) whole.push(...withAnswersBelow(line))
+      at += rows.length - 1
+      continue
+    }
     const { text, last } = inFence ? { text: lines[at]!, last: at } : wholeLine(lines, at)
-    whole.push(text)
+    whole.push(...(inFence ? [text] : withAnswersBelow(text)))
     at = last
   }
   return whole
@@ -61,6 +74,8 @@ class SurveyWriter {
   /** How the next question's line begins, for one that asks nothing; null when nothing tells. */
   private next: string | null = null
   private hasTitle = false
+  /** Where a heading stands that has no question yet. */
+  private emptyGroup: number | null = null
   private readonly hasInnerAnswers: boolean
   private readonly requests: ReadonlySet<number>
 
@@ -97,6 +112,7 @@ class SurveyWriter {
 
   finish(study: string): string {
     this.endQuestion()
+    this.endGroup()
     const text = this.out
       .join('\n')
       .replace(/\n{3,}/g, '\n\n')
@@ -116,7 +132,18 @@ class SurveyWriter {
     if (level === 1 && !this.hasTitle && this.out.every((each) => !each.trim())) {
       this.hasTitle = true
       this.out.push(line)
-    } else this.block(`## ${withoutEmphasis(text)}`)
+      return
+    }
+    this.endGroup()
+    this.block(`## ${withoutEmphasis(text)}`)
+    this.emptyGroup = this.out.length - 1
+  }
+
+  /** A heading over a welcome or thanks would be taken for a question. */
+  private endGroup(): void {
+    if (this.emptyGroup === null) return
+    this.out[this.emptyGroup] = `**${this.out[this.emptyGroup]!.slice('## '.length)}**`
+    this.emptyGroup = null
   }
 
   private answer(question: AskedQuestion, line: string): void {
@@ -140,6 +167,7 @@ class SurveyWriter {
     const { question } = this
     this.question = null
     if (!question) return
+    this.emptyGroup = null
     if (question.options.length === 0) {
       const remark = REMARK.exec(question.text)?.[1] ?? ''
       const table = answersInTable(question.notes)

@@ -11,6 +11,8 @@ import { answersInRow } from './answer-rows'
 /** "Tell us about your last move." asks, too: what stands around it tells. */
 
 const SENTENCE_END = /[.。।](?:\*\*)?\s*$/
+/** "Which do you use? Select all that apply." */
+const ASKED_BEFORE_END = /[?？؟]["”»)]?\s*[^?？؟]{1,80}$/
 /** Before an answer: a line to write on, a box, or a letter. */
 const ANSWER = /^\s*(?:\\?\[[xX ]?\\?\]|\( ?\)|[a-z][.)]\s)/i
 
@@ -37,8 +39,10 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
   for (const [index, at] of filled.entries()) {
     const line = lines[at]!
     const text = textOfLine(line)
-    if (asks(text) || startsAnswers(line) || /[:：]\**\s*$/.test(text) || line.startsWith('|'))
-      continue
+    const next = lines[filled[index + 1] ?? -1]
+    // Before a line to write on, "Your answer:" names the answer.
+    const isLabel = /[:：]\**\s*$/.test(text) && (!next || isAnswerLine(next))
+    if (asks(text) || startsAnswers(line) || isLabel || line.startsWith('|')) continue
     const isItem = areItemsAsked && line.startsWith('- ')
     if (listText(line) !== null && !isItem) continue
     const look = lookOf(line)
@@ -46,7 +50,8 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
     const before = lines[filled[index - 1] ?? -1]
     // Below a question, it says more about that.
     const isRemark = before !== undefined && asks(textOfLine(before)) && !look
-    if (looksAlike || (!isRemark && startsAnswers(lines[filled[index + 1] ?? -1]))) found.add(at)
+    const isAsked = ASKED_BEFORE_END.test(text) && listText(next ?? '') !== null
+    if (looksAlike || isAsked || (!isRemark && startsAnswers(next))) found.add(at)
   }
   return found
 }

@@ -1,4 +1,4 @@
-import { boxText, hasLabel } from '../../questionnaire-lines'
+import { boxText, hasLabel, listText } from '../../questionnaire-lines'
 import { CELL } from './column-edges'
 import { gapBelow } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
@@ -174,7 +174,7 @@ export const goesOnAnyway = (
   above.end - above.x >= shortest(line) * above.size &&
   !beginsElsewhere(above, line) &&
   !SENTENCE_END.test(above.text) &&
-  !hasLabel(line.text) &&
+  !beginsItem(line.text) &&
   isFull(above, line) &&
   areJoined(above, line)
 
@@ -190,7 +190,8 @@ export function restOfWord(above: string, line: string): string {
 export const beginsAnew = (above: PrintedLine | undefined, line: PrintedLine): boolean =>
   above !== undefined && isUnspaced(above.text, line.text) && !isFull(above, line)
 
-const beginsItem = (text: string): boolean => hasLabel(text) || boxText(text) !== null
+const beginsItem = (text: string): boolean =>
+  hasLabel(text) || listText(text) !== null || boxText(text) !== null
 
 /** A paragraph's lines, with those in one that only the page's width has parted. */
 export function withUnspacedLines(
