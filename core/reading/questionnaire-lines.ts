@@ -15,7 +15,7 @@ const QUESTION = 'q|question|frage'
 const QUESTION_ABROAD =
   'pregunta|pergunta|questão|domanda|vraag|fråga|spørgsmål|spørsmål|kysymys|pytanie|otázka|kérdés|întrebarea|soru|вопрос|питання|ερώτηση|(?:ال)?سؤال|שאלה|質問|設問|問|问题|問題|질문|문항?'
 const WORDED = String.raw`(?:(?:${QUESTION})\s*\d+[a-z]?\s*[.:)]?\s+|(?:${QUESTION}|${QUESTION_ABROAD})\s*\d+[a-z]?\s*(?:[.:)]\s+|[：．、]\s*))`
-const LABEL = new RegExp(`^(?:${WORDED}|\\d+[a-z]?(?:[.)]\\s+|[．、]\\s*))`, 'iu')
+const LABEL = new RegExp(`^(?:${WORDED}|\\p{Nd}+[a-z]?(?:[.)]\\s+|[．、]\\s*))`, 'iu')
 const WORDED_LABEL = new RegExp(`^${WORDED}\\S`, 'iu')
 /** A question mark of any language (the Greek one is a semicolon), and behind it at most a remark in brackets. */
 const QUESTION_END =

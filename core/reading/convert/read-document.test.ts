@@ -468,6 +468,8 @@ test.each([
     'confirm',
   ],
   ['two Arabic letters in one sign', '<00020001> Tj', ['ب', 'لا'], 'بلا'],
+  ['لا, half of which Ghostscript names wrongly', '<000300020001> Tj', ['ب', 'ل', '䐧'], 'بلا'],
+  ['a font’s own sign for two Arabic letters', '<00020001> Tj', ['إ', 'ﱃ'], 'إلى'],
 ])('%s is read as it looks', async (_, drawing, letters, text) => {
   expect((await read('own.pdf', await ownFontPdf(drawing, letters))).markdown).toBe(`${text}\n`)
 })

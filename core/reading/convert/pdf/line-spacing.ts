@@ -2,17 +2,17 @@ import type { PrintedLine } from './printed-lines'
 
 /** Of the larger text size: a wider gap between two lines begins a paragraph. */
 const WIDE_GAP = 1.6
-/** No text is set as widely as that, but for Urdu, whose words begin high above their end. */
+/** No text is set as widely as that, but for Urdu, whose words begin high above their end, and high fonts of Hindi. */
 const WIDEST = 3.5
-const WIDEST_URDU = 5
+const WIDEST_OF_ALL = 5
 const URDU = /[ٹڈڑںےۓ]/
 /** Fewer full lines may as well be paragraphs. */
 const ENOUGH = 3
 /** Of the text's width: a line that leaves no more free goes on in the next one. */
 const FREE = 0.1
 
-/** A letter that begins no sentence, or is neither small nor a capital, behind a word or a comma. */
-const WITHIN = /^[\p{L}\p{M}\p{N},،]{2}$/u
+const WITHIN = /[\p{L}\p{M}\p{N},،]$/u
+/** Many languages have neither these nor capitals. */
 const SMALL = /^[\p{Ll}\p{Lo}]/u
 
 const goesOnSurely = (line: PrintedLine, next: PrintedLine): boolean =>
@@ -38,19 +38,19 @@ export function paragraphGaps(
 ): readonly [widest: number, behindSentence: number] {
   const left = lines.reduce((least, { x }) => Math.min(least, x), Number.POSITIVE_INFINITY)
   const right = lines.reduce((most, { end }) => Math.max(most, end), 0)
-  const most = lines.some(({ text }) => URDU.test(text)) ? WIDEST_URDU : WIDEST
+  const most = lines.some(({ text }) => URDU.test(text)) ? WIDEST_OF_ALL : WIDEST
   const gaps: number[] = []
   let surely = Number.POSITIVE_INFINITY
   for (const [at, line] of lines.entries()) {
     const next = lines[at + 1]
     if (next?.page !== line.page || line.end <= right - FREE * (right - left)) continue
     const gap = gapBelow(line, next)
-    if (gap <= 0 || gap > most) continue
-    gaps.push(gap)
+    if (gap <= 0 || gap > WIDEST_OF_ALL) continue
+    if (gap <= most) gaps.push(gap)
     if (goesOnSurely(line, next)) surely = Math.min(surely, gap)
   }
   if (gaps.length < ENOUGH) {
-    const widest = surely < most ? Math.max(WIDE_GAP, SEEN * surely) : WIDE_GAP
+    const widest = surely <= WIDEST_OF_ALL ? Math.max(WIDE_GAP, SEEN * surely) : WIDE_GAP
     return [widest, widest]
   }
   gaps.sort((a, b) => a - b)

@@ -25,7 +25,7 @@ export const kindsAround = (above: string, line: string): string =>
 const KOREAN_BLANKS = /^(?:[LN)%]H|H[LN])$/
 /** What is counted stands beside its figure, as in 45분에서; other words don't. */
 const COUNTED =
-  /^(?:[분명건개월일년회번층세살원시초권장대점위쪽줄배차호만천억주인곳]|가지)(?:[간쯤씩째에의을를은는이가과와도로만]|짜리|부터|까지|에서|으로|동안|입니다)?(?![\p{L}\p{N}])/u
+  /^(?:[분명건개월일년회번층세살원시초권장대점위쪽줄배차호만천억주인곳]|가지)(?:[간쯤씩째에의을를은는이가과와도로만]|짜리|부터|까지|에서|으로|동안|입니다|뿐[이인만]?\p{Script=Hangul}*)?(?![\p{L}\p{N}])/u
 
 /** A dash between blanks. */
 const SIGN_ALONE = /\s[^\p{L}\p{M}\p{N}(「『“]$/u

@@ -87,6 +87,16 @@ test.each([
     '그 사람은 모두 합해서 1시간 그리고 40분입니다.',
   ],
   [
+    'how many there were, with all that Korean says behind it',
+    '이용 약관을 끝까지 모두 읽은 사람은 43|명뿐이었습니다.',
+    '이용 약관을 끝까지 모두 읽은 사람은 43명뿐이었습니다.',
+  ],
+  [
+    'field notes, each of which begins with its time',
+    '10:16 この結果は次の調査の手がかりになりました。|10:25 鈴木さんは最初の画面で長く迷っていました。',
+    null,
+  ],
+  [
     'a quote whose bracket had room, but no letter behind it',
     '我平常在通勤的時候會用它看當天行程。|「是按這裡嗎？」她一邊問一邊繼續操作然後|完成。',
     '我平常在通勤的時候會用它看當天行程。「是按這裡嗎？」她一邊問一邊繼續操作然後完成。',

@@ -192,6 +192,8 @@ export const beginsAnew = (above: PrintedLine | undefined, line: PrintedLine): b
 
 const beginsItem = (text: string): boolean =>
   hasLabel(text) || listText(text) !== null || boxText(text) !== null
+/** What happened then, in field notes and minutes. */
+const TIME = /^\p{Nd}{1,2}:\p{Nd}{2} /u
 
 /** A paragraph's lines, with those in one that only the page's width has parted. */
 export function withUnspacedLines(
@@ -230,6 +232,7 @@ export function withUnspacedLines(
         isFull(above, line, NARROW.test(above.text) ? areNarrowJustified : areWideJustified) &&
         !beginsItem(line.text) &&
         !beginsElsewhere(above, line) &&
+        !(TIME.test(line.text) && SENTENCE_END.test(above.text)) &&
         // Else one is a table's row of figures.
         OWN_LETTER.test(above.text) &&
         (OWN_LETTER.test(line.text) || WITHIN.test(line.text) || SENTENCE_END.test(line.text)) &&

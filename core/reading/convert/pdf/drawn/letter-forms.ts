@@ -3,7 +3,8 @@ import type { PdfItem } from './pdf-extractor'
 import { withThaiLetters } from './thai-forms'
 
 /** Chinese radicals and joined Arabic letters that look like the ones people type. */
-const DRAWN_FORMS = /[\u2f00-\u2f3d\u2f3f-\u2fd5\ufb50-\ufbb1\ufbd3-\ufbff\ufe70-\ufefc]+/g
+const DRAWN_FORMS =
+  /[\u2f00-\u2f3d\u2f3f-\u2fd5\ufb50-\ufbb1\ufbd3-\ufd3d\ufd50-\ufdc7\ufe70-\ufefc]+/g
 
 /** This one looks like 户, 戸 or 戶, as the language writes it. */
 const DOOR = /⼾/g
@@ -24,6 +25,9 @@ const TURNED_SIGNS = new Map([...'昀椀氀'].map((sign, at) => [sign, 'fil'[at]
 export const withTurnedSigns = (text: string): string =>
   text.replace(TURNED, (signs) => signs.replace(/./gu, (sign) => TURNED_SIGNS.get(sign)!))
 
+/** And of the two letters of لا, which are drawn as one behind an ل, it writes half of each. */
+const HALF_LETTERS = /䐧/g
+
 /** A page's signs as people type them: some fonts have others that look the same. */
 export const asTyped = (text: string): string =>
   withTurnedSigns(withThaiLetters(withFontSigns(text)))
@@ -31,6 +35,7 @@ export const asTyped = (text: string): string =>
       // An accent that stands alone becomes one above a blank.
       signs.normalize('NFKC').replace(/ (?=\p{M})/gu, ''),
     )
+    .replace(HALF_LETTERS, 'ا')
     .replace(RADICAL, (sign) => RADICALS[RADICALS.indexOf(sign) + 1]!)
 
 /** Only the whole text tells in which language one is written. */

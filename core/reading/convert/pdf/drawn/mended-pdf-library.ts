@@ -61,12 +61,13 @@ const MENDED: [asItStands: string, right: string][] = [
   ],
   /**
    * LibreOffice draws "ำ" as two signs and calls the wide one, or all of "า", a line feed, a tab or the like. Within a
-   * part that stands for a text it is no blank. Ghostscript leaves these parts out: there, none that wide is one.
+   * part that stands for a text it is no blank. Ghostscript leaves these parts out: there, none that wide is one, as
+   * it is in web pages that wkhtmltopdf printed.
    */
   [
     'if (!keepWhiteSpace && category.isWhitespace) {',
     String.raw`const isPart = preprocessor.hasText && /^[\t-\r]$/.test(glyph.unicode);
-        const isVowel = !isPart && /^[\t-\r]$/.test(glyph.unicode) && glyph.width > 380 && /[\u0e01-\u0e4e]/.test(textContentItem.letter);
+        const isVowel = !isPart && !/Q\0?t/.test(xref.trailer.get("Info")?.get?.("Producer")) && /^[\t-\r]$/.test(glyph.unicode) && glyph.width > 380 && /[\u0e01-\u0e4e]/.test(textContentItem.letter);
         if (!keepWhiteSpace && category.isWhitespace && !isPart && !isVowel) {`,
   ],
   ['type: "endMarkedContent"', 'type: ((preprocessor.hasText = false), "endMarkedContent")'],

@@ -24,6 +24,9 @@ const MEANT =
 /** The first half of ำ, which a font calls by any name, where the other one is called ำ: so is each า then. */
 const HALF_BEFORE_WHOLE = /[ก-ฮ][\u0100-\u024f;][\u0e48-\u0e4b]?\u0e33/
 
+/** Or it calls them a control sign. */
+const NAMELESS_VOWEL = /(?<=[ก-ฮ][\u0e48-\u0e4b\u0e33]?)[\x01-\x08\x0e-\x1f]/g
+
 /**
  * Ghostscript and others may call ู by the name of ้, and ้ by that of ู, wherever a font draws them, or า by that of
  * ำ.
@@ -46,7 +49,7 @@ export function withThaiMarks(
   }
   return items.map((item) => {
     if (!('str' in item)) return item
-    let { str } = item
+    let str = item.str.replace(NAMELESS_VOWEL, '\u0e32')
     if ((wrong.get(item.fontName) ?? 0) > 0) str = str.replace(MARKS, turned)
     if (withoutVowel.has(item.fontName)) str = str.replaceAll('\u0e33', '\u0e32')
     if (alike.has(item.fontName) && !apart.has(item.fontName)) str = str.replace(MEANT, '\u0e39')
