@@ -3,7 +3,8 @@ import { isPageText, isRuledTable, type PagePart, type RuledCell } from './ruled
 
 const WORD = /[\p{L}\p{M}\p{N}'’-]+/gu
 const ENDS_IN_LETTERS = /^\S*\p{L}{2}$/u
-const REST = /^\s*([\p{Ll}\p{M}]+)(?=[\s\p{P}]|$)/u
+/** But not "l’école", nor "t-shirt". */
+const REST = /^\s*([\p{Ll}\p{M}]+)(?![\p{L}\p{M}\p{N}'’‐-])/u
 /** Other letters are a word in some language, as Polish "w", and longer rests may as well be one. */
 const NO_WORD = /^[bcdfghjlmnpqrtx]$/
 

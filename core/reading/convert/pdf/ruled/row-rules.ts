@@ -240,6 +240,26 @@ function isRowOf(rivers: readonly River[], line: readonly PdfItem[]): boolean {
   return narrowest > 1.2 * blank && narrowest > 0.28 * items[0]!.size
 }
 
+/**
+ * Whether a line stands in the same cells as those that are already a row's. A short line of the text beside a table
+ * leaves the columns free, too, but begins elsewhere.
+ */
+function isInCellOf(
+  row: readonly PdfItem[],
+  line: readonly PdfItem[],
+  rivers: readonly River[],
+): boolean {
+  const second = rivers.reduce((least, [, to]) => Math.min(least, to), Number.POSITIVE_INFINITY)
+  const isFirst = ({ x }: PdfItem) => x < second - 0.1
+  if (!line.every(isFirst)) return true
+  const [cell, text] = [row.filter(isFirst), line].map((items) => {
+    const x = Math.min(...items.map((item) => item.x))
+    const end = Math.max(...items.map((item) => item.x + item.width))
+    return [x, end, (x + end) / 2]
+  })
+  return text!.some((place, kind) => Math.abs(place - cell![kind]!) < ALIGNED)
+}
+
 function tableOf(
   bands: readonly Band[],
   joints: readonly River[],
@@ -283,6 +303,7 @@ function tableOf(
       const texts = next.filter((item) => away(item) < nearest + size / 3)
       const isHeading = texts.some((text) => text.size > HEADING * size)
       if (texts.length === 0 || isHeading || !isRowOf(rivers, texts)) break
+      if (taken.length > 0 && !isInCellOf(taken, texts, rivers)) break
       isRow ||= riversOf([{ top: 0, bottom: 0, items: texts }], WIDE).length > 0
       taken.push(...texts)
     }

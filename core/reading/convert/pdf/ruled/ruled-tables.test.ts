@@ -41,8 +41,8 @@ test('the lines around cells tell which words are theirs; a framed text is no ta
       ['they said', 55, 678],
       ['Agree', 103, 690],
       ['Disagree', 133, 690],
-      ['Easy to', 55, 658],
-      ['find', 55, 646],
+      ['Appeler', 55, 658],
+      ['l’école', 55, 646],
       ['12', 103, 658],
       ['\u2013', 133, 658],
       ['Thank you.', 50, 600],
@@ -52,7 +52,7 @@ test('the lines around cells tell which words are theirs; a framed text is no ta
   expect(await pdfMarkdown(bytes)).toBe(
     [
       'Only for us.',
-      table(['What they said', 'Agree', 'Disagree'], ['Easy to find', '12', '\u2013']),
+      table(['What they said', 'Agree', 'Disagree'], ['Appeler l’école', '12', '\u2013']),
       'Thank you.',
     ].join('\n\n'),
   )
@@ -103,6 +103,27 @@ test('with lines only above and below its rows, a table parts where its texts do
         ['Worth its price, and quick', '7 %'],
         ['Clear', '81 %'],
       ),
+    ].join('\n\n'),
+  )
+})
+
+test('a short line above a table that has lines only below its rows is no part of its header', async () => {
+  const bytes = await drawnPdf({
+    texts: [
+      ['in the first week.', 68, 740],
+      ['Statement', 55, 726],
+      ['Agree', 200, 726],
+      ['Easy to find', 55, 708],
+      ['12 %', 200, 708],
+      ['Clear', 55, 688],
+      ['81 %', 200, 688],
+    ],
+    lines: [720, 700, 680].map((y) => [50, y, 250, y]),
+  })
+  expect(await pdfMarkdown(bytes)).toBe(
+    [
+      'in the first week.',
+      table(['Statement', 'Agree'], ['Easy to find', '12 %'], ['Clear', '81 %']),
     ].join('\n\n'),
   )
 })
