@@ -283,6 +283,19 @@ test('paragraphs begin without more space where the line above ends early, or th
   )
 })
 
+test('a text below a list, and a header drawn behind it, are no part of its last item', async () => {
+  const lines: PdfLine[] = [
+    ['• a quiet room with two chairs and a table for all', 10, 700],
+    ['• the forms', 10, 688],
+    ['They had brought the others, and most of us', 10, 676],
+    ['had none.', 10, 664],
+    ['Housing', 10, 760],
+  ]
+  expect((await read('list.pdf', await pdf(lines))).markdown).toBe(
+    '- a quiet room with two chairs and a table for all\n- the forms\n\nThey had brought the others, and most of us\nhad none.\n\nHousing\n',
+  )
+})
+
 test('a paragraph that a page’s end cuts is whole, with footnote and number behind it', async () => {
   const first: PdfLine[] = [
     ['They looked for prices everywhere', 10, 700],
@@ -422,6 +435,7 @@ test.each([
     ['du ≪\u00a0', 'libre-service', '\u00a0≫'],
     'du « libre-service »',
   ],
+  ['the ď that TeX draws with an apostrophe', '<00010002> Tj', ['od', 'pověd’'], 'odpověď'],
   ['an arrow of a font for signs', '/Span<</ActualText<FEFFF0E0>>> BDC <0001> Tj EMC', ['x'], '→'],
   [
     'a hyphen that a program has put, drawn on its own, and a typed one',

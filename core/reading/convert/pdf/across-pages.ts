@@ -20,9 +20,23 @@ export function runningLines(lines: readonly PrintedLine[]): ReadonlySet<Printed
         (/^\d{1,3}$/.test(text) && lines[at + 1]?.page !== page) ||
         (/^[-–—] ?\d{1,3} ?[-–—]$/.test(text) &&
           (lines[at + 1]?.page !== page || lines[at - 1]?.page !== page)) ||
-        pages.get(places[at]!)!.size > 1,
+        pages.get(places[at]!)!.size > 1 ||
+        isTitleAgain(lines, at),
     ),
   )
+}
+
+/** Of the gap below it: a header stands apart from the text. */
+const APART = 1.5
+
+/** A text of two pages may have its header only on the second one. */
+function isTitleAgain(lines: readonly PrintedLine[], at: number): boolean {
+  const [above, line, next, other] = [at - 1, at, at + 1, at + 2].map((each) => lines[each])
+  if (!above || above.page === line!.page || next?.page !== line!.page) return false
+  const gap = other?.page === next.page ? next.y - other.y : 0
+  if (gap <= 0 || line!.y - next.y < APART * gap) return false
+  const isWithin = /^\p{Ll}/u.test(next.text) && !/^\p{Ll}/u.test(line!.text)
+  return isWithin || line!.text.includes(lines[0]!.text)
 }
 
 /** Of the text's size: footnotes are smaller. */

@@ -1,6 +1,6 @@
 import { raised } from '../markdown-text'
 import type { PdfItem } from './drawn/pdf-extractor'
-import { signsOfTex, TEX_SIGN } from './drawn/tex-signs'
+import { signsOfTex, TEX_SIGN, withCarons } from './drawn/tex-signs'
 import { withThaiOrder } from './drawn/thai-forms'
 import { isAccent, lineText } from './reading-order'
 import { isInOther, type ToldPart } from './told/told-parts'
@@ -95,9 +95,10 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
   // In other languages, the parts of a cell may stand on several lines.
   const hasAsian = items.some(({ text }) => isAsian(text))
   const texSigns = signsOfTex(items)
+  const asMeant = withCarons(items)
   const textOf = (signs: readonly PdfItem[]) => {
     const written = lineText(withRaised(signs)).replace(/\s+/g, ' ').trim()
-    return ASCII.test(written) ? written : mended(written, texSigns)
+    return ASCII.test(written) ? written : asMeant(mended(written, texSigns))
   }
   const firstOf = (signs: readonly PdfItem[]) => {
     const next = signs.findIndex(beginsCell)

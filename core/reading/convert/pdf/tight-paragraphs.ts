@@ -85,6 +85,20 @@ function isTitle(above: PrintedLine, line: PrintedLine): boolean {
   )
 }
 
+/** Text below a list: it begins where the items do, not where their words do, and had room in the line above. */
+export const beginsBelowItem = (
+  item: PrintedLine,
+  above: PrintedLine,
+  line: PrintedLine,
+): boolean =>
+  BEGINNING.test(line.text) &&
+  line.x - line.left! < item.x - item.left! + line.size / 2 &&
+  isText(line) &&
+  endsEarly(above, line)
+
+/** In letters: shorter lines below a question may be its answers. */
+const TEXT = 40
+
 /** Whether a line begins a paragraph though no more space is left above it than within one. */
 export function beginsTightly(
   open: readonly PrintedLine[],
@@ -95,6 +109,8 @@ export function beginsTightly(
   const above = open.at(-1)!
   if (hasLabel(line.text)) return false
   if (NOTE.test(line.text) || isTitle(above, line)) return true
+  const items = line.text.length > TEXT ? open.filter(({ text }) => hasLabel(text)) : []
+  if (items.length > 1 && beginsBelowItem(items.at(-1)!, above, line)) return true
   if (!followsSentence(above, line)) return false
   const isAlone = beginsFurtherIn(above, line) && next?.page === line.page && !isIndented(next)
   const isAlike = !isItem(above) && Math.abs(indentOf(line) - indent) < SAME

@@ -18,6 +18,8 @@ export const hasDash = (
   { text, x, end, size }: PrintedLine,
   width: number,
 ): boolean => {
+  // The edge may be that of a wider text above, but no line of text ends there.
+  const edge = Math.min(above.edge!, Math.max(above.left! + width, above.end))
   const isWithin = /^[–-] \p{Ll}/u.test(text)
   if (isWithin && /[”“"»]$/.test(above.text)) return true
   if ((isWithin || bullet) && /[.:;]$/.test(above.text)) return false
@@ -35,11 +37,13 @@ export const hasDash = (
     x < above.x && above.x - x < LABEL * size && /[\p{L},”“»"]$/u.test(above.text)
   // A quote has an edge of its own.
   const isQuote = isWithin && !bullet && isIndented(above) && /[\p{L}\p{N},]$/u.test(above.text)
+  // Beside a time or a name, the text has a place of its own.
+  const isBelowCell = isWithin && above.cell !== undefined && Math.abs(x - above.cell) < size / 2
   return (
-    (isQuote ? end : above.edge!) - above.end < DASH * size &&
+    (isQuote ? end : edge) - above.end < DASH * size &&
     (bullet
       ? x > bullet.x + size / 2
-      : isFurtherOut || Math.abs(x - label / 2 - above.x) < size / 2 + label / 2)
+      : isFurtherOut || isBelowCell || Math.abs(x - label / 2 - above.x) < size / 2 + label / 2)
   )
 }
 

@@ -3,7 +3,7 @@ import { hasLabel } from '../../../questionnaire-lines'
 import { NOTE_SIZE, runningLines } from '../across-pages'
 import { gapBelow } from '../line-spacing'
 import type { PrintedLine } from '../printed-lines'
-import { beginsTightly } from '../tight-paragraphs'
+import { beginsBelowItem, beginsTightly } from '../tight-paragraphs'
 import type { ToldPart } from '../told/told-parts'
 import { beginsAnew, goesOnAnyway } from '../unspaced-lines'
 import { endsInHyphen, goesOnWithWord } from '../whole-words'
@@ -105,10 +105,24 @@ class OpenBlocks {
     const { areJoined, indent } = this.setting
     if (beginsParagraph(line, previous, this.setting) && !goesOnAnyway(previous, line, areJoined))
       return false
-    if (leaves(open, line) && !goesOnWithWord(previous!.text, line.text)) return false
+    if ((leaves(open, line) || this.isHeader(index)) && !goesOnWithWord(previous!.text, line.text))
+      return false
     return open.bullet
-      ? !beginsAnew(previous, line)
+      ? !beginsAnew(previous, line) && !beginsBelowItem(open.bullet, previous!, line)
       : !beginsTightly(open.lines, line, this.lines[index + 1], indent)
+  }
+
+  /** Some programs draw it behind the page's text. */
+  private isHeader(index: number): boolean {
+    const [line, next] = [this.lines[index]!, this.lines[index + 1]]
+    const { page, y, size } = line
+    if (y < this.lines[index - 1]!.y) return false
+    const gap = next?.page === page ? gapBelow(line, next) : 0
+    // The first line of a column has others below it.
+    if (gap > 0 && gap <= this.setting.widest) return false
+    let at = index - 1
+    while (this.lines[at]?.page === page && this.lines[at]!.y < y - size / 2) at--
+    return this.lines[at]?.page !== page
   }
 
   private blockOf(line: PrintedLine): PdfBlock | undefined {
@@ -122,7 +136,8 @@ class OpenBlocks {
     const line = lines[index]!
     if (line.follows && !beginsWithDash(this.blockOf(line.follows))) return true
     const previous = lines[index - 1]
-    if (open && previous?.page === line.page && hasDash(open, previous, line, width)) return true
+    const isBelow = previous?.page === line.page && previous.y > line.y
+    if (open && isBelow && hasDash(open, previous, line, width)) return true
     this.running ??= runningLines(lines)
     let at = index - 1
     while (at >= 0 && (this.running.has(lines[at]!) || lines[at]!.size < NOTE_SIZE * line.size))

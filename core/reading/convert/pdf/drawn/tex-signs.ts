@@ -15,3 +15,15 @@ export function signsOfTex(items: readonly PdfItem[]): ReadonlyMap<string, strin
   const has = (sign: string) => items.some(({ text }) => text.includes(sign))
   return has('≪') && has('≫') ? WITH_QUOTES : SIGNS
 }
+
+/** Behind these apostrophes no French word goes on, and before "l’" no other. */
+const CARON = /([dtlL])’(?![\p{Lu}aeiouhyàâéèêîô])|(?<=\p{Ll})(l)’(?=\p{Ll})/gu
+
+/** Where its fonts have no ď, ť and ľ, TeX draws an apostrophe for the caron: on a Czech or Slovak page that has none. */
+export function withCarons(items: readonly PdfItem[]): (line: string) => string {
+  const has = (sign: RegExp) => items.some(({ text }) => sign.test(text))
+  if (!has(/[dtlL]’/) || has(/[ďťľ]/) || !(has(/[ěřů]/) || (has(/ô/) && has(/[čšž]/))))
+    return (line) => line
+  return (line) =>
+    line.replace(CARON, (_, letter, within) => `${letter ?? within}\u030c`.normalize('NFC'))
+}
