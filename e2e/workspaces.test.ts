@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { readdir, readFile, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { pressKeys, type RunningApp, startApp } from './harness'
+import { openAsAgent, pressKeys, type RunningApp, startApp } from './harness'
 
 let app: RunningApp
 beforeAll(async () => {
@@ -95,9 +95,19 @@ test('a file goes to the Trash, and stays there', async () => {
 
 test('a file is renamed and thrown away with the keyboard, which stays with it', async () => {
   const row = () => app.page.evaluate(() => document.activeElement?.textContent)
+  for (const name of ['Diary', 'Visits']) {
+    const { id } = await app.page.evaluate(
+      (name) => quillmoor.run('research', 'createStudy', name),
+      name,
+    )
+    await openAsAgent(app.page, { view: { id: 'research.study', ref: id, title: name } })
+    await app.page.waitForSelector(`.qm-view:not([hidden]) h1 ::-p-text(${name})`)
+  }
   await app.page.evaluate(() => quillmoor.workspace.editFile('z.md', '', null))
   await app.page.locator('[data-path="z.md"]').click()
   await app.page.waitForSelector('.cm-content:focus')
+  // With the file, its page gives way to that of another Study than the last.
+  await app.page.locator('[aria-label="Close Visits"]').click()
   // The key leads to the row of the file in front.
   await keys('Control+5')
   await expect.poll(row).toBe('z.md')

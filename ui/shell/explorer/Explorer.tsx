@@ -92,7 +92,8 @@ export function Explorer(props: ExplorerProps) {
     )
   }, [reveal, flash])
 
-  const treeKeys = useTreeKeys(`${section} ${study?.key}`)
+  // The Study follows the tab in front, also while another list shows.
+  const treeKeys = useTreeKeys(section === 'studies' ? `${section} ${study?.key}` : section)
   const fileActions = useFileActions({
     root,
     onShowFolder: (path) => {

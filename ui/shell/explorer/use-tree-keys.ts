@@ -8,12 +8,13 @@ const rowsOf = (tree: Element) => [...tree.querySelectorAll<HTMLElement>('[role=
 export const enterTree = (): void =>
   whenShown('.qm-tree [role=treeitem][tabindex="0"]', (row) => row.focus({ focusVisible: true }))
 
-/** Gives the keyboard to the row of a file, unless it has left the tree. */
+/** Gives the keyboard to the row of a file, unless it has left the tree's rows by then. */
 export function enterRow(path: string): void {
-  const { activeElement } = document
-  if (activeElement !== document.body && !activeElement?.closest('.qm-tree')) return
-  const row = `.qm-tree [data-path="${CSS.escape(path)}"] [role=treeitem]`
-  whenShown(row, (element) => element.focus())
+  whenShown(`.qm-tree [data-path="${CSS.escape(path)}"] [role=treeitem]`, (row) => {
+    const { activeElement } = document
+    if (activeElement === document.body || activeElement?.matches('.qm-tree [role=treeitem]'))
+      row.focus()
+  })
 }
 
 /**
