@@ -104,7 +104,9 @@ export function Explorer(props: ExplorerProps) {
     onOpenFile: props.onOpenFile,
     onRenamed: props.onRenamed,
     recordsAt: (path) =>
-      missingIn(listedRecords(sections ?? [], path), listedRecords(sections ?? [])),
+      missingIn(listedRecords(sections ?? [], path), listedRecords(sections ?? [])).map(
+        ({ view }) => view,
+      ),
     onTrashed: props.onTrashed,
     onAskAgent: props.onAskAgent,
     onRunSkill: props.onRunSkill,

@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react'
 import { createChain } from '../../../core/base/chain'
-import { isWithin } from '../../../core/base/moved-path'
 import { basename } from '../../../core/base/text'
 import type { HistoryEntry, HistoryFile, UndoConflict } from '../../../core/kernel/model/history'
 import type { View } from '../../../core/kernel/model/navigation'
@@ -10,7 +9,7 @@ import { quillmoor } from '../../bridge/quillmoor'
 import { bringBackSince } from '../../kit/given-up'
 import { isEditing, takeBack } from '../../kit/own-undo'
 import { useStable } from '../../kit/use-stable'
-import { listedRecords, missingIn } from '../navigation/listed-records'
+import { listedRecords, takenBack } from '../navigation/listed-records'
 import type { Notices } from '../state/use-notices'
 import { latestOwn } from './latest-own'
 import { UndoConflictDialog } from './UndoConflictDialog'
@@ -58,12 +57,9 @@ export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo
         const undo = (await quillmoor.history.list()).find(({ undoes }) => undoes === id)
         for (const { kind, path } of undo?.files ?? []) if (kind === 'deleted') onFileGone(path)
         const after = before && (await records())
-        if (!after) return
-        const back = missingIn(before, after)
-        // A folder that only has its old name again takes its pages along.
-        const isMoved = ({ ref }: View) => entry.moves.some(({ to }) => isWithin(to, ref))
-        for (const gone of missingIn(after, before))
-          if (!isMoved(gone)) onGone(gone, back.length === 1 ? back[0] : undefined)
+        if (!undo || !after) return
+        const { gone, from } = takenBack(before, after, undo)
+        for (const record of gone) onGone(record, from)
         return
       }
       const entry = (await quillmoor.history.list()).find((each) => each.id === id)
