@@ -3,6 +3,7 @@ import { type ParsedTranscript, TranscriptFormatError } from '../../sessions/mod
 import { TableGrid } from '../tables/table-grid'
 import { type WordStyles, wordStyles } from '../word-styles'
 import { isOn, propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
+import { isCommonName } from './common-names'
 import { MARKS } from './marked-names'
 import { withNamesOnce } from './names-once'
 import { takingTurns } from './speaker-name'
@@ -104,14 +105,18 @@ function linesOf([header = [], ...rows]: string[][]): TableLine[] {
 
 /**
  * Paragraphs belong to the interview where speakers or times are found in them. Above a table that says
- * who speaks stand facts such as "Date: 3 May": there it takes somebody who speaks again.
+ * who speaks stand facts such as "Date: 3 May" and "Interviewer: Ana Horvat": there it takes somebody who
+ * speaks again, or below, and says more than a name.
  */
 function spokenLines(text: string, speakers: ReadonlySet<string>, isSure: boolean): TableLine[] {
   const { timed, segments } = parseTranscriptText(text, 'docx', speakers)
   const names = segments.flatMap(({ speaker }) => speaker ?? [])
   const isSpoken = isSure
     ? timed || names.length > 0
-    : takingTurns(names).size > 0 || names.some((name) => speakers.has(name))
+    : takingTurns(names).size > 0 ||
+      segments.some(
+        ({ speaker, text: words }) => speakers.has(speaker ?? '') && !isCommonName(words),
+      )
   if (!isSpoken) return []
   return segments.map(({ start, end, speaker, text: words }) => ({
     start: timed ? start : null,

@@ -55,6 +55,15 @@ const SHAPES: {
   { shape: form(`${LETTERS})\\s+(?=\\p{L})`), sign: /\s/, share: 9 / 10 },
 ]
 
+const MOST = 1 / 2
+/** Of all paragraphs. */
+const NEARLY_ALL = 0.85
+const FEWEST_ALONE = 4
+
+/** Somebody dictates, and nobody else speaks: their name stands before each paragraph. */
+export const speaksAlone = (names: readonly string[], paragraphs: number): boolean =>
+  names.length >= Math.max(FEWEST_ALONE, NEARLY_ALL * paragraphs) && new Set(names).size === 1
+
 /**
  * Lines as they are mostly written, `Ana: words`, where another sign stands behind the names, or none. There,
  * few names begin most paragraphs, and take turns.
@@ -72,7 +81,10 @@ export function withColonsBehind(
     const mayBegin = filled
       .filter((index) => sign.test(lines[index]!))
       .flatMap((index) => turnIn(lines[index]!, index, shape) ?? [])
-    const found = mayBegin.length > usual ? speaking(mayBegin, lines) : []
+    const names = mayBegin.map(({ name }) => name)
+    // "I think … I know …" begins so, too.
+    const isAlone = share < MOST && speaksAlone(names, paragraphs)
+    const found = isAlone ? mayBegin : mayBegin.length > usual ? speaking(mayBegin, lines) : []
     // "P1 – Maria" may stand alone above her words, and "Interviewer:in".
     const own = new Set(found.map(({ index }) => index))
     const areAbove = !filled.some((index, at) => own.has(index) && own.has(filled[at + 1] ?? -1))

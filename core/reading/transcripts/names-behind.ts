@@ -1,4 +1,4 @@
-import { asTurn, type FoundTurn } from './loose-turns'
+import { asTurn, type FoundTurn, speaksAlone } from './loose-turns'
 import { withOthersSaid } from './said-colons'
 import { takingTurns } from './speaker-name'
 import { speakingNames } from './speaking-names'
@@ -22,7 +22,7 @@ const SHAPES = [
   form(`(?<time>${AHEAD})(?<name>${ANYBODY})[:：]?`),
   // `[Ana] words`, `[0:05] [Ana] words`, `[Ana]`, `<Ana> words`
   form(
-    `(?<time>${AHEAD}?)(?:[[【]|<(?!v[ .]))(?<name>${ANYBODY})[\\]】>]\\s*[:：]?\\s*(?<words>.*)`,
+    `(?<time>${AHEAD}?)(?:[[【]|<(?!v[ .]|(?:[biu]|em|strong)>))(?<name>${ANYBODY})[\\]】>]\\s*[:：]?\\s*(?<words>.*)`,
   ),
   form(`(?<time>${AHEAD}?)\\((?<name>(?:[^()]|\\([^()]*\\)){1,80})\\)\\s*[:：]?\\s*(?<words>.*)`),
   // `Ana - 0:05`, `Ana | 0:05`, `Ana · 0:05`
@@ -119,7 +119,8 @@ function speaking(
     new Set(names.map(kindOf)).size === 1
   const again = areNumbered ? distinct : takingTurns(names)
   const turns = names.filter((name) => again.has(name)).length
-  const areFew = areNumbered || (again.size > 1 && turns * 2 >= names.length)
+  const isAlone = speaksAlone(names, most) && telling.every(({ time, words }) => time || words)
+  const areFew = isAlone || areNumbered || (again.size > 1 && turns * 2 >= names.length)
   // Answers may have several paragraphs.
   const areNames = areFew && turns * 3 >= most
   if (!areNames) return []

@@ -409,6 +409,26 @@ test.each([
     ]),
   ],
   [
+    'somebody who dictates alone, with the name behind each time',
+    'dictated.txt',
+    [
+      ...['0:01 Speaker 1', 'Rain.', '0:04 Speaker 1', 'Sun.', '0:09 Speaker 1', 'Wind.'],
+      ...['0:12 Speaker 1', 'Late.'],
+    ],
+    [
+      '1-4 Speaker 1: Rain.',
+      '4-9 Speaker 1: Sun.',
+      '9-12 Speaker 1: Wind.',
+      '12-12 Speaker 1: Late.',
+    ],
+  ],
+  [
+    'the same with dashes',
+    'dictated-dashes.txt',
+    ['Ana – Rain.', 'Ana – Sun.', 'Ana – Wind.', 'Ana – Late.'],
+    ['untimed', '0-1 Ana: Rain.', '1-2 Ana: Sun.', '2-3 Ana: Wind.', '3-4 Ana: Late.'],
+  ],
+  [
     'who speaks once, told by the notes above, or by how people are addressed',
     'once-in-notes.txt',
     [
@@ -1118,6 +1138,11 @@ test.each([
       ],
     ),
     expect.arrayContaining(['1-2 Bo: Ναι', '2-3 Bo: Όχι.']),
+  ],
+  [
+    'who asks, named above a table in which they speak',
+    p('I: Ana Horvat') + table(['I', 'Why?'], ['Bo', 'So.'], ['I', 'And?'], ['Bo', 'No.']),
+    ['untimed', '0-1 I: Why?', '1-2 Bo: So.', '2-3 I: And?', '3-4 Bo: No.'],
   ],
   [
     'the same in Thai, where nothing ends a sentence',

@@ -15,7 +15,7 @@ const POINTS = {
   /** Nobody has spoken yet whose words it could be. */
   first: 4,
   /** Begins as the others' turns do, and as no other paragraph does. */
-  telling: 3,
+  telling: 4,
   /** Lacks what the others' turns have. */
   missing: -3,
   /** Has further paragraphs each time, as few others do. Counts thrice at most, and less in a group. */
