@@ -5,8 +5,13 @@ import { asks, scalePoint } from '../../reading/questionnaire-lines'
 const BOX = String.raw`[☐□○◯❏]|\\?\[[xX ]?\\?\]|\( ?\)`
 const BOXES = new RegExp(BOX, 'g')
 const AT_EDGE = new RegExp(`^\\s*(?:[-*+]\\s+)?(?:${BOX})|(?:${BOX})\\s*$`)
+/** "Which do you use? Select all that apply." */
+const ASKED_BEFORE_END = /[?？؟]["”»)]?\s*[^?？؟]{1,80}$/
+export const asksSomewhere = (text: string): boolean => asks(text) || ASKED_BEFORE_END.test(text)
+
 /** Of a row, in letters; what is longer is a text. */
 const LONGEST_ROW = 400
+const FULL_ROW = 70
 const LONGEST_LABEL = 60
 const HIGHEST_POINT = 100
 
@@ -84,6 +89,12 @@ const cellsOf = (line: string): string[] =>
     .slice(1, -1)
     .map((cell) => cell.trim())
 
+/** Whether answers beside their boxes go on below, in letters of a line that is full. */
+export const goesOnWithBoxes = (line: string): boolean =>
+  (line.match(BOXES)?.length ?? 0) > 1 &&
+  (line.length > FULL_ROW || new RegExp(`(?:${BOX})\\s*$`).test(line)) &&
+  line.length < LONGEST_ROW
+
 /** `Member? ☐ Yes ☐ No` as a question and its answers; any other line as it is. */
 export function withAnswersBelow(line: string): string[] {
   const box = line.length > LONGEST_ROW || isPipeRow(line) ? -1 : line.search(BOX)
@@ -99,10 +110,11 @@ export function withAnswersBelow(line: string): string[] {
  */
 export function questionsInTable(rows: readonly string[]): string[] | null {
   const cells = rows.filter((row) => !isRule(row)).map((row) => cellsOf(row).filter((cell) => cell))
-  const asking = cells.filter((row) => row.some(asks))
-  if (asking.length < 2 || asking.length < cells.length - 1) return null
+  const asking = cells.filter((row) => row.some(asksSomewhere))
+  const hasAnswers = asking.some((row) => answersInRow(row.at(-1)!))
+  if (asking.length < (hasAnswers ? 1 : 2) || asking.length < cells.length - 1) return null
   return cells.flatMap((row) => {
-    const at = row.findIndex(asks)
+    const at = row.findIndex(asksSomewhere)
     return at < 0
       ? [row.join(' '), '']
       : [row.slice(0, at + 1).join(' '), '', ...row.slice(at + 1), '']

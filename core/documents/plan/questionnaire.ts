@@ -65,6 +65,9 @@ function unwrapped(lines: readonly string[]): string[] {
   return whole
 }
 
+/** A list that was lettered by itself may have its letters in its text. */
+const LETTER = /^[a-z][.)]\s+/i
+
 /** Behind a question, it may name the ends of its scale. */
 const REMARK = /[(（]([^()（）]*)[)）]\s*$/
 
@@ -174,6 +177,8 @@ class SurveyWriter {
       question.options = table?.answers ?? answersInRow(remark) ?? []
       question.notes = table?.notes ?? question.notes
     }
+    if (question.options.every((option) => LETTER.test(option)))
+      question.options = question.options.map((option) => option.replace(LETTER, ''))
     const { type, scale, options } = typeOf(question)
     this.block(`### ${withoutLabel(question.text)}`)
     this.out.push('')

@@ -6,13 +6,11 @@ import {
   textOfLine,
 } from '../../reading/questionnaire-lines'
 import { headingOf } from '../model/markdown-lines'
-import { answersInRow } from './answer-rows'
+import { answersInRow, asksSomewhere } from './answer-rows'
 
 /** "Tell us about your last move." asks, too: what stands around it tells. */
 
 const SENTENCE_END = /[.。।](?:\*\*)?\s*$/
-/** "Which do you use? Select all that apply." */
-const ASKED_BEFORE_END = /[?？؟]["”»)]?\s*[^?？؟]{1,80}$/
 /** Before an answer: a line to write on, a box, or a letter. */
 const ANSWER = /^\s*(?:\\?\[[xX ]?\\?\]|\( ?\)|[a-z][.)]\s)/i
 
@@ -50,7 +48,7 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
     const before = lines[filled[index - 1] ?? -1]
     // Below a question, it says more about that.
     const isRemark = before !== undefined && asks(textOfLine(before)) && !look
-    const isAsked = ASKED_BEFORE_END.test(text) && listText(next ?? '') !== null
+    const isAsked = asksSomewhere(text) && listText(next ?? '') !== null
     if (looksAlike || isAsked || (!isRemark && startsAnswers(next))) found.add(at)
   }
   return found

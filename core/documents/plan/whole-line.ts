@@ -6,6 +6,7 @@ import {
   scalePoint,
 } from '../../reading/questionnaire-lines'
 import { headingOf } from '../model/markdown-lines'
+import { goesOnWithBoxes } from './answer-rows'
 
 /** The lines a long question may take. */
 const LONGEST_QUESTION = 4
@@ -29,6 +30,13 @@ const isPlain = (line: string | undefined): boolean =>
 /** A question or answer that begins in a line, with those in which it goes on, and the last of them. */
 export function wholeLine(lines: readonly string[], at: number): { text: string; last: number } {
   let last = at
+  while (
+    goesOnWithBoxes(lines.slice(at, last + 1).join(' ')) &&
+    isPlain(lines[last + 1]) &&
+    !asks(lines[last + 1]!)
+  )
+    last++
+  if (last > at) return { text: lines.slice(at, last + 1).join(' '), last }
   if (listText(lines[at]!) !== null) {
     while (isPlain(lines[last + 1]) && /^\s{2}/.test(lines[last + 1]!)) last++
     const text = lines.slice(at, last + 1).reduce((line, next) => `${line} ${next.trim()}`)

@@ -174,7 +174,7 @@ export const goesOnAnyway = (
   above.end - above.x >= shortest(line) * above.size &&
   !beginsElsewhere(above, line) &&
   !SENTENCE_END.test(above.text) &&
-  !beginsItem(line.text) &&
+  !beginsItem(above, line) &&
   isFull(above, line) &&
   areJoined(above, line)
 
@@ -190,10 +190,16 @@ export function restOfWord(above: string, line: string): string {
 export const beginsAnew = (above: PrintedLine | undefined, line: PrintedLine): boolean =>
   above !== undefined && isUnspaced(above.text, line.text) && !isFull(above, line)
 
-const beginsItem = (text: string): boolean =>
-  hasLabel(text) || listText(text) !== null || boxText(text) !== null
 /** What happened then, in field notes and minutes. */
 const TIME = /^\p{Nd}{1,2}:\p{Nd}{2} /u
+/** Answers side by side, below which the next question stands. */
+const ROW_OF_BOXES = /([☐□○◯❏]).+\1/
+
+const beginsItem = (above: PrintedLine, { text }: PrintedLine): boolean =>
+  hasLabel(text) ||
+  listText(text) !== null ||
+  boxText(text) !== null ||
+  ROW_OF_BOXES.test(above.text)
 
 /** A paragraph's lines, with those in one that only the page's width has parted. */
 export function withUnspacedLines(
@@ -208,7 +214,7 @@ export function withUnspacedLines(
     ([above, line]) =>
       !line.beginsPart &&
       above.cell === undefined &&
-      !beginsItem(line.text) &&
+      !beginsItem(above, line) &&
       (isFull(above, line) || !ENDED.test(above.text)),
   )
   const full = ends.filter(([above, line]) => isFull(above, line))
@@ -230,7 +236,7 @@ export function withUnspacedLines(
         !LEADER.test(above.text) &&
         !line.isRow &&
         isFull(above, line, NARROW.test(above.text) ? areNarrowJustified : areWideJustified) &&
-        !beginsItem(line.text) &&
+        !beginsItem(above, line) &&
         !beginsElsewhere(above, line) &&
         !(TIME.test(line.text) && SENTENCE_END.test(above.text)) &&
         // Else one is a table's row of figures.

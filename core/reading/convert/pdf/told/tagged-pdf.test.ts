@@ -137,6 +137,12 @@ test('where each line is called a paragraph, what is seen tells', async () => {
   expect(await pdfMarkdown(bytes)).toBe(lines.join('\n'))
 })
 
+test('answers with letters don’t go on in each other', async () => {
+  const lines = ['a) Post', 'b) Phone', 'c) Shop', 'd) Fax', 'e) Chat', 'f) Other']
+  const bytes = await taggedPdf(lines.map((text, at) => ['P', { text, y: 700 - 12 * at }]))
+  expect(await pdfMarkdown(bytes)).toBe(lines.join('\n\n'))
+})
+
 test('a word that a narrow cell tears is whole where the other lines end in blanks', async () => {
   const lines = ['Once a ', 'week or ', 'more, in ', 'each ', 'Questionnai', 'res']
   const bytes = await taggedPdf([

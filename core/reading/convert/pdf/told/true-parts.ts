@@ -45,7 +45,7 @@ export function withTrueParts(
     : lines.map((line) => (untrue.has(line.told?.id ?? '') ? { ...line, told: null } : line))
 }
 
-/** Whether a sentence seems to go on in another paragraph. */
+/** Whether a sentence seems to go on in another paragraph. "b) Phone" doesn't. */
 const goesOn = (above: PrintedLine | undefined, line: PrintedLine): boolean =>
   above !== undefined &&
   above.told !== undefined &&
@@ -53,4 +53,4 @@ const goesOn = (above: PrintedLine | undefined, line: PrintedLine): boolean =>
   above.size === line.size &&
   gapBelow(above, line) < 2 &&
   /[\p{L},]$/u.test(above.text) &&
-  /^\p{Ll}/u.test(line.text)
+  /^\p{Ll}(?![.)])/u.test(line.text)
