@@ -1,9 +1,11 @@
 import { BULLET_SIGNS } from '../../../base/bullet-signs'
 import type { PrintedLine } from './printed-lines'
 
-const MARK = new RegExp(`^(?:[·${BULLET_SIGNS}]|(?:\\d{1,3}|\\p{L})[.)])$`, 'u')
+const MARK = new RegExp(`^(?:[·${BULLET_SIGNS}]|(?:\\d{1,3}|\\p{L})[.)]|\\.\\d{1,3})$`, 'u')
 /** Of the text's size: no mark stands further from its item. */
-const BESIDE = 2.5
+const BESIDE = 3.2
+/** Beside Arabic or Hebrew, a number may touch it. */
+const TOUCHING = 0.1
 const SAME_HEIGHT = 0.3
 
 /** Some programs draw the marks of lists behind all else on the page: each goes to the line that it stands before. */
@@ -17,7 +19,7 @@ export function withMarks(lines: readonly PrintedLine[]): readonly PrintedLine[]
       ({ x, y, told }) =>
         told?.cell?.id === mark.told?.cell?.id &&
         Math.abs(y - mark.y) < SAME_HEIGHT * mark.size &&
-        x >= mark.end &&
+        x > mark.end - TOUCHING * mark.size &&
         x - mark.end < BESIDE * mark.size,
     )
     if (item) placed.set(item, mark).set(mark, mark)
@@ -26,6 +28,9 @@ export function withMarks(lines: readonly PrintedLine[]): readonly PrintedLine[]
     .filter((line) => placed.get(line) !== line)
     .map((line) => {
       const mark = placed.get(line)
-      return mark ? { ...line, x: mark.x, text: `${mark.text} ${line.text}` } : line
+      if (!mark) return line
+      // Where the line is read from the right, the full stop stands on the left.
+      const written = mark.text.replace(/^\.(\d+)/, '$1.')
+      return { ...line, x: mark.x, text: `${written} ${line.text}` }
     })
 }
