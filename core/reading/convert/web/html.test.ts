@@ -113,6 +113,16 @@ test.each([
     '| H2O Daily No |\n| --- |\n\nDaily Never Lisbon Porto',
   ],
   [
+    'a printed mail, and who is quoted in a forum',
+    '<table><tr><td>Ana<td>1 May<tr><td colspan=2><table><tr><td>Hello<br><br>Bye</table></table><blockquote><cite>Bo wrote:</cite>Yes</blockquote>',
+    'Ana\n\n1 May\n\nHello\n\nBye\n\n> Bo wrote: Yes',
+  ],
+  [
+    'a closed list with the answer that was chosen',
+    '<p>City: <select><option>Lisbon<option selected>Porto</option><option>Faro</select><p><select><option selected>Any<option>One</select><select multiple><option>A<option selected>B</select>',
+    'City: Porto\n\nAny One A B',
+  ],
+  [
     'a table within a cell',
     '<table><tr><th>x<td>a<table><tr><td>b</td><td>c</td></tr></table>d</td></tr></table>',
     '| x | a b c d |\n| --- | --- |',

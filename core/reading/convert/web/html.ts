@@ -12,6 +12,7 @@ import {
   withEmphasis,
   wrapIn,
 } from '../markdown-text'
+import { withChosenOptions } from './chosen-options'
 import { hiddenSkipper } from './hidden-html'
 import { OWN_LINE, partedText, StandingApart } from './html-apart'
 import { HtmlLists } from './html-lists'
@@ -64,7 +65,8 @@ interface Mark {
 }
 
 /** The Markdown of a web page. Markup it doesn't know is dropped and its text kept. */
-export function htmlMarkdown(html: string): string {
+export function htmlMarkdown(page: string): string {
+  const html = withChosenOptions(page)
   const styles = pageStyles(html)
   // A page may also hide all of it until its scripts have run.
   return readPage(html, styles) || readPage(html, { ...styles, visibility: new Map() })
@@ -162,7 +164,10 @@ class HtmlReader {
     } else if (name === 'br') this.target.push('\n')
     else if (FRAMED_TAGS.has(name)) this.target.push(' ')
     else if (name === 'q') this.target.push(this.speech[isStart ? 0 : 1]!)
-    else if (name === 'rt') this.target.push(isStart ? '(' : ')')
+    else if (name === 'cite') {
+      // Forums give it a line of its own: "Ana wrote:".
+      if (!isStart && this.target.at(-1)?.trimEnd().endsWith(':')) this.target.push(' ')
+    } else if (name === 'rt') this.target.push(isStart ? '(' : ')')
     else if (name === 'input') this.target.push(this.answer(attributes))
     else if (name === 'img') {
       const alt = decodeHtml(htmlAttribute(attributes, 'alt'))

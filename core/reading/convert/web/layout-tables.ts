@@ -8,6 +8,10 @@ interface Table {
   tags: Tag[]
   around: Table | undefined
   hasInner: boolean
+  /** The cell being read has its row for itself, as wide as several. */
+  isAcross: boolean
+  /** Another table stands in such a cell: below its sender and date, a mail's text. */
+  hasInnerAcross: boolean
   rows: number
   columns: number
   /** Of the row being read. */
@@ -52,7 +56,7 @@ export class LayoutTables {
     }
     if (token.kind !== 'text') {
       if (PART.test(token.name)) this.inner!.tags.push(token)
-      if (token.kind === 'start') count(this.inner!, token.name)
+      if (token.kind === 'start') count(this.inner!, token)
       else if (isTable) this.inner = this.inner!.around
     }
     if (this.waiting.length === MOST_TAGS) this.tables = []
@@ -72,10 +76,13 @@ export class LayoutTables {
 
 function begun({ attributes }: Tag, around: Table | undefined): Table {
   if (around) around.hasInner = true
+  if (around?.isAcross) around.hasInnerAcross = true
   return {
     tags: [],
     around,
     hasInner: false,
+    isAcross: false,
+    hasInnerAcross: false,
     rows: 0,
     columns: 0,
     cells: 0,
@@ -90,7 +97,7 @@ function begun({ attributes }: Tag, around: Table | undefined): Table {
   }
 }
 
-function count(table: Table, name: string): void {
+function count(table: Table, { name, attributes }: Tag): void {
   if (name === 'tr') {
     table.rows++
     table.cells = 0
@@ -98,6 +105,7 @@ function count(table: Table, name: string): void {
     table.columns = Math.max(table.columns, ++table.cells)
     table.blocks = 0
     table.headings = 0
+    table.isAcross = table.cells === 1 && Number(htmlAttribute(attributes, 'colspan')) > 1
     table.isData ||= name === 'th'
   } else if (name === 'thead' || name === 'caption') table.isData = true
   else if (BLOCK.test(name)) {
@@ -135,11 +143,12 @@ function givesPlaces({
   rows,
   columns,
   hasInner,
+  hasInnerAcross,
   hasHeading,
   hasTitle,
   mostHeadings,
   mostBlocks,
 }: Table): boolean {
-  if (rows > 1 && columns > 1) return hasTitle || mostHeadings > 1
+  if (rows > 1 && columns > 1) return hasTitle || mostHeadings > 1 || hasInnerAcross
   return hasHeading || hasInner || (columns === 1 && mostBlocks > MOST_IN_CELL)
 }
