@@ -163,7 +163,7 @@ function goesOn(end: PdfItem, before: PdfItem | undefined): '' | ' ' | null {
 /** Of the text's size: the mark of a footnote or an exponent stands no further from a word, as French TeX sets them. */
 const TOUCHING = 0.18
 /** Before the footnote itself, a blank may follow it. */
-const ONE_BLANK = 0.35
+const ONE_BLANK = 0.55
 
 /**
  * The marks of footnotes and exponents are smaller than the text that they touch, and stand a little higher.
@@ -235,8 +235,10 @@ function areOthers(lines: readonly PrintedLine[]): boolean {
   let [signs, letters, vowels] = [0, 0, 0]
   for (const { text } of lines) {
     signs += text.length
-    letters += text.match(/[a-z]/gi)?.length ?? 0
-    vowels += text.match(/[aeiouy]/gi)?.length ?? 0
+    // Most vowels of Vietnamese have an accent.
+    const plain = ASCII.test(text) ? text : text.normalize('NFD')
+    letters += plain.match(/[a-z]/gi)?.length ?? 0
+    vowels += plain.match(/[aeiouy]/gi)?.length ?? 0
   }
   return letters >= ENOUGH_LETTERS && letters > signs / 2 && vowels < FEWEST_VOWELS * letters
 }
