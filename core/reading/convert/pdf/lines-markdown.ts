@@ -6,10 +6,12 @@ import { settingOf } from './blocks/text-setting'
 import { textSize } from './column-edges'
 import { joinedLines } from './line-ends'
 import type { PrintedLine } from './printed-lines'
+import { withCircles } from './told/circle-marks'
 import { withEdgesBesideTables, withRowsAsLines } from './told/row-lines'
 import { withoutRepeated, withToldTables } from './told/told-tables'
 import { tornWords } from './told/torn-words'
 import { withTrueParts } from './told/true-parts'
+import { withUntoldBlocks } from './told/untold-blocks'
 import { withUnspacedLines } from './unspaced-lines'
 import { withWholeRows } from './whole-rows'
 import { withPartedWords, wordsOfText } from './whole-words'
@@ -21,7 +23,10 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
     program,
   )
   const bodySize = textSize(withRowsAsLines(printed))
-  const withRoom = withWholeRows(withEdgesBesideTables(withTrueParts(printed, bodySize)))
+  const withRoom = withUntoldBlocks(
+    withWholeRows(withEdgesBesideTables(withCircles(withTrueParts(printed, bodySize)))),
+    bodySize,
+  )
   const areJoined = joinedLines(withRoom)
   const lines = withWordsAcrossPages(withRoom, words, bodySize, areJoined)
   const withWholeWords = tornWords(lines)
@@ -30,7 +35,8 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
     return withPartedWords(withUnspacedLines(own, areJoined, isWhole), words)
   }
   const blocks = pdfBlocks(lines, settingOf(lines, bodySize, areJoined))
-  return withToldTables(blocks.map((block) => written(block, textsOf)))
+  const indents = itemIndents(blocks)
+  return withToldTables(blocks.map((block) => written(block, indents.get(block) ?? '', textsOf)))
     .map(({ text, bullet }, at, all) => {
       const gap = bullet && all[at - 1]?.bullet ? '\n' : '\n\n'
       return (at > 0 ? gap : '') + text
@@ -38,7 +44,11 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
     .join('')
 }
 
-function written(block: PdfBlock, textsOf: (block: PdfBlock, isWhole: boolean) => string[]) {
+function written(
+  block: PdfBlock,
+  indent: string,
+  textsOf: (block: PdfBlock, isWhole: boolean) => string[],
+) {
   const { marks, bullet } = block
   const { told } = block.lines[0]!
   const isWhole = isHeading(block) || Boolean(told?.cell)
@@ -49,6 +59,26 @@ function written(block: PdfBlock, textsOf: (block: PdfBlock, isWhole: boolean) =
   // A dash that goes on with a sentence would begin a list there.
   const joined = lines.join('\n').replace(/(?<!:)\n- /g, ' -\n')
   const text = marks ? joined : joined.replace(/^- /, '\\- ')
-  const indent = '  '.repeat(Math.max(0, (told?.items.length ?? 0) - 1))
-  return { text: bullet ? indent + text.replaceAll('\n', `\n${indent}  `) : text, bullet, told }
+  return {
+    text: bullet ? indent + text.replaceAll('\n', `\n${indent}  `) : indent + text,
+    ...{ bullet, told, lines: block.lines },
+  }
+}
+
+const NUMBER = /^\d{1,9}[.)] /
+
+/** How far the items of lists within others stand further in: as far as the text of those that they belong to. */
+function itemIndents(blocks: readonly PdfBlock[]): ReadonlyMap<PdfBlock, string> {
+  const indents = new Map<PdfBlock, string>()
+  const texts = new Map<string, string>()
+  for (const block of blocks) {
+    const { told, text } = block.lines[0]!
+    const [item, ...around] = told?.items ?? []
+    if (item === undefined || texts.has(item)) continue
+    const indent = texts.get(around[0] ?? '') ?? ''
+    const label = block.bullet ? '- ' : (NUMBER.exec(text)?.[0] ?? '')
+    if (label) indents.set(block, indent)
+    texts.set(item, indent + ' '.repeat(label.length))
+  }
+  return indents
 }

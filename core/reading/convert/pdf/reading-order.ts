@@ -28,7 +28,12 @@ export function lineText(items: readonly PdfItem[]): string {
   return isOneLine && !isAsRead
     ? fromLeft(written)
     : // The end of a line isn't always seen.
-      items.map((item, at) => (stepsBack(item, items[at - 1]) ? ' ' : '') + item.text).join('')
+      items
+        .map((item, at) => {
+          const before = items[at - 1]
+          return (stepsBack(item, before) || isBehindTab(item, before) ? ' ' : '') + item.text
+        })
+        .join('')
 }
 
 /** Comparing each with all others is for lines that somebody wrote. */
@@ -42,6 +47,16 @@ const stepsBack = ({ text, x, width, size }: PdfItem, before: PdfItem | undefine
       width > 0 &&
       x + width < before.x + size / 20 &&
       !/^\p{M}/u.test(text)))
+
+/** Of the text's size: what a tab may leave free behind a label. */
+const TAB = 0.04
+
+/** Office programs draw what stands behind a tab as a text of its own, however little that leaves free. */
+const isBehindTab = (item: PdfItem, before: PdfItem | undefined): boolean =>
+  before?.told !== undefined &&
+  before.text.endsWith(':') &&
+  /^\p{L}/u.test(item.text) &&
+  item.x - before.x - before.width > TAB * item.size
 
 export const isAccent = ({ text }: PdfItem): boolean => /^\p{M}+$/u.test(text)
 

@@ -20,7 +20,7 @@ const isText = ({ isInCell, cell }: PrintedLine): boolean => !isInCell && cell =
 const WIDE_WORD = 1.2
 
 /** Whether the next word had room before the edge: nobody ends a line there within a paragraph. */
-const endsEarly = (above: PrintedLine, line: PrintedLine, edge = above.edge!): boolean =>
+export const endsEarly = (above: PrintedLine, line: PrintedLine, edge = above.edge!): boolean =>
   edge - above.end > WIDE_WORD * roomOfNext(above, line, 1) + line.size / 2
 
 const followsSentence = (above: PrintedLine, line: PrintedLine): boolean =>

@@ -3,7 +3,7 @@ import { hasLabel } from '../../../questionnaire-lines'
 import { NOTE_SIZE, runningLines } from '../across-pages'
 import { gapBelow } from '../line-spacing'
 import type { PrintedLine } from '../printed-lines'
-import { beginsBelowItem, beginsTightly } from '../tight-paragraphs'
+import { beginsBelowItem, beginsTightly, endsEarly } from '../tight-paragraphs'
 import type { ToldPart } from '../told/told-parts'
 import { beginsAnew, goesOnAnyway } from '../unspaced-lines'
 import { endsInHyphen, goesOnWithWord } from '../whole-words'
@@ -15,6 +15,12 @@ import type { Setting } from './text-setting'
 
 /** But not the first of a scale, "○ ○ ○ ○", or of answers that stand side by side. */
 const BULLET = new RegExp(`^([·${BULLET_SIGNS}])\\s+(?!.* (?![-–])\\1(?: |$))`)
+
+/** The number of a told item whose text follows without a blank: a tab parts them. */
+const NARROW_LABEL = /^\(?\d{1,3}(?:\)|\.(?!\d))(?=[^\s.)])/
+
+/** In a table of contents, dots lead to the page's number. */
+const LEADER = / ?\.{5,} ?(?=\d{1,4}$)/
 
 /** The headings, paragraphs and items that a text's lines make. */
 export function pdfBlocks(lines: readonly PrintedLine[], setting: Setting): readonly PdfBlock[] {
@@ -33,19 +39,27 @@ class OpenBlocks {
   private readonly told = new Map<string, PdfBlock>()
   /** The items of lists that have begun, as the file tells. */
   private readonly items = new Set<string>()
+  private readonly largestTold: number
   private running: ReadonlySet<PrintedLine> | undefined
 
   constructor(
     private readonly lines: readonly PrintedLine[],
     private readonly setting: Setting,
-  ) {}
+  ) {
+    const headings = lines.filter(({ told }) => told?.level === 2)
+    this.largestTold = headings.reduce((most, { size }) => Math.max(most, size), 0) || Infinity
+  }
 
   /** A line of which the file says what it belongs to. */
-  addTold(line: PrintedLine, { id, cell, ...part }: ToldPart): void {
+  addTold(printed: PrintedLine, { id, cell, ...part }: ToldPart): void {
     this.open = null
+    const line = { ...printed, text: printed.text.replace(LEADER, ' ') }
     const block = this.told.get(id)
     const above = block?.lines.at(-1)
-    const isApart = above?.page === line.page && gapBelow(above, line) > this.setting.widest
+    const isApart =
+      above?.page === line.page &&
+      gapBelow(above, line) > this.setting.widest &&
+      endsEarly(above, line)
     if (block && (cell || !isApart)) block.lines.push(line)
     else this.told.set(id, this.beginTold(line, { id, cell, ...part }))
   }
@@ -55,10 +69,14 @@ class OpenBlocks {
     if (isFirst) this.items.add(item)
     if (level > 0) return this.begin(line, `${'#'.repeat(level)} `)
     if (cell) return this.begin(line)
+    if (isFirst && NARROW_LABEL.test(line.text))
+      return this.begin({ ...line, text: line.text.replace(NARROW_LABEL, '$& ') })
     // Browsers draw no sign for the mark of an item.
     const bullet = BULLET.exec(line.text)?.[0] ?? (isFirst && !hasLabel(line.text) ? '' : undefined)
     if (bullet !== undefined) return this.beginItem(line, bullet)
-    return this.begin(line, (!item && marksBySize(line, this.setting.bodySize)) || '')
+    const marks = item ? null : marksBySize(line, this.setting.bodySize)
+    // Office programs don't tell of a title that it is one.
+    return this.begin(line, marks && line.size > this.largestTold ? '# ' : (marks ?? ''))
   }
 
   /** A line that shows by its place and size what it belongs to. */

@@ -123,6 +123,39 @@ test('a paragraph and a table of two pages are whole, before the footer, with on
   )
 })
 
+test('a web page tells of no empty cells, nor what its blocks are; lists keep their numbers and marks', async () => {
+  const cell = (text: string, x: number, y: number): Part => ['TD', { text, x, y }]
+  const asked = 'We asked all of those who had come to the market on a wet Saturday'
+  const item = (text: string, y: number, ...within: Part[]): Part => ['LI', { text, y }, ...within]
+  const bytes = await taggedPdf([
+    ['NonStruct', { text: asked, y: 780 }, { text: 'in May.', y: 755 }],
+    ['NonStruct', { text: 'They left.', y: 740 }],
+    [
+      'Table',
+      ['TR', cell('Who', 50, 700), cell('Age', 200, 700), cell('Said', 350, 700)],
+      ['TR', cell('Ann', 50, 680), cell('no', 350, 680)],
+      ['TR', cell('42', 205, 660)],
+    ],
+    [
+      'L',
+      item('1.Why?', 640, ['L', item('1. Say more', 620)]),
+      item('• tea', 600, ['L', item('o milk', 580)]),
+    ],
+    ['P', { text: 'Prices ........ 12', y: 560 }],
+  ])
+  expect(await pdfMarkdown(bytes)).toBe(
+    [
+      `${asked}\nin May.`,
+      'They left.',
+      '| Who | Age | Said |\n| --- | --- | --- |\n| Ann |  | no |\n|  | 42 |  |',
+      '1. Why?',
+      '   1. Say more',
+      '- tea\n  - milk',
+      'Prices 12',
+    ].join('\n\n'),
+  )
+})
+
 test('where each line is called a paragraph, what is seen tells', async () => {
   const lines = [
     'We asked',

@@ -1,11 +1,13 @@
 import { cellOnOneLine, MOST_IN_CELL, markdownTable } from '../../../tables/markdown-table'
 import { TableGrid } from '../../../tables/table-grid'
 import type { PrintedLine } from '../printed-lines'
+import { type PlacedCell, withEmptyCells } from './empty-cells'
 import type { ToldPart, ToldRow } from './told-parts'
 
 interface WrittenBlock {
   text: string
   told: ToldPart | null | undefined
+  lines: readonly PrintedLine[]
 }
 
 /** The blocks of each cell, row by row. */
@@ -14,9 +16,14 @@ type Table = Map<ToldRow, Map<string, WrittenBlock[]>>
 /** The blocks of a text, with one for each table in the place of its cells' first. */
 export function withToldTables<Block extends WrittenBlock>(blocks: readonly Block[]): Block[] {
   const tables = new Map<string, Table>()
+  /** By their first cell: each page tells of the row that it cuts. */
+  const toldRows = new Map<string, ToldRow>()
   for (const block of blocks) {
     if (!block.told?.cell) continue
-    const { id, row } = block.told.cell
+    const { id, row: toldHere } = block.told.cell
+    const first = toldHere.cells[0]?.id ?? id
+    const row = toldRows.get(first) ?? toldHere
+    toldRows.set(first, row)
     const rows: Table = tables.get(row.table) ?? new Map()
     const cells = rows.get(row) ?? new Map<string, WrittenBlock[]>()
     cells.set(id, [...(cells.get(id) ?? []), block])
@@ -36,19 +43,26 @@ export function withToldTables<Block extends WrittenBlock>(blocks: readonly Bloc
   let end = 0
   return blocks.flatMap((block, at) => {
     const table = block.told?.cell?.row.table
-    if (table === undefined) return at < end && wordsOf(block.text) === header ? [] : block
+    if (table === undefined) {
+      // The last page may show nothing else of the table.
+      const mayRepeat = at < end || (!block.told && header.length >= ENOUGH_LETTERS)
+      return mayRepeat && lettersOf(block.text) === header ? [] : block
+    }
     const rows = tables.get(table)!
     if (layouts.has(rows)) return block
     if (first.get(table) !== at) return []
     const [cells] = rows.values()
-    header = wordsOf([...cells!.values()].map(cellText).join(' '))
+    header = lettersOf([...cells!.values()].map(cellText).join(' '))
     end = last.get(table)!
     return { ...block, text: tableOf(rows) }
   })
 }
 
-/** Whatever the order in which they were drawn. */
-const wordsOf = (text: string): string => text.split(/\s+/).sort().join(' ')
+/** Fewer may be the number of a page. */
+const ENOUGH_LETTERS = 5
+
+/** Whatever the order in which they were drawn, and however narrow cells tore the words. */
+const lettersOf = (text: string): string => Array.from(text.replace(/\s+/g, '')).sort().join('')
 
 const isHeading = ({ told }: WrittenBlock): boolean => told!.level > 0
 
@@ -71,12 +85,25 @@ const cellText = (blocks: readonly WrittenBlock[]): string =>
 
 function tableOf(table: Table): string {
   const grid = new TableGrid()
-  for (const [row, texts] of table) {
-    for (const { id, columns, rows } of row.cells)
-      grid.add(cellText(texts.get(id) ?? []), columns, rows)
+  const rows = [...table].map(([row, texts]) =>
+    row.cells.map((cell) => withPlace(cell, texts.get(cell.id) ?? [])),
+  )
+  for (const cells of withEmptyCells(rows)) {
+    for (const { text, columns, rows } of cells) grid.add(text, columns, rows)
     grid.endRow()
   }
   return markdownTable(grid.rows)
+}
+
+function withPlace(
+  { columns, rows }: ToldRow['cells'][number],
+  blocks: readonly WrittenBlock[],
+): PlacedCell {
+  const lines = blocks.flatMap((block) => block.lines)
+  if (lines.length === 0) return { text: '', columns, rows }
+  const x = lines.reduce((least, line) => Math.min(least, line.x), Number.POSITIVE_INFINITY)
+  const end = lines.reduce((most, line) => Math.max(most, line.end), 0)
+  return { text: cellText(blocks), columns, rows, x, end }
 }
 
 /** The cells of a table's header are drawn again on each page, and in each of its columns. */

@@ -9,7 +9,7 @@ const REST = /^[\p{Ll}\p{Lo}\p{M}\p{N}.,:;!?%)/-]/u
 const HYPHEN = /[-‐\u00ad]$/
 
 const isNext = (above: PrintedLine, line: PrintedLine): boolean =>
-  Boolean(above.told?.cell) && above.told!.id === line.told?.id
+  Boolean(above.told) && above.told!.id === line.told?.id
 
 /**
  * Office programs tear a word or a figure that is wider than its cell, and draw no blank there, as they do at the ends
@@ -23,6 +23,7 @@ export function tornWords(
   if (drawn < ENOUGH || drawn < goOn.length / 2) return (lines) => lines
   const isTorn = (above: PrintedLine, line: PrintedLine): boolean =>
     above.endsInBlank === false &&
+    Boolean(above.told?.cell) &&
     isNext(above, line) &&
     above.edge! - above.end < above.size &&
     /^\S+$/.test(above.text) &&

@@ -49,6 +49,8 @@ export function withTrueParts(
 const goesOn = (above: PrintedLine | undefined, line: PrintedLine): boolean =>
   above !== undefined &&
   above.told !== undefined &&
+  // Short items of a list begin in small letters, too.
+  above.told?.items[0] === line.told?.items[0] &&
   above.page === line.page &&
   above.size === line.size &&
   gapBelow(above, line) < 2 &&

@@ -1,0 +1,47 @@
+import { isLarge } from '../blocks/pdf-block'
+import type { PrintedLine } from '../printed-lines'
+import { withTrueParts } from './true-parts'
+
+/** Of the body text's size: browsers draw the headings of the third level so little larger. */
+const LARGER = 1.12
+const LONGEST_HEADING = 120
+const THIRD_LEVEL = 3
+
+const isTitle = (lines: readonly PrintedLine[], bodySize: number): boolean => {
+  const text = lines.map((line) => line.text).join(' ')
+  return (
+    lines.every((line) => line.size >= LARGER * bodySize && !isLarge(line, bodySize)) &&
+    text.length < LONGEST_HEADING &&
+    /^(?=.*\p{L}{2}).*[^.,;:。।]$/u.test(text)
+  )
+}
+
+/**
+ * Many pages of the web say nothing of their texts, but which ones belong together: each is a paragraph. What stands
+ * beside others in a line is seen only.
+ */
+export function withUntoldBlocks(
+  lines: readonly PrintedLine[],
+  bodySize: number,
+): readonly PrintedLine[] {
+  const blocks = new Map<string, PrintedLine[]>()
+  const beside = new Set<string | undefined>()
+  for (const line of lines) {
+    const [first, last] = line.parts ?? []
+    if (line.told || first === undefined) continue
+    if (first !== last || line.isInCell) beside.add(first).add(last)
+    else blocks.set(first, [...(blocks.get(first) ?? []), line])
+  }
+  for (const part of beside) blocks.delete(part!)
+  if (blocks.size === 0) return lines
+  const levels = new Map(
+    [...blocks].map(([id, block]) => [id, isTitle(block, bodySize) ? THIRD_LEVEL : 0]),
+  )
+  const isTold = ({ told, parts }: PrintedLine) => !told && levels.has(parts?.[0] ?? '')
+  const toldLines = lines.map((line) => {
+    if (!isTold(line)) return line
+    const id = line.parts![0]!
+    return { ...line, told: { id, level: levels.get(id)!, items: [], cell: null } }
+  })
+  return withTrueParts(toldLines, bodySize)
+}
