@@ -6,7 +6,7 @@ const BOX = '[☐□○◯❏]'
 /** Converted documents have backslashes before brackets and underscores. */
 const DRAWN_BOX = String.raw`\\?\[[xX ]?\\?\]|\( ?\)`
 const LIST_LINE = new RegExp(
-  `^\\s*(?:[-*+•◦▪●○■□☐◯❏]|(?:\\d+|[a-z])[.)]|${DRAWN_BOX})\\s+(?:(?:${DRAWN_BOX}|${BOX})\\s+)?(\\S.*)$`,
+  `^\\s*(?:(?:[-*+•◦▪●○■□☐◯❏]|(?:\\d+|[a-z])[.)]|${DRAWN_BOX})\\s+|(?:[\\d０-９]+|[a-z])(?:．|、(?!\\d))\\s*)(?:(?:${DRAWN_BOX}|${BOX})\\s+)?(\\S.*)$`,
   'i',
 )
 const BOX_LINE = new RegExp(`^\\s*${BOX}\\s*(\\S.*)$`)

@@ -46,7 +46,15 @@ function scaleLines(from: number, to: number, first: string, last: string): stri
 /** The answers in a line such as `☐ Yes ☐ No`, `hard 1 2 3 4 5 easy` or `1 = hard, 5 = easy`; null for any other. */
 export function answersInRow(line: string): string[] | null {
   if (line.length > LONGEST_ROW || isPipeRow(line)) return null
-  return answersBesideBoxes(line) ?? pointsInRow(narrow(line))
+  return answersBesideBoxes(line) ?? answersWithLetters(line) ?? pointsInRow(narrow(line))
+}
+
+/** `A、男 B、女`: the letters count on. */
+function answersWithLetters(line: string): string[] | null {
+  const [first, ...answers] = line.trim().split(/(?:^|\s+)([A-H])[.)、．]\s*/)
+  const letters = answers.filter((_, at) => at % 2 === 0).join('')
+  if (first || letters.length < 2 || !'ABCDEFGH'.startsWith(letters)) return null
+  return answers.filter((answer, at) => at % 2 === 1 && answer)
 }
 
 function answersBesideBoxes(line: string): string[] | null {
@@ -146,6 +154,11 @@ function answersInCells(rows: readonly string[][]): string[] | null {
     lines.every((line) => AT_EDGE.test(line) && line.match(BOXES)?.length === 1)
   )
     return lines.map((line) => line.replace(BOXES, '').trim()).filter((line) => line)
+  const codes = rows.map(([code = '', name = '', more]) =>
+    name && !more ? Number(code || 'x') : NaN,
+  )
+  if (rows.length > 1 && codes.every((code, at) => code === codes[0]! + at))
+    return rows.map((cells) => cells[1]!)
   if (rows.length !== 2) return null
   const [names, marks] = /^[\d\s]+$/.test(lines[0]!) ? [rows[1]!, rows[0]!] : [rows[0]!, rows[1]!]
   const labels = names.filter((name) => name)

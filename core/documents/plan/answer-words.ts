@@ -1,7 +1,7 @@
 /** How questionnaires say in their language what kind of answer they want. */
 
 const SEVERAL = [
-  'select all|check all|tick all|all that apply|choose all|mark all|more than one|multiple answers',
+  'select all|check all|tick all|all that apply|choose all|mark all|more than one|multiple answers|\\bmulti[ -]?(?:code|select|response)',
   'mehrfach(?:auswahl|nennung|antwort)|mehrere antworten|alle zutreffenden',
   'plusieurs (?:réponses|choix)|choix multiples?|réponses? multiples?|tout(?:es)? ce(?:lles)? qui',
   'respuestas? múltiples?|selección múltiple|varias (?:respuestas|opciones)|todas las (?:respuestas|opciones|que)',
@@ -18,14 +18,20 @@ const SEVERAL = [
   'πολλαπλ\\p{L}+ (?:απαντήσ|επιλογ)|περισσότερες από μία|όλ[αες]+ όσ[αες]+ ισχύουν',
   'أكثر من (?:إجابة|اجابة|خيار)|(?:كل|جميع) ما ينطبق',
   'כמה תשובות|יותר מתשובה אחת|(?:את )?כל (?:המתאים|התשובות|האפשרויות)',
-  '複数(?:回答|選択)|(?:あて|当て)はまるものを?(?:すべて|全て)',
+  '複数(?:回答|選択)|いくつでも|すべてお?選|(?:あて|当て)はまるものを?(?:すべて|全て)',
   '多选|多選|複選|选择所有|所有适用',
   '복수 ?(?:선택|응답)|중복 ?(?:선택|응답)|모두 (?:선택|고르)',
 ]
 export const SEVERAL_ANSWERS = new RegExp(SEVERAL.join('|'), 'iu')
 
-export const IN_OWN_WORDS =
-  /\((?:open|open[ -]ended|free text|offen|freitext)\)|in your own words|in ihren eigenen worten/i
+export const IN_OWN_WORDS = new RegExp(
+  `[([（【](?:${[
+    'open|open[ -]end(?:ed)?|free text|offen|freitext|open vraag|texte libre|réponse libre|(?:respuesta|pregunta) abierta',
+    '(?:resposta|pergunta) aberta|(?:risposta|domanda) aperta|pytanie otwarte|açık uçlu|открытый вопрос|ανοιχτή \\p{L}+',
+    'سؤال مفتوح|שאלה פתוחה|自由(?:回答|記述|記入)|开放题|填空题?|開放題|주관식',
+  ].join('|')})\\\\?[)\\]）】]|in your own words|in ihren eigenen worten`,
+  'iu',
+)
 
 /** Each with its first and its last number. */
 const SCALES = [

@@ -17,6 +17,7 @@ import { PLAN_STARTER } from '../../records/model/plan-starter'
 import { findStudy } from '../../records/studies/list-studies'
 import { fileState } from '../../system/file-state'
 import { GUIDE_FILE, type PlanImport, type PlanImportRequest } from '../model/plan'
+import { withBoldHeadings } from './bold-headings'
 import { GUIDE_STARTER } from './discussion-guide'
 import { plainQuestions } from './plain-questions'
 import { isBegun } from './plan-files'
@@ -39,7 +40,8 @@ export function checkPlanSource(workspace: Workspace, source: string, move?: boo
 export async function planTextOf(file: string): Promise<string> {
   await refuseLinkOut(file)
   try {
-    return (await readSourceFile(file)).markdown
+    const { format, markdown } = await readSourceFile(file)
+    return format === 'md' || format === 'txt' ? markdown : withBoldHeadings(markdown)
   } catch (problem) {
     throw problem instanceof SourceFormatError ? new StudyError(problem.message) : problem
   }

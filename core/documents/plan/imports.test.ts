@@ -5,6 +5,7 @@ import { refusal } from '../../../test/refusal'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { wordFile } from '../../../test/word-file'
 import { runResearch } from '../../records/run-research'
+import { withBoldHeadings } from './bold-headings'
 import { plainQuestions } from './plain-questions'
 import { parseResearchQuestions } from './research-questions'
 
@@ -152,6 +153,14 @@ test('a plan taken in from beside the new one keeps its questions’ IDs', async
   await runResearch(workspace, 'importPlanDoc', { study, source, kind: 'plan', move: true })
   expect(await read('studies/a/plan/plan.md')).toBe(text)
   expect(await workspace.exists('studies/a/plan/draft.md')).toBe(false)
+})
+
+test('headings that are only bold make a guide’s sections', () => {
+  const text = '# Guide\n\n**Welcome**\n\n**Why?**\n\n**Take your time.**\n\n**The move**\n\nHow?'
+  expect(withBoldHeadings(text)).toBe(
+    '# Guide\n\n## Welcome\n\n**Why?**\n\n**Take your time.**\n\n## The move\n\nHow?',
+  )
+  expect(withBoldHeadings(`${text}\n\n## End`)).toBe(`${text}\n\n## End`)
 })
 
 test('a Word plan taken in stays beside the text made of it', async () => {

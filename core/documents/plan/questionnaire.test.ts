@@ -88,6 +88,16 @@ test.each([
     '### Co wybierasz? (można zaznaczyć kilka odpowiedzi)\n\nType: multiple choice\n\n- Chat\n- E-mail\n\n### 何を使いますか？（複数回答可）\n\nType: multiple choice\n\n- 電話\n- 郵便\n',
   ],
   [
+    'statements to agree with',
+    '1. It is easy.\n☐ no ☐ yes\n\n2. Year of birth\n\\_\\_\\_\n\nMember?\nYes / No',
+    '### It is easy.\n\nType: single choice\n\n- no\n- yes\n\n### Year of birth\n\nType: open\n\n### Member?\n\nType: single choice\n\n- Yes\n- No\n',
+  ],
+  [
+    'codes, letters and wide signs',
+    'Q1．年齢は？\n1．20代\n2．30代\n\n2、性别？\nA、男 B、女\n\nHow many?\n\n| 1 | One |\n| --- | --- |\n| 2 | Two |\n\nGood?\n1 2 3\nbad ◯ ◯ ◯ good',
+    '### 年齢は？\n\nType: single choice\n\n- 20代\n- 30代\n\n### 性别？\n\nType: single choice\n\n- 男\n- 女\n\n### How many?\n\nType: single choice\n\n- One\n- Two\n\n### Good?\n\nType: scale 1–3 (1 = bad, 3 = good)\n',
+  ],
+  [
     'requests without a number',
     'Thank you for your time.\n\nWhy?\nTell us more.\n\\_\\_\\_\n\nDescribe your team.\n\\_\\_\\_\n\nYour role\n☐ Admin\n☐ Other',
     'Thank you for your time.\n\n### Why?\n\nType: open\n\nTell us more.\n\n### Describe your team.\n\nType: open\n\n### Your role\n\nType: single choice\n\n- Admin\n- Other\n',

@@ -65,6 +65,9 @@ function unwrapped(lines: readonly string[]): string[] {
   return whole
 }
 
+/** `Yes / No` */
+const CHOICE = /^\s*\p{L}[^/.?]{0,24}(?: \/ [^/.?]{1,25}){1,4}$/u
+
 /** A list that was lettered by itself may have its letters in its text. */
 const LETTER = /^[a-z][.)]\s+/i
 
@@ -151,9 +154,14 @@ class SurveyWriter {
 
   private answer(question: AskedQuestion, line: string): void {
     const { notes, options } = question
+    const isFirst = options.length === 0 && notes.every((note) => !note.trim())
     const row = answersInRow(line)
     const text = listText(line) ?? boxText(line)
-    if (row) options.push(...row)
+    // A scale's names may stand below its numbers.
+    const isNamed = row?.length === options.length && options.every((each) => /^\d+$/.test(each))
+    if (isNamed) question.options = row
+    else if (row) options.push(...row)
+    else if (isFirst && CHOICE.test(line)) options.push(...line.trim().split(' / '))
     else if (text !== null) options.push(withoutBox(text))
     else if (notes.length === 0 && scalePoint(line.trim())) options.push(line.trim())
     else if (isAnswerLine(line)) question.answerLine = true

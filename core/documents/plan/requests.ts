@@ -25,10 +25,19 @@ function lookOf(line: string): string | null {
   return /^\*\*[^*]+\*\*\s*$/.test(line) ? 'bold' : null
 }
 
+/** Whether a list has questions and their short answers: a whole sentence among them is a request. */
+function hasRequests(lines: readonly string[]): boolean {
+  const items = lines.flatMap((line) => (line.startsWith('- ') ? textOfLine(line) : []))
+  const asking = items.filter(asks)
+  const sentences = items.filter((item) => SENTENCE_END.test(item) && !asks(item))
+  return asking.length > 1 && sentences.length < asking.length / 2
+}
+
 /** The numbers of the lines that ask for something without a question mark; `areItemsAsked`: a list's items do. */
 export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Set<number> {
   const found = new Set<number>()
   const filled = lines.flatMap((line, at) => (line.trim() ? [at] : []))
+  const areSentences = hasRequests(lines)
   const looks = new Map<string, number>()
   for (const line of lines) {
     const look = asks(textOfLine(line)) ? lookOf(line) : null
@@ -41,8 +50,12 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
     // Before a line to write on, "Your answer:" names the answer.
     const isLabel = /[:：]\**\s*$/.test(text) && (!next || isAnswerLine(next))
     if (asks(text) || startsAnswers(line) || isLabel || line.startsWith('|')) continue
-    const isItem = areItemsAsked && line.startsWith('- ')
-    if (listText(line) !== null && !isItem) continue
+    const isItem =
+      line.startsWith('- ') && (areItemsAsked || (areSentences && SENTENCE_END.test(text)))
+    if (isItem && !areItemsAsked) found.add(at)
+    // "1. I would use it again." above its boxes; a line to write on may belong to an answer.
+    const isStatement = /^\d+[.)]\s/.test(line) && startsAnswers(next) && !isAnswerLine(next!)
+    if (listText(line) !== null && !isItem && !isStatement) continue
     const look = lookOf(line)
     const looksAlike = look !== null && (looks.get(look) ?? 0) > 1 && SENTENCE_END.test(text)
     const before = lines[filled[index - 1] ?? -1]
