@@ -168,9 +168,14 @@ test('a sentence’s dash at the top of a page begins no list, and an item’s d
 test('a little more room behind a sentence begins a paragraph', async () => {
   const full = 'They told us that these settings are hard to find on a telephone'
   const lines = [700, 683, 666, 649].map((y): PdfLine => [full, 14, y])
-  const bytes = await pdf([...lines, ['at all.', 14, 632], ['1. We spoke with ninety.', 14, 610]])
+  const bytes = await pdf([
+    ['12 May', 14, 722, 400],
+    ...lines,
+    ['at all.¹', 14, 632],
+    ['1. We spoke with ninety.', 14, 610],
+  ])
   expect((await read('gaps.pdf', bytes)).markdown).toBe(
-    `${`${full}\n`.repeat(4)}at all.\n\n1. We spoke with ninety.\n`,
+    `12 May\n\n${`${full}\n`.repeat(4)}at all.¹\n\n1. We spoke with ninety.\n`,
   )
 })
 

@@ -74,30 +74,49 @@ const LARGER = 0.05
 const TITLE_FREE = 0.3
 const TEXT_FREE = 0.15
 
+const freeShare = ({ edge, left, end }: PrintedLine): number => (edge! - end) / (edge! - left!)
+
+/** Whether a line follows a short one that may be its title. */
+export const isBelowShort = (above: PrintedLine, line: PrintedLine): boolean =>
+  freeShare(above) > TITLE_FREE && BEGINNING.test(line.text) && isText(above) && isText(line)
+
 /** A title or a greeting stands above its text, or the short item of a list above a long one. */
 function isTitle(above: PrintedLine, line: PrintedLine): boolean {
   if (!BEGINNING.test(line.text) || !isText(above) || !isText(line) || !endsEarly(above, line))
     return false
-  const free = ({ edge, left, end }: PrintedLine) => (edge! - end) / (edge! - left!)
   return (
     above.size > (1 + LARGER) * line.size ||
-    (free(above) > TITLE_FREE && free(line) < TEXT_FREE && line.page === above.page)
+    (isBelowShort(above, line) && freeShare(line) < TEXT_FREE && line.page === above.page)
   )
 }
 
-/** Text below a list: it begins where the items do, not where their words do, and had room in the line above. */
-export const beginsBelowItem = (
+/**
+ * Text below a list: it begins where the items do, not where their words do, but for a first line that stands further
+ * in, and had room in the line above.
+ */
+export function beginsBelowItem(
   item: PrintedLine,
   above: PrintedLine,
   line: PrintedLine,
-): boolean =>
-  BEGINNING.test(line.text) &&
-  line.x - line.left! < item.x - item.left! + line.size / 2 &&
-  isText(line) &&
-  endsEarly(above, line)
+  next: PrintedLine | undefined,
+): boolean {
+  const isOut = ({ x, left = x, size }: PrintedLine) => x - left < item.x - item.left! + size / 2
+  return (
+    BEGINNING.test(line.text) &&
+    (isOut(line) || (next?.page === line.page && isOut(next) && !isItem(next))) &&
+    isText(line) &&
+    endsEarly(above, line)
+  )
+}
 
-/** In letters: shorter lines below a question may be its answers. */
+/** In letters: shorter lines below a question may be its answers, if they stand no further out. */
 const TEXT = 40
+
+/** Of the text's width: a date, or what else stands at the right edge. */
+const AT_RIGHT = 0.5
+
+const isAtRight = ({ x, end, left, edge, size }: PrintedLine): boolean =>
+  x - left! > AT_RIGHT * (edge! - left!) && edge! - end < size
 
 /** Whether a line begins a paragraph though no more space is left above it than within one. */
 export function beginsTightly(
@@ -109,8 +128,12 @@ export function beginsTightly(
   const above = open.at(-1)!
   if (hasLabel(line.text)) return false
   if (NOTE.test(line.text) || isTitle(above, line)) return true
-  const items = line.text.length > TEXT ? open.filter(({ text }) => hasLabel(text)) : []
-  if (items.length > 1 && beginsBelowItem(items.at(-1)!, above, line)) return true
+  if (isAtRight(above) && !isAtRight(line) && BEGINNING.test(line.text) && isText(above))
+    return true
+  const items = open.filter(({ text }) => hasLabel(text))
+  const item = items.length > 1 ? items.at(-1)! : null
+  const isLong = item && (line.text.length > TEXT || item.x - line.x > line.size / 2)
+  if (isLong && beginsBelowItem(item, above, line, next)) return true
   if (!followsSentence(above, line)) return false
   const isAlone = beginsFurtherIn(above, line) && next?.page === line.page && !isIndented(next)
   const isAlike = !isItem(above) && Math.abs(indentOf(line) - indent) < SAME

@@ -1,7 +1,7 @@
 import { hasLabel } from '../../../questionnaire-lines'
 import { gapBelow } from '../line-spacing'
 import type { PrintedLine } from '../printed-lines'
-import { goesOnElsewhere } from '../tight-paragraphs'
+import { goesOnElsewhere, isBelowShort } from '../tight-paragraphs'
 import { goesOnWithWord } from '../whole-words'
 import type { PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
@@ -20,20 +20,24 @@ export const leaves = ({ bullet, lines }: PdfBlock, line: PrintedLine): boolean 
 /** It stands below the last line, but no further than lines do that are set widely. */
 const PAGE_NUMBER = /^\d{1,3}$/
 
+/** A footnote's mark may follow. */
 const endsSentence = (line: PrintedLine): boolean =>
-  !line.isInCell && /[.!?:][”“"»)]?$/.test(line.text.slice(-2))
+  !line.isInCell && /[.!?:][”“"»)]?[¹²³⁴-⁹⁰]*$/.test(line.text.slice(-4))
 
 /** Of the widest gap within a paragraph: a raised or lowered sign moves a line of it so far. */
 const RAISED_GAP = 1.25
 
 /** Whether a line stands further from the one above it than those of a paragraph do, or is of another size. */
 export function beginsParagraph(
+  { lines, bullet }: PdfBlock,
   line: PrintedLine,
   previous: PrintedLine | undefined,
   { bodySize, ...gaps }: Setting,
 ): boolean {
   if (!previous) return true
-  const isBehindEnd = (endsSentence(previous) || PAGE_NUMBER.test(line.text)) && !line.isInCell
+  const isBelowTitle = lines.length === 1 && !bullet && isBelowShort(previous, line)
+  const isBehindEnd =
+    (endsSentence(previous) || isBelowTitle || PAGE_NUMBER.test(line.text)) && !line.isInCell
   const widest = isBehindEnd ? gaps.behindSentence : gaps.widest
   const gap = previous.page === line.page ? gapBelow(previous, line) : Number.POSITIVE_INFINITY
   if (gap > widest)

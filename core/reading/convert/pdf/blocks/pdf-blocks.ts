@@ -119,15 +119,15 @@ class OpenBlocks {
   }
 
   private goesOn(open: PdfBlock, line: PrintedLine, index: number): boolean {
-    const previous = this.lines[index - 1]
+    const [previous, next] = [this.lines[index - 1], this.lines[index + 1]]
     const { areJoined, indent } = this.setting
-    if (beginsParagraph(line, previous, this.setting) && !goesOnAnyway(previous, line, areJoined))
-      return false
+    const isApart = beginsParagraph(open, line, previous, this.setting)
+    if (isApart && !goesOnAnyway(previous, line, areJoined)) return false
     if ((leaves(open, line) || this.isHeader(index)) && !goesOnWithWord(previous!.text, line.text))
       return false
     return open.bullet
-      ? !beginsAnew(previous, line) && !beginsBelowItem(open.bullet, previous!, line)
-      : !beginsTightly(open.lines, line, this.lines[index + 1], indent)
+      ? !beginsAnew(previous, line) && !beginsBelowItem(open.bullet, previous!, line, next)
+      : !beginsTightly(open.lines, line, next, indent)
   }
 
   /** Some programs draw it behind the page's text. */
