@@ -12,6 +12,9 @@ const ENDING =
 
 export const beginsWithEnding = (text: string): boolean => ENDING.test(text)
 
+/** "Will be held" and "because" are two words, whatever stands before: 열릴 예정입니다. */
+const BEGINNING = /^(?:예정|때문)/
+
 /** What the text's own words count for, beside what all of Korean tells. */
 const WHOLE = -4
 const WORD = 1
@@ -66,6 +69,7 @@ export function partedKorean(
       (words.has(before + behind) ? WHOLE : 0) +
       (words.has(before) ? WORD : 0) +
       (words.has(behind) ? WORD : 0) +
+      (BEGINNING.test(behind) ? -NO_DOUBT : 0) +
       SIDE_BY_SIDE * pair
     )
   }

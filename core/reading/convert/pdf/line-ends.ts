@@ -65,7 +65,8 @@ const LABEL = 6
 /** Of the full lines: some programs draw a blank beyond the edge now and then. */
 const FEW = 0.1
 
-const KOREAN_END = /^[.,:;!?]H$/
+/** No quote ends where a line begins. */
+const KOREAN_END = /^(?:[.,:;!?]H|H["“'‘])$/
 /** What Thai has a blank behind, as behind the words that end what people say, and before. */
 const THAI_END = /(?:ๆ|ครับ|ค่ะ|คะ)$/
 const THAI_BEGINNING = /^(?:ๆ|แต่(?!ละ|ง)|ซึ่ง|โปรด|กรุณา|เพราะ|ดังนั้น|จากนั้น|นอกจากนี้|อย่างไรก็ตาม|ได้แก่)/

@@ -92,6 +92,16 @@ test.each([
     '이용 약관을 끝까지 모두 읽은 사람은 43명뿐이었습니다.',
   ],
   [
+    'what is going to happen, where other lines part words',
+    '그 필터를 매일 켜고 검색한 다음에 새 메뉴|를 고르고 저장합니다. 그 시험은 곧 열릴|예정입니다. 하지만 저는 무엇인지 몰랐습|니다.',
+    '그 필터를 매일 켜고 검색한 다음에 새 메뉴를|고르고 저장합니다. 그 시험은 곧 열릴|예정입니다. 하지만 저는 무엇인지 몰랐습니다.',
+  ],
+  [
+    'a Korean quote, which has a blank before it',
+    '그런데 그 말을 들은 한지우 씨는 저희에게|"글씨가 조금 더 크면 좋겠는데요"라고 했다.',
+    null,
+  ],
+  [
     'field notes, each of which begins with its time',
     '10:16 この結果は次の調査の手がかりになりました。|10:25 鈴木さんは最初の画面で長く迷っていました。',
     null,

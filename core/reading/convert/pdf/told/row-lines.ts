@@ -1,4 +1,4 @@
-import { withEdges } from '../column-edges'
+import { NEXT_COLUMN, withEdges } from '../column-edges'
 import type { PrintedLine } from '../printed-lines'
 
 const isInTable = ({ told }: PrintedLine): boolean => Boolean(told?.cell)
@@ -13,7 +13,9 @@ export function withRowsAsLines(lines: readonly PrintedLine[]): readonly Printed
   for (const line of lines) {
     const above = whole.at(-1)
     const row = line.told?.cell?.row
-    if (row && above?.told?.cell?.row === row && above.page === line.page) {
+    // It may go on at the top of the next column.
+    const isBeside = above?.page === line.page && line.y < above.y + NEXT_COLUMN * line.size
+    if (row && above?.told?.cell?.row === row && isBeside) {
       above.x = Math.min(above.x, line.x)
       above.end = Math.max(above.end, line.end)
     } else whole.push(row ? { ...line } : line)
