@@ -45,8 +45,9 @@ export function looksLikeTranscript(markdown: string): boolean {
   const mayBeTalk = isNamed || (shareOf(turns, asksSomething) > 0 && !areOrdered(turns))
   const isTalk = timed || somebodyAsks(turns) || (areAllTurns && mayBeTalk)
   const isSure = timed || (isNamed && shareOf(turns, asks) >= SHARE_ASKED)
-  const maySpeakOnce =
-    areAllTurns && (timed || (isNamed && shareOf(turns, asksSomething) >= SHARE_ASKED))
+  const maySpeakOnce = timed
+    ? turns.length >= NEARLY_ALL * segments.length
+    : areAllTurns && isNamed && shareOf(turns, asksSomething) >= SHARE_ASKED
   const areTurns = maySpeakOnce || comeAgain(turns)
   return (
     isTalk && areTurns && !isGuide(turns) && (isSure || !isForm(turns)) && !answersReaders(turns)

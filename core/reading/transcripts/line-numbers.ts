@@ -1,8 +1,8 @@
 import { withSaidColons } from './plain-signs'
 import { turnOn } from './turn'
 
-/** `12  I: words`, `(12) I: words`, `[12] I: words`, `12. I: words` */
-const NUMBERED = /^([[(]?)(\d{1,5})([\])]?[.):]?)\s+(?=\S)/
+/** `12  I: words`, `(12) I: words`, `[12] I: words`, `12. I: words`, but no column of a table with more. */
+const NUMBERED = /^([[(]?)(\d{1,5})([\])]?[.):]?)(?!\t[^\t]+\t)\s+(?=\S)/
 
 const FEWEST = 4
 const NEARLY_ALL = 0.9
