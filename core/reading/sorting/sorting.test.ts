@@ -92,6 +92,10 @@ test.each([
     'transcript: Lines start with times or speakers',
   ],
   [
+    `| No. | Who | What |\n| --- | --- | --- |\n${[1, 3, 5].map((n) => `| ${n} | I | Why? |\n| ${n + 1} | Bo | So. |\n`).join('')}`,
+    'transcript: Lines start with times or speakers',
+  ],
+  [
     `| Done | Task |\n| --- | --- |\n${lines('| Yes | It was easy. |\n| Yes | It took long. |\n| No | It is hidden. |', 3)}`,
     'source: A document',
   ],

@@ -111,12 +111,10 @@ function linesOf([header = [], ...rows]: string[][]): TableLine[] {
 function spokenLines(text: string, speakers: ReadonlySet<string>, isSure: boolean): TableLine[] {
   const { timed, segments } = parseTranscriptText(text, 'docx', speakers)
   const names = segments.flatMap(({ speaker }) => speaker ?? [])
-  const isSpoken = isSure
-    ? timed || names.length > 0
-    : takingTurns(names).size > 0 ||
-      segments.some(
-        ({ speaker, text: words }) => speakers.has(speaker ?? '') && !isCommonName(words),
-      )
+  const known = segments.filter(({ speaker }) => speakers.has(speaker ?? ''))
+  const areFacts =
+    known.length * 2 < names.length || known.every(({ text: words }) => isCommonName(words))
+  const isSpoken = isSure ? timed || names.length > 0 : takingTurns(names).size > 0 || !areFacts
   if (!isSpoken) return []
   return segments.map(({ start, end, speaker, text: words }) => ({
     start: timed ? start : null,

@@ -7,6 +7,9 @@ import { countNames, looksLikeName, takeTurns } from './turn-names'
 
 type Counts = ReadonlyMap<string, number>
 
+/** Somebody dictates, below "Date: 3 May". */
+const FEWEST_ALONE = 4
+
 /** In brackets: "[laughs] 7:15". */
 const SOUND = /^\p{Ll}\P{N}*$/u
 
@@ -17,7 +20,7 @@ export function linesOfOthers(turns: readonly Turn[], lines: readonly string[]):
   if (said.length > 0) return new Set(said)
   const sounds = turns.filter(({ name, signAt }) => signAt === 0 && SOUND.test(name))
   const [most = 0] = counts.values()
-  const isOneOfMany = counts.size > 2 && most > 1
+  const isOneOfMany = counts.size > 1 && most > (counts.size > 2 ? 1 : FEWEST_ALONE - 1)
   if (!takeTurns(counts) && !isOneOfMany)
     return new Set([
       ...sounds,

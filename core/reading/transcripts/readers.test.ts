@@ -429,6 +429,12 @@ test.each([
     ['untimed', '0-1 Ana: Rain.', '1-2 Ana: Sun.', '2-3 Ana: Wind.', '3-4 Ana: Late.'],
   ],
   [
+    'the same below the date',
+    'dictated-below.txt',
+    ['Date: 3 May', '', 'Ana: Rain.', 'Ana: Sun.', 'Ana: Wind.', 'Ana: Late.'],
+    expect.arrayContaining(['0-1 -: Date: 3 May', '1-2 Ana: Rain.']),
+  ],
+  [
     'who speaks once, told by the notes above, or by how people are addressed',
     'once-in-notes.txt',
     [
@@ -1141,7 +1147,10 @@ test.each([
   ],
   [
     'who asks, named above a table in which they speak',
-    p('I: Ana Horvat') + table(['I', 'Why?'], ['Bo', 'So.'], ['I', 'And?'], ['Bo', 'No.']),
+    p('Place: Rome') +
+      p('Seen by: Cy') +
+      p('I: Zlatko') +
+      table(['I', 'Why?'], ['Bo', 'So.'], ['I', 'And?'], ['Bo', 'No.']),
     ['untimed', '0-1 I: Why?', '1-2 Bo: So.', '2-3 I: And?', '3-4 Bo: No.'],
   ],
   [
