@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  closeFiles,
   closeRecord,
   closeTab,
   mountOf,
@@ -79,6 +80,12 @@ test.each([
   const closed = closeRecord(tabs, { ref }, from ? session(from).view : undefined)
   expect(show(closed)).toBe(left)
   expect(closed.history.places.map(({ view }) => view?.ref).join(' ')).toBe(places)
+})
+
+test('nobody goes back to the files of a folder that is gone', () => {
+  const tabs = closeFiles(opened('plan/a.md', 'b.md', 'plan.md', 'plan/c.md'), 'plan')
+  expect(show(tabs)).toBe('b.md [plan.md]')
+  expect(tabs.history.places.map(({ key }) => key)).toEqual(['b.md', 'plan.md'])
 })
 
 test('open files follow a renamed folder', () => {

@@ -1,3 +1,4 @@
+import { isWithin } from '../../../core/base/moved-path'
 import { basename } from '../../../core/base/text'
 import { type View, viewKey } from '../../../core/kernel/model/navigation'
 import type { PlacedView } from '../../kit/view'
@@ -99,6 +100,13 @@ export function closeTab(tabs: Tabs, key: string): Tabs {
   if (tabs.front !== key) return left
   const next = left.open[at] ?? left.open.at(-1)
   return next ? select(left, next) : { ...left, front: null }
+}
+
+/** Closes a file that is gone, or all files of a folder. Back would offer to write it anew. */
+export function closeFiles(tabs: Tabs, path: string): Tabs {
+  const isIts = ({ key, view }: WindowPlace) => !view && isWithin(path, key)
+  const left = tabs.open.filter(isIts).reduce((left, { key }) => closeTab(left, key), tabs)
+  return { ...left, history: forget(left.history, isIts) }
 }
 
 /**

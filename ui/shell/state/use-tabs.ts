@@ -20,7 +20,7 @@ export interface TabActions {
   close(key: string): void
   /** Each of two quick presses closes one. */
   closeFront(): void
-  /** Closes a file, or every file in a folder. */
+  /** A file is gone, or a folder with all its files. */
   closeFiles(path: string): void
   closeRecord(gone: View, from?: View): void
   /** Nothing in front: Home shows. */
@@ -85,10 +85,7 @@ export function useTabs(): [rules.Tabs, TabActions] {
       closeFront: () => {
         if (now.current.front !== null) close(now.current.front)
       },
-      closeFiles: (path) => {
-        for (const { key } of now.current.open)
-          if (key === path || key.startsWith(`${path}/`)) close(key)
-      },
+      closeFiles: (path) => change(rules.closeFiles(remembered(), path)),
       closeRecord: (gone, from) => {
         tellOfGoneRecord(gone.ref)
         change(rules.closeRecord(remembered(), gone, from))
