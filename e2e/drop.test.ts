@@ -81,6 +81,26 @@ test('a document is added with its kind, and opens', async () => {
   await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(The list hangs on the fridge.)')
 })
 
+test('whoever fills in a field while the file is still being read goes on there', async () => {
+  const app = await open(CALLS)
+  onTestFinished(app.quit)
+  const { page, home } = app
+  const file = join(home, 'handbook.txt')
+  await writeFile(file, 'Ana: Hello there\n'.repeat(9))
+  await page.waitForSelector('::-p-text(Calls)')
+  await dropFiles(page, file)
+  const goOn = await holdBack(page, 'probeSource')
+  await page.locator('.qm-import ::-p-text(Add as a document instead)').click()
+  await page.select('.qm-import select:has([value="plan"])', 'stakeholder-notes')
+  await page.locator('.qm-import [placeholder^="e.g. Head"]').click()
+  await page.keyboard.type('Head ')
+  await goOn()
+  await page.waitForSelector('.qm-import [type=submit]:enabled')
+  await page.keyboard.type('of Sales')
+  const fields = () => page.$$eval('.qm-import input', (all) => all.map(({ value }) => value))
+  expect(await fields()).toEqual(['handbook', 'Head of Sales'])
+})
+
 test('an import that is refused after its dialog has closed says so', async () => {
   const app = await open(CALLS)
   onTestFinished(app.quit)

@@ -16,6 +16,7 @@ import { LAST_DAY, wholeYear } from '../kit/days'
 import { ErrorLine, Labelled, Select } from '../kit/fields'
 import type { AddedReport, FileRequest } from '../shell/slots'
 import { FileWell } from './FileWell'
+import { goOnAt } from './go-on-at'
 import './import.css'
 import { nameFrom } from './import-words'
 import { useImport } from './use-import'
@@ -125,9 +126,9 @@ export function AddSourceDialog({
     if (!probe) return
     const field = titleField.current
     // A plan has no title here: Enter would press “Choose…”, which opened the picker.
-    if (!field) addButton.current?.focus()
+    if (!field) goOnAt(addButton.current)
     // Not what was typed while the file was read.
-    else if (field.value === nameFrom(probe)) field.select()
+    else if (field.value === nameFrom(probe)) goOnAt(field)
   }, [probe])
   const busy = planning || document.busy
   const submit = (event: FormEvent) => {

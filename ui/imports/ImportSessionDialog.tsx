@@ -7,6 +7,7 @@ import { Dialog, DialogButtons } from '../kit/Dialog'
 import { ErrorLine, Labelled, Select } from '../kit/fields'
 import type { FileRequest, ImportDialogsInput } from '../shell/slots'
 import { FileWell } from './FileWell'
+import { goOnAt } from './go-on-at'
 import './import.css'
 import { fileFacts, mayBeDocument, nameFrom, transcriptNote } from './import-words'
 import {
@@ -72,10 +73,8 @@ export function ImportSessionDialog({
   const nameField = useRef<HTMLInputElement>(null)
   useEffect(() => {
     const field = nameField.current
-    // Typing replaces the file's name, but not what was typed while the file was read.
-    if (!probe || field?.value !== nameFrom(probe)) return
-    field.focus()
-    field.select()
+    // Not what was typed while the file was read.
+    if (probe && field?.value === nameFrom(probe)) goOnAt(field)
   }, [probe])
 
   const submit = (event: FormEvent) => {
