@@ -72,9 +72,17 @@ test("behind a page's end, a table has its header once and the cut row whole", a
       texts: [...header, ['anything.', 105, 728], ['Bo', 55, 708], ['nothing', 105, 708]],
       lines: grid([50, 100, 170], [760, 740, 720, 700]),
     },
+    { texts: [['They left.', 55, 748]], lines: [] },
+    // Another one, without lines.
+    { texts: [...header, ['Cy', 55, 718], ['yes', 105, 718]], lines: [] },
   )
   expect(await pdfMarkdown(bytes)).toBe(
-    table(['Who', 'Said'], ['Ann', 'that nobody had told her anything.'], ['Bo', 'nothing']),
+    [
+      table(['Who', 'Said'], ['Ann', 'that nobody had told her anything.'], ['Bo', 'nothing']),
+      'They left.',
+      'Who Said',
+      'Cy yes',
+    ].join('\n\n'),
   )
 })
 

@@ -44,8 +44,10 @@ export function withToldTables<Block extends WrittenBlock>(blocks: readonly Bloc
   return blocks.flatMap((block, at) => {
     const table = block.told?.cell?.row.table
     if (table === undefined) {
-      // The last page may show nothing else of the table.
-      const mayRepeat = at < end || (!block.told && header.length >= ENOUGH_LETTERS)
+      // The last page may show nothing else of the table; further below, it is another one's.
+      const isNextPage = pageOf(block) === pageOf(blocks[end]!) + 1
+      const isLast = !block.told && at - end <= MOST_BETWEEN && isNextPage
+      const mayRepeat = at < end || (isLast && header.length >= ENOUGH_LETTERS)
       return mayRepeat && lettersOf(block.text) === header ? [] : block
     }
     const rows = tables.get(table)!
@@ -60,9 +62,13 @@ export function withToldTables<Block extends WrittenBlock>(blocks: readonly Bloc
 
 /** Fewer may be the number of a page. */
 const ENOUGH_LETTERS = 5
+/** In blocks: a page's footer and the next one's header. */
+const MOST_BETWEEN = 3
 
 /** Whatever the order in which they were drawn, and however narrow cells tore the words. */
 const lettersOf = (text: string): string => Array.from(text.replace(/\s+/g, '')).sort().join('')
+
+const pageOf = ({ lines: [first] }: WrittenBlock): number => first!.page
 
 const isHeading = ({ told }: WrittenBlock): boolean => told!.level > 0
 
