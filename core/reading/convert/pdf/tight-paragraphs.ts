@@ -3,9 +3,10 @@ import { gapBelow } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
 import { isUnspaced, roomOfNext } from './unspaced-lines'
 
-/** In languages that have small letters; a footnote's mark may follow. */
-const SENTENCE_END = /[\p{Ll}\p{N}%][)”“"»’]*[.!?:…]+[)”“"»’]*[¹²³⁴-⁹⁰]*$/u
-const BEGINNING = /^[^\p{L}]*\p{Lu}|^\p{N}/u
+/** Behind no capital, as in "J. Doe"; a footnote's mark may follow. */
+const SENTENCE_END =
+  /[\p{Ll}\p{Lo}\p{M}\p{N}%％][)”“"»«’」』）]*[.!?:…。！？：؟۔।]+[)”“"»«’」』）]*[¹²³⁴-⁹⁰]*$/u
+const BEGINNING = /^[^\p{L}]*[\p{Lu}\p{Lo}]|^\p{N}/u
 
 /** Of the text's size: the first line of a paragraph stands so much further in. */
 const LEAST_INDENTED = 0.8
