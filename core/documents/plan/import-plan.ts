@@ -17,11 +17,11 @@ import { PLAN_STARTER } from '../../records/model/plan-starter'
 import { findStudy } from '../../records/studies/list-studies'
 import { fileState } from '../../system/file-state'
 import { GUIDE_FILE, type PlanImport, type PlanImportRequest } from '../model/plan'
-import { withBoldHeadings } from './bold-headings'
 import { GUIDE_STARTER } from './discussion-guide'
 import { plainQuestions } from './plain-questions'
 import { isBegun } from './plan-files'
 import { parseResearchQuestions, pinResearchQuestions } from './research-questions'
+import { withHeadings } from './unmarked-headings'
 
 /** A file to take in, before it is read. */
 export interface PlanSource {
@@ -41,7 +41,7 @@ export async function planTextOf(file: string): Promise<string> {
   await refuseLinkOut(file)
   try {
     const { format, markdown } = await readSourceFile(file)
-    return format === 'md' || format === 'txt' ? markdown : withBoldHeadings(markdown)
+    return format === 'md' || format === 'txt' ? markdown : withHeadings(markdown)
   } catch (problem) {
     throw problem instanceof SourceFormatError ? new StudyError(problem.message) : problem
   }

@@ -5,9 +5,9 @@ import { refusal } from '../../../test/refusal'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { wordFile } from '../../../test/word-file'
 import { runResearch } from '../../records/run-research'
-import { withBoldHeadings } from './bold-headings'
 import { plainQuestions } from './plain-questions'
 import { parseResearchQuestions } from './research-questions'
+import { withHeadings } from './unmarked-headings'
 
 test('research questions of other documents take the plain form', () => {
   expect(
@@ -157,10 +157,16 @@ test('a plan taken in from beside the new one keeps its questions’ IDs', async
 
 test('headings that are only bold make a guide’s sections', () => {
   const text = '# Guide\n\n**Welcome**\n\n**Why?**\n\n**Take your time.**\n\n**The move**\n\nHow?'
-  expect(withBoldHeadings(text)).toBe(
+  expect(withHeadings(text)).toBe(
     '# Guide\n\n## Welcome\n\n**Why?**\n\n**Take your time.**\n\n## The move\n\nHow?',
   )
-  expect(withBoldHeadings(`${text}\n\n## End`)).toBe(`${text}\n\n## End`)
+  expect(withHeadings(`${text}\n\n## End`)).toBe(`${text}\n\n## End`)
+})
+
+test('research questions are found below a title that a PDF doesn’t call one', () => {
+  const text =
+    'Plan\n\nForschungsfragen:\n\n1. Was hilft?\n2. Wem?\nMethode\nWir fragen:\n- Wie alt?'
+  expect(parseResearchQuestions(plainQuestions(withHeadings(text)))).toHaveLength(2)
 })
 
 test('a Word plan taken in stays beside the text made of it', async () => {

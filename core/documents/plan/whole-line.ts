@@ -33,7 +33,8 @@ export function wholeLine(lines: readonly string[], at: number): { text: string;
   while (
     goesOnWithBoxes(lines.slice(at, last + 1).join(' ')) &&
     isPlain(lines[last + 1]) &&
-    !asks(lines[last + 1]!)
+    !asks(lines[last + 1]!) &&
+    !/[.。]\s*$/.test(lines[last + 1]!)
   )
     last++
   if (last > at) return { text: lines.slice(at, last + 1).join(' '), last }
@@ -51,6 +52,7 @@ export function wholeLine(lines: readonly string[], at: number): { text: string;
     isPlain(lines[last]) &&
     !asks(lines[last]!) &&
     isPlain(lines[last + 1]) &&
+    !hasLabel(lines[last + 1]!) &&
     isParted(lines[last]!, lines[last + 1]!)
   )
     last++

@@ -1,0 +1,58 @@
+import { asks } from '../../reading/questionnaire-lines'
+import { headingOf, listItemOf, plainTitle, splitLines } from '../model/markdown-lines'
+import { asksResearchQuestions } from '../model/research-question-titles'
+
+/** Many people make their headings bold and no more, and a PDF doesn't even say so much. */
+
+const BOLD_LINE = /^\*\*([^*]{1,80})\*\*$/
+const LONGEST_TITLE = 80
+const SENTENCE_END = /[.。।…]$/
+
+/** How far below its title a list's first question stands, in lines that aren't empty. */
+const FARTHEST = 3
+
+/** A document's text with the headings that nothing but their look or their words tell. */
+export const withHeadings = (markdown: string): string =>
+  withQuestionsTitle(splitLines(withBoldHeadings(markdown))).join('\n')
+
+/** Where a document has no headings but its title, its bold lines are its headings: a guide needs sections. */
+function withBoldHeadings(markdown: string): string {
+  const lines = splitLines(markdown)
+  const levels = lines.flatMap((line) => headingOf(line)?.level ?? [])
+  if (levels.length > 1 || levels.some((level) => level > 1)) return markdown
+  const isAlone = (at: number) => !lines[at - 1]?.trim() && !lines[at + 1]?.trim()
+  const titles = lines.map((line, at) => {
+    const text = isAlone(at) ? BOLD_LINE.exec(line.trimEnd())?.[1]?.trim() : undefined
+    return text && !asks(text) && !SENTENCE_END.test(text) ? text : null
+  })
+  if (titles.filter((title) => title).length < 2) return markdown
+  return lines.map((line, at) => (titles[at] ? `## ${titles[at]}` : line)).join('\n')
+}
+
+const isQuestion = (line: string): boolean => listItemOf(line) !== null || asks(line)
+
+/** "Research questions" is a heading whatever it looks like, and so is the short line behind its questions. */
+function withQuestionsTitle(lines: readonly string[]): readonly string[] {
+  const isTitle = (text: string) =>
+    asksResearchQuestions(plainTitle(text).replace(/^\d+[.)]?\s+|\s*[:：]$/g, ''))
+  const levels = lines.flatMap((line) => headingOf(line)?.level ?? [])
+  if (lines.some((line) => isTitle(headingOf(line)?.text ?? ''))) return lines
+  const start = lines.findIndex((line) => isTitle(line))
+  const below = lines.flatMap((line, at) => (at > start && line.trim() ? [at] : []))
+  const first = below.findIndex((at) => isQuestion(lines[at]!) || headingOf(lines[at]!))
+  if (start < 0 || first < 0 || first >= FARTHEST || headingOf(lines[below[first]!]!)) return lines
+  const end = below.slice(first).find((at) => !isQuestion(lines[at]!))
+  // Any other heading ends the list.
+  const marks = '#'.repeat(Math.max(2, ...levels.slice(0, 100)))
+  const asHeading = (at: number) => `\n${marks} ${plainTitle(lines[at]!)}\n`
+  const whole = [...lines]
+  whole[start] = asHeading(start)
+  if (end !== undefined && endsList(lines[end]!)) whole[end] = asHeading(end)
+  return whole
+}
+
+const endsList = (line: string): boolean =>
+  !headingOf(line) &&
+  line.length <= LONGEST_TITLE &&
+  !SENTENCE_END.test(line.trimEnd()) &&
+  !/^\s*\p{Ll}/u.test(line)
