@@ -1,6 +1,7 @@
 import type { PageRules } from '../drawn/drawn-rules'
 import type { PdfItem } from '../drawn/pdf-extractor'
 import type { ToldRow } from '../told/told-parts'
+import { gridsOfBlocks } from './block-grids'
 import { withUnbrokenWords } from './broken-words'
 import { withTablesAcrossPages } from './cut-tables'
 import { rowRulesOf, tablesBetween } from './row-rules'
@@ -53,12 +54,14 @@ export async function gridsIn(
   // What reaches from edge to edge is how the page looks.
   const level = rules.level.filter(({ from, to }) => from > left + NEAR || to < right - NEAR)
   const { grids: drawn, others } = gridsOf({ ...rules, level })
-  const rows = rowRulesOf(others)
+  const blocks = drawn.length > 0 ? [] : gridsOfBlocks(items)
+  const rows = blocks.length > 0 ? [] : rowRulesOf(others)
   const words = rows.length > 0 || hasTextsAcross(items, drawn) ? await readWords() : null
   const texts = words ?? items
-  const grids = [...drawn, ...rows.flatMap((group) => tablesBetween(group, texts))]
+  const ruled = [...drawn, ...rows.flatMap((group) => tablesBetween(group, texts))]
+  const grids = [...blocks, ...ruled.map((grid) => withTextRows(grid, texts))]
   return {
-    grids: grids.map((grid) => withTextRows(grid, texts)),
+    grids,
     words: grids.length > 0 ? words : null,
   }
 }

@@ -156,6 +156,25 @@ test('a web page tells of no empty cells, nor what its blocks are; lists keep th
   )
 })
 
+test('blocks of a web page that stand in rows and columns are a table', async () => {
+  const block = (text: string, x: number, y: number): Part => ['NonStruct', { text, x, y }]
+  const bytes = await taggedPdf([
+    block('Two were asked.', 50, 740),
+    ...[block('Who', 50, 700), block('Age', 200, 700), block('Said', 350, 700)],
+    ...[block('Ann', 50, 680), block('42', 200, 680), block('no', 350, 680)],
+    block('never', 350, 665),
+    ...[block('Bo', 50, 640), block('yes', 350, 640)],
+    block('Both left then, and nobody came back.', 50, 600),
+  ])
+  expect(await pdfMarkdown(bytes)).toBe(
+    [
+      'Two were asked.',
+      '| Who | Age | Said |\n| --- | --- | --- |\n| Ann | 42 | no never |\n| Bo |  | yes |',
+      'Both left then, and nobody came back.',
+    ].join('\n\n'),
+  )
+})
+
 test('where each line is called a paragraph, what is seen tells', async () => {
   const lines = [
     'We asked',
