@@ -1,4 +1,4 @@
-import { asks, scalePoint } from '../../reading/questionnaire-lines'
+import { asks, hasLabel, scalePoint } from '../../reading/questionnaire-lines'
 
 /** Questionnaires on paper have several answers in one line, or in a table. */
 
@@ -17,8 +17,8 @@ const HIGHEST_POINT = 100
 
 const POINTS = /^(\D*)((?:\d+[\s/·–—-]+){2,}\d+)(\D*)$/
 /** Before the next of several points with their names. */
-const BETWEEN_POINTS = /[\s,;.…、，–—-]+(?=\d+\s*(?:[=:]|\())/
-const AROUND_LABEL = /^[\s:=,;()|/·–—-]+|[\s:=,;()|/·–—-]+$/g
+const BETWEEN_POINTS = /[\s,;.…、，،؛–—-]+(?=\d+\s*(?:[=:]|\())/
+const AROUND_LABEL = /^[\s:=,;،؛()|/·–—-]+|[\s:=,;،؛()|/·–—-]+$/g
 
 /** Signs as wide as a letter, which Japanese and Chinese have beside numbers. */
 const narrow = (text: string): string =>
@@ -103,29 +103,44 @@ export const goesOnWithBoxes = (line: string): boolean =>
   (line.length > FULL_ROW || new RegExp(`(?:${BOX})\\s*$`).test(line)) &&
   line.length < LONGEST_ROW
 
-/** `Member? ☐ Yes ☐ No` as a question and its answers; any other line as it is. */
+/** To write on. */
+const BLANK = /(?:\\?_){3,}|\.{5,}|…{2,}/
+const ASKED_FIRST = /^(.*[?？؟]) *(\S.*)$/
+
+/** `Member? ☐ Yes ☐ No` or `1. Age: ____` as a question and its answers; any other line as it is. */
 export function withAnswersBelow(line: string): string[] {
-  const box = line.length > LONGEST_ROW || isPipeRow(line) ? -1 : line.search(BOX)
-  const question = line.slice(0, Math.max(0, box)).trim()
-  const answers = line.slice(box).trim()
+  if (line.length > LONGEST_ROW || isPipeRow(line)) return [line]
+  const parted = (at: number) => [line.slice(0, Math.max(0, at)).trim(), line.slice(at).trim()]
+  const [question, answers] = parted(line.search(BOX)) as [string, string]
   const isAsked = asks(question) || /[:：.。]$/.test(question)
-  return isAsked && answersInRow(answers) ? [question, '', answers] : [line]
+  if (isAsked && answersInRow(answers)) return [question, '', answers]
+  const [, asked, choice] = ASKED_FIRST.exec(line) ?? []
+  if (asked && answersBesideBoxes(choice!)) return [asked, '', choice!]
+  const [text, blank] = parted(line.search(BLANK)) as [string, string]
+  const isField = asks(text) || (hasLabel(text) && /[:：]$/.test(text))
+  return isField ? [text, '', blank] : [line]
 }
+
+const NUMBER = /^[^\p{L}\p{N}]*\p{L}?\d+\p{L}?[^\p{L}\p{N}]*$/u
 
 /**
  * The lines of a table that has a question in each row, with its number before it and its answers behind it;
  * null for any other.
  */
 export function questionsInTable(rows: readonly string[]): string[] | null {
-  const cells = rows.filter((row) => !isRule(row)).map((row) => cellsOf(row).filter((cell) => cell))
-  const asking = cells.filter((row) => row.some(asksSomewhere))
+  const cells = rows.filter((row) => !isRule(row)).map(cellsOf)
+  const column = cells.map((row) => row.findIndex(asksSomewhere)).find((at) => at >= 0) ?? -1
+  const asking = cells.filter((row) => asksSomewhere(row[column] ?? ''))
   const hasAnswers = asking.some((row) => answersInRow(row.at(-1)!))
-  if (asking.length < (hasAnswers ? 1 : 2) || asking.length < cells.length - 1) return null
-  return cells.flatMap((row) => {
-    const at = row.findIndex(asksSomewhere)
-    return at < 0
-      ? [row.join(' '), '']
-      : [row.slice(0, at + 1).join(' '), '', ...row.slice(at + 1), '']
+  if (asking.length < (hasAnswers ? 1 : 2) || asking.length < (cells.length - 1) / 2) return null
+  return cells.flatMap((row, at) => {
+    const question = row[column]
+    if (!question || (at === 0 && !asksSomewhere(question)))
+      return [row.filter((cell) => cell).join(' '), '']
+    const before = row.slice(0, column).filter((cell) => cell && !NUMBER.test(cell))
+    const answers = row.slice(column + 1).filter((cell) => cell)
+    // What stands in its column asks, too: "Tell us about your job."
+    return [...before, `Q${at + 1}. ${question}`, '', ...answers, '']
   })
 }
 

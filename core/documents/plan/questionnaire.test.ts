@@ -88,6 +88,11 @@ test.each([
     '### Co wybierasz? (można zaznaczyć kilka odpowiedzi)\n\nType: multiple choice\n\n- Chat\n- E-mail\n\n### 何を使いますか？（複数回答可）\n\nType: multiple choice\n\n- 電話\n- 郵便\n',
   ],
   [
+    'fields, boxes behind their words, and a table of questions',
+    'Hello.\n☐ I agree\n\n1. Age: \\_\\_\\_\n2. Again? Yes ( ) No ( )\n3. How tall?\n\\_\\_\\_ cm\n\n| No. | Question |\n| --- | --- |\n| 4 | Where? |\n| 5 | When? |\n| 6 | Tell us more. |',
+    'Hello.\n☐ I agree\n\n### Age:\n\nType: open\n\n### Again?\n\nType: single choice\n\n- Yes\n- No\n\n### How tall?\n\nType: open\n\ncm\n\nNo. Question\n\n### Where?\n\n### When?\n\n### Tell us more.\n',
+  ],
+  [
     'statements to agree with',
     '1. It is easy.\n☐ no ☐ yes\n\n2. Year of birth\n\\_\\_\\_\n\nMember?\nYes / No',
     '### It is easy.\n\nType: single choice\n\n- no\n- yes\n\n### Year of birth\n\nType: open\n\n### Member?\n\nType: single choice\n\n- Yes\n- No\n',

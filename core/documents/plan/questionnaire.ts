@@ -65,6 +65,9 @@ function unwrapped(lines: readonly string[]): string[] {
   return whole
 }
 
+/** `____ years` */
+const WITH_UNIT = /^\s*(?:\\?_){3,}\s*([\p{L}%€$£]{1,12})\s*$/u
+
 /** `Yes / No` */
 const CHOICE = /^\s*\p{L}[^/.?]{0,24}(?: \/ [^/.?]{1,25}){1,4}$/u
 
@@ -157,6 +160,7 @@ class SurveyWriter {
     const isFirst = options.length === 0 && notes.every((note) => !note.trim())
     const row = answersInRow(line)
     const text = listText(line) ?? boxText(line)
+    const unit = WITH_UNIT.exec(line)?.[1]
     // A scale's names may stand below its numbers.
     const isNamed = row?.length === options.length && options.every((each) => /^\d+$/.test(each))
     if (isNamed) question.options = row
@@ -165,7 +169,10 @@ class SurveyWriter {
     else if (text !== null) options.push(withoutBox(text))
     else if (notes.length === 0 && scalePoint(line.trim())) options.push(line.trim())
     else if (isAnswerLine(line)) question.answerLine = true
-    else if (line.trim() || notes.length > 0) notes.push(line)
+    else if (unit) {
+      question.answerLine = true
+      notes.push(unit)
+    } else if (line.trim() || notes.length > 0) notes.push(line)
   }
 
   /** A text with an empty line before it. */

@@ -14,9 +14,15 @@ const SENTENCE_END = /[.。।](?:\*\*)?\s*$/
 /** Before an answer: a line to write on, a box, or a letter. */
 const ANSWER = /^\s*(?:\\?\[[xX ]?\\?\]|\( ?\)|[a-z][.)]\s)/i
 
-const startsAnswers = (line: string | undefined): boolean =>
+const isBoxed = (line: string | undefined): boolean =>
+  line !== undefined && (boxText(line) !== null || ANSWER.test(line))
+const isAnswer = (line: string): boolean =>
+  isAnswerLine(line) || isBoxed(line) || answersInRow(line) !== null
+/** A single box is for one's consent. */
+const areAnswers = (line: string | undefined, next: string | undefined): boolean =>
   line !== undefined &&
-  (isAnswerLine(line) || boxText(line) !== null || ANSWER.test(line) || answersInRow(line) !== null)
+  isAnswer(line) &&
+  (!isBoxed(line) || answersInRow(line) !== null || isBoxed(next))
 
 /** How a line stands out: questions that look alike are all questions. */
 function lookOf(line: string): string | null {
@@ -47,14 +53,15 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
     const line = lines[at]!
     const text = textOfLine(line)
     const next = lines[filled[index + 1] ?? -1]
+    const isAnswered = areAnswers(next, lines[filled[index + 2] ?? -1])
     // Before a line to write on, "Your answer:" names the answer.
     const isLabel = /[:：]\**\s*$/.test(text) && (!next || isAnswerLine(next))
-    if (asks(text) || startsAnswers(line) || isLabel || line.startsWith('|')) continue
+    if (asks(text) || isAnswer(line) || isLabel || line.startsWith('|')) continue
     const isItem =
       line.startsWith('- ') && (areItemsAsked || (areSentences && SENTENCE_END.test(text)))
     if (isItem && !areItemsAsked) found.add(at)
     // "1. I would use it again." above its boxes; a line to write on may belong to an answer.
-    const isStatement = /^\d+[.)]\s/.test(line) && startsAnswers(next) && !isAnswerLine(next!)
+    const isStatement = /^\d+[.)]\s/.test(line) && isAnswered && !isAnswerLine(next!)
     if (listText(line) !== null && !isItem && !isStatement) continue
     const look = lookOf(line)
     const looksAlike = look !== null && (looks.get(look) ?? 0) > 1 && SENTENCE_END.test(text)
@@ -62,7 +69,7 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
     // Below a question, it says more about that.
     const isRemark = before !== undefined && asks(textOfLine(before)) && !look
     const isAsked = asksSomewhere(text) && listText(next ?? '') !== null
-    if (looksAlike || isAsked || (!isRemark && startsAnswers(next))) found.add(at)
+    if (looksAlike || isAsked || (!isRemark && isAnswered)) found.add(at)
   }
   return found
 }
