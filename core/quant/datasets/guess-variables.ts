@@ -10,6 +10,7 @@ import {
 import { areMeasures, currenciesOf } from './currencies'
 import { isDate } from './dates'
 import { asksWhereDotsPart } from './decimal-languages'
+import { areHandlesLeft, contactsLeft } from './left-contacts'
 import { namesByNumber } from './numbered-things'
 import { decimalSignsOf, hasDecimalCommas, numbersIn } from './numbers'
 import { countedPoints, optionsAmong, ordered, pointIn } from './option-order'
@@ -158,11 +159,13 @@ export function guessVariable(
     }) ??
     // Jan is a month, too.
     (type === 'date' ? null : namesIn(header, question, answers, distinct)) ??
-    (isAboutResponse ? null : phonesInside(filled))
+    (isAboutResponse ? null : phonesInside(filled)) ??
+    (isAboutResponse || type === 'id' ? null : contactsLeft(filled))
   const isWords = type === 'text' || type === 'single'
   const isUnknown =
     piiReason === null && isWords && !isOption && ![header, question].some(asksNoName)
-  const isAsked = isUnknown && mayBeNames(answers, distinct, type === 'text')
+  const isAsked =
+    isUnknown && (mayBeNames(answers, distinct, type === 'text') || areHandlesLeft(filled))
   return {
     header,
     question,

@@ -118,15 +118,46 @@ const ASKS_WHAT = new RegExp(
   'u',
 )
 
+/** `Other (please specify)`, `その他（具体的に）` */
+const OTHERS = new RegExp(
+  plain(
+    `^(?:${[
+      'other|(?:etwas )?andere[rs]?|sonstige[rs]?|autres?|otr[oa]s?|altr[oaie]|outr[oa]s?|anders|annat|andet|annet|muu|inn[ey]|jin[eé]|egyéb|diğer|altceva|khác',
+      'άλλο|другое|інше|その他|其他|其它|기타|أخرى',
+    ].join(
+      '|',
+    )})(?:,? (?:please specify|bitte angeben|und zwar|namelijk|nämligen|nemlig|mikä))?\\s*(?:[(（].*)?$`,
+  ),
+  'u',
+)
+
+/** What a question is about that people answer with a name: but of a thing, a place or a trade. */
+const ABOUT_A_THING = new RegExp(
+  plain(
+    [
+      '(?<!\\p{L})(?:brands?|job title|occupation|profession|marken?|beruf|(?:sie|du) beruflich|marques?|métier|marcas?|profesión|se dedica|profissão|marche?|che lavoro|professione|merk|beroep)(?!\\p{L})',
+      '(?<!\\p{L})(?:märken?|mærker?|merke|yrke|vad arbetar du|hvad arbejder du|hva jobber du|merkki|ammatti\\p{L}*|mark[aię]|zawód|značka|povolání|márk[aá]\\p{L}*|foglalkozás\\p{L}*|meslek|mesleğiniz|nhãn hiệu|nghề)(?!\\p{L})',
+      'μάρκα|επάγγελμα|марка|бренд|кем вы работаете|профессия|ブランド|職業|品牌|职业|브랜드|직업|العلامة التجارية|مهنت',
+    ].join('|'),
+  ),
+  'u',
+)
+
+/** "Who in your profession helped you?" */
+const ASKS_WHO =
+  /(?<!\p{L})(?:who(?:m|se)?|we[rmn]|wie|qui|quien(?:es)?|chi|quem|vem|hvem|kuka|kto|kogo|kdo|koho|ki(?:t|vel)?|kim(?:i|le)?|ποιο[νςι]|кто|кого)(?!\p{L})/u
+
 /** Chinese, Japanese and Korean questions that ask neither who nor for a name */
 const ASKS_NOT_WHO =
-  /^(?!.*(?:名|姓|谁|誰|だれ|どなた|누구|이름|성함|성명|성 함)).*[\p{Script=Han}\p{Script=Hangul}].*[?？]\s*\*?$/su
+  /^(?!.*(?:名|姓|谁|誰|だれ|どなた|称呼|呼び|누구|이름|성함|성명|성 함|불러)).*[\p{Script=Han}\p{Script=Hangul}].*[?？]\s*\*?$/su
 
 /** Whether a header says by itself that it asks for something else than a person's name. */
 export function asksNoName(header: string): boolean {
   const key = plain(headerKey(withoutNumbering(header)))
   return (
     ASKS_WHAT.test(key) ||
+    OTHERS.test(key) ||
+    (ABOUT_A_THING.test(key) && !NAME.test(key) && !ASKS_WHO.test(key)) ||
     ASKS_NOT_WHO.test(header) ||
     ABOUT_SOMEBODY.has(key.replace(/^(?:your|ihre?|deine?|votre|ton|ta|su|tu|jouw|uw) /, '')) ||
     NAMES_ONLY_A_THING.test(key)

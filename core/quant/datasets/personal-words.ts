@@ -34,8 +34,13 @@ export const FURTHER_WORDS = {
       '(?:το )?όνομα(?: σας)?, επώνυμο, όνομα και επώνυμο, ονοματεπώνυμο',
       '(?:ваше )?имя(?: и фамилия)?, (?:ваша )?фамилия(?:,? имя.*| и имя)?, отчество, ф ?и ?о',
       "(?:ваше )?ім['’]я(?: та прізвище)?, прізвище(?: та ім['’]я)?, п ?і ?б",
+      'họ(?: và)?(?: tên)?, tên, tên của bạn',
       '[おご]?(?:名前|氏名|芳名), 姓, 名, 苗字, フリガナ, ふりがな',
-      '(?:您的|你的)?(?:姓名|名字|称呼), (?:귀하의 )?(?:이름|성명|성함)',
+      '(?:您的|你的)?(?:姓名|名字|称呼), (?:귀하의 )?(?:이름|성명|성함), 성',
+      // Whoever takes part or is to be contacted
+      'kontaktperson, deltag(?:are|er), yhteyshenkilö, osallistuja, osoba do kontaktu, uczestnik, kontaktní osoba, účastník, kapcsolattartó, résztvevő',
+      'ilgili kişi, katılımcı, υπεύθυνος επικοινωνίας, συμμετέχων, контактное лицо, участник, referente, partecipante, persona de contacto, pessoa de contato, người liên hệ',
+      '[ご]?担当者, 联系人, 담당자, جهة الاتصال',
       '(?:ال)?اسم(?:ك)?(?: (?:الكامل|الأول|العائلة))?',
     ].join(', '),
   ),
@@ -49,13 +54,21 @@ export const FURTHER_WORDS = {
       'nombre del? (?:su )?(?:nin|hij|alumn), nome d(?:el|ella|o|a) (?:bambin|figli|alunn|alun|crianca), naam van (?:het|uw|je) kind, barnets (?:för|for)?na(?:mn|vn), lapsen nimi',
       'imi[eę] (?:i nazwisko )?(?:dziecka|ucznia), jméno (?:a příjmení )?(?:dítěte|žáka), gyermek neve, (?:çocuğun(?:uzun)?|öğrencinin) adı, имя (?:ребёнка|ученика), お子(?:さま|様|さん)の(?:お?名前|氏名), (?:孩子|学生)(?:的)?姓名',
       'как вас зовут, як вас (?:звати|звуть), σας λένε, 名前を, 名前は, 氏名を, 叫什么, 성함이, 이름이 무엇, ما اسمك',
+      '(?:как|як) к вам обращаться, 怎么称呼, 如何称呼, 何とお呼び, 어떻게 불러, size nasıl hitap, بماذا نناديك, bạn tên (?:là )?gì',
     ].join(', '),
   ),
-  phones: anywhere('телефон, τηλεφων, puhelin, 電話番号, 携帯番号, 手机号, 电话, 전화번호, هاتف'),
+  phones: anywhere(
+    [
+      'телефон, τηλεφων, puhelin, 電話番号, 携帯番号, 手机号, 电话, 전화번호, هاتف, điện thoại',
+      '^(?:whatsapp|viber|zalo|mobil|kännykkä|komórka|κινητό|мобильный|сотовый|sđt|di động|携帯|휴대폰|핸드폰|手机|الجوال|الموبايل|واتساب)$',
+      // Where somebody can be found, by whatever they leave
+      '^(?:conta[ct]+o|recapito|yhteystieto|elérhetőség|iletişim|επικοινωνία|контакт|liên hệ|ご?連絡先|联系方式|연락처)$',
+    ].join(', '),
+  ),
   places: anywhere(
     [
       'postnummer, postnr, gatuadress, kod pocztowy, postinumero, irányítószám, posta kodu, ταχυδρομικ, поштовий індекс',
-      'почтовый индекс, 郵便番号, 邮编, 邮政编码, 우편번호, 住所, 地址, الرمز البريدي',
+      'почтовый индекс, địa chỉ(?! e?-?mail), 郵便番号, 邮编, 邮政编码, 우편번호, 住所, 地址, الرمز البريدي',
       '^(?:adress|bostadsadress|gade|ulica|utca|strada|psč|адрес .*|улица|οδός.*|주소.*|ul(?:ice|ica) a číslo)$, adres zamieszkania, bydliště, διεύθυνση κατοικίας',
     ].join(', '),
   ),
@@ -63,7 +76,7 @@ export const FURTHER_WORDS = {
     'personnummer, fødselsnummer, cpr(?:-?(?:nummer|nr))?, henkilötunnus, pesel, nip, rodné číslo, cnp, t ?c ?kimlik(?: no| numarası)?, αμκα, αφμ, снилс, инн, マイナンバー, 身份证号码?, 주민등록번호',
   ),
   births: anywhere(
-    'födelse, fødsel, urodzenia, narozen[ií], narodenia, doğum (?:tarihi|günü|yılı), születési, nașterii, syntymä(?:aika|päivä|vuosi), γέννησης, рождения, народження, 生年月日, 誕生日, 出生(?:日期|年月|年份), 생년월일, الميلاد',
+    'födelse, fødsel, urodzenia, narozen[ií], narodenia, doğum (?:tarihi|günü|yılı), születési, nașterii, syntymä(?:aika|päivä|vuosi), γέννησης, ngày sinh, năm sinh, рождения, народження, 生年月日, 誕生日, 出生(?:日期|年月|年份), 생년월일, الميلاد',
   ),
 }
 

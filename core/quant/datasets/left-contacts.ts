@@ -1,0 +1,79 @@
+import { norm } from '../model/answers'
+import { isMissingAnswer, saysNothing } from '../model/missing-answers'
+import { isDate } from './dates'
+import { LINK_COLUMNS, PHONES } from './personal-headers'
+
+/** `+49 170 1234567`, `601 234 504` */
+const PHONE = /^\+?[\d\s()./-]{8,}$/
+const HAS_SIGNS = /[\s+()/-]/
+/** `601234504`: as mobile numbers are written where they begin with no 0. */
+const PLAIN_MOBILE = /^[4-9]\d{8}$/
+/** `10 000 - 20 000`, `2019-2023`; behind `040` in `040-123456` stands far more. */
+const RANGE = /^([1-9][\d .]*?) ?[-/] ?([1-9][\d .]*)$/
+const ROUND = /000$/
+
+function isRange(answer: string): boolean {
+  const [from = '', to = ''] = (RANGE.exec(answer)?.slice(1) ?? []).map((n) => n.replace(/\D/g, ''))
+  return from !== '' && to.length - from.length <= 1 && Number(from) < Number(to)
+}
+
+const isPhone = (answer: string): boolean =>
+  answer.length <= LONGEST &&
+  PHONE.test(answer) &&
+  !ROUND.test(answer) &&
+  !isRange(answer) &&
+  !isDate(answer)
+
+/** An open answer may be as long as a file. */
+const LONGEST = 40
+/** So many numbers are no chance. */
+const ENOUGH = 2
+/** So many different beginnings have no codes. */
+const MANY = 9
+
+/**
+ * Whether those who left something left a phone number, each their own, whatever the header says: in most
+ * forms it is optional, and others write "no".
+ */
+function arePhonesLeft(filled: readonly string[]): boolean {
+  const left = filled.filter((answer) => /\d/.test(answer) && !isMissingAnswer(norm(answer)))
+  if (left.length < Math.max(ENOUGH, filled.length / 5)) return false
+  if (new Set(left).size <= 0.5 * left.length) return false
+  const share = (test: (answer: string) => boolean) => left.filter(test).length / left.length
+  if (share((answer) => PLAIN_MOBILE.test(answer)) >= 0.8) return true
+  return share(isPhone) >= 0.8 && left.some((answer) => HAS_SIGNS.test(answer) && isPhone(answer))
+}
+
+/** `@anna.k`, `anna_k`, `kwame87`, but no `Participant12` */
+const HANDLE =
+  /^@?(?=[^\d]*\p{L}{2})[\p{L}_][\p{L}\p{M}\d]*(?:[._-]+[\p{L}\p{M}\d]+)*_?(?:#\d{4})?$/u
+const HAS_AT = /^@[\p{L}\d_][\p{L}\p{M}\d._-]+$/u
+/** What tells it from a word. */
+const IS_MADE_UP = /\p{L}[._]\p{L}|\p{L}\d+$|_|#\d/u
+
+/**
+ * Whether those who left something left what they are called online. Codes that all begin alike, as
+ * `user12` and `SKU-004`, are given out.
+ */
+export function areHandlesLeft(filled: readonly string[]): boolean {
+  const left = filled.filter(
+    (answer) => !saysNothing(norm(answer)) && !isMissingAnswer(norm(answer)),
+  )
+  if (left.length < ENOUGH || new Set(left).size < 0.8 * left.length) return false
+  const share = (test: (answer: string) => boolean) => left.filter(test).length / left.length
+  const beginnings = new Set(left.map((answer) => answer.slice(0, 3).toLowerCase()))
+  return (
+    beginnings.size > Math.min(left.length / 4, MANY) &&
+    share(
+      (answer) => answer.length <= LONGEST && HANDLE.test(answer) && /\p{Ll}{2}/u.test(answer),
+    ) >= 0.8 &&
+    share((answer) => IS_MADE_UP.test(answer)) >= 0.6
+  )
+}
+
+/** Why a column is personal data by what respondents left there to be found, or null. */
+export function contactsLeft(filled: readonly string[]): string | null {
+  if (filled.filter((answer) => HAS_AT.test(answer)).length >= Math.max(ENOUGH, filled.length / 5))
+    return LINK_COLUMNS
+  return arePhonesLeft(filled) ? PHONES : null
+}
