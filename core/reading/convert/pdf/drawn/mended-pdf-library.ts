@@ -8,6 +8,8 @@ const MOST_PATHS = 5000
 
 /** What the library does wrong with text, and how it is right. It has no option for any of it. */
 const MENDED: [asItStands: string, right: string][] = [
+  /** It copies a page's text in many small parts, which takes longer than reading some. */
+  ['TEXT_CHUNK_BATCH_SIZE = 10;', 'TEXT_CHUNK_BATCH_SIZE = 100;'],
   /**
    * Its rule for signs that take no room: one accent in a sign of several letters makes all of it such a sign,
    * and most words of Hindi come apart; and the hyphen that some fonts call a soft one is dropped: 24-41 would

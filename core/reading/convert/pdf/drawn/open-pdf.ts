@@ -3,6 +3,9 @@ import { dirname, join } from 'node:path'
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { loadMendedLibrary } from './mended-pdf-library'
 
+/** The library puts one of its own in its place, with which every list of the program grows more slowly. */
+const { push } = Array.prototype
+
 /**
  * Opens a PDF for as long as `work` reads it. The library is loaded with the
  * first one; without its package for drawing it only needs these names to exist.
@@ -15,6 +18,7 @@ export async function withPdf<T>(
   for (const name of ['DOMMatrix', 'Path2D', 'ImageData']) names[name] ??= class {}
   const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs')
   await loadMendedLibrary(inPackage('legacy/build/pdf.worker.mjs'))
+  Object.defineProperty(Array.prototype, 'push', { value: push })
   const loading = getDocument({
     // The library takes the bytes for itself.
     data: new Uint8Array(bytes),
