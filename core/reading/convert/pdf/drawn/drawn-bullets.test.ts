@@ -22,3 +22,12 @@ test('a small shape before a line is its bullet, and one between words or before
   const read = withDrawnBullets(items, [{ paths }])
   expect(read.map(({ text }) => text)).toEqual(['• ', 'one', 'two', 'words'])
 })
+
+test('the bullet of a line that is read from the right stands on its right', () => {
+  const items = [{ ...item('لكل', 40, 100), isFromRight: true }]
+  const read = withDrawnBullets(items, [{ paths: [square(97, 101, 3), square(30, 101, 3)] }])
+  expect(read.map(({ text, x }) => [text, x])).toEqual([
+    ['• ', 97],
+    ['لكل', 40],
+  ])
+})

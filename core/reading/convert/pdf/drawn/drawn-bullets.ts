@@ -24,8 +24,8 @@ function placeOf(path: DrawnPath): Place | null {
   return isBullet ? { x, end, middle: (bottom + top) / 2 } : null
 }
 
-/** A path of more steps is a drawing. */
-const MOST_STEPS = 12
+/** A path of more steps is a drawing: browsers need 18 for a circle. */
+const MOST_STEPS = 20
 /** A page with more of them has a chart. */
 const MOST_BULLETS = 300
 /** Of the text's size: how far a bullet may stand before its item, and how high its middle above the line's foot. */
@@ -45,10 +45,14 @@ export function withDrawnBullets(items: PdfItem[], drawn: readonly object[]): Pd
     const line = written.filter(
       ({ y, size }) => middle - y > LOWEST * size && middle - y < HIGHEST * size,
     )
-    const isFirst = line.every(
-      (item) => item.x >= end || item.x + item.width < x - BESIDE * item.size,
-    )
-    const item = line.find((each) => each.x >= end && each.x - end < BESIDE * each.size)
+    /** How far it stands before an item, and below zero where that begins before it. */
+    const isFromRight = line.some((item) => item.isFromRight)
+    const gapTo = (item: PdfItem) => (isFromRight ? x - item.x - item.width : item.x - end)
+    const isFirst = line.every((item) => {
+      const width = item.width + end - x
+      return gapTo(item) >= 0 || gapTo(item) + width < -BESIDE * item.size
+    })
+    const item = line.find((each) => gapTo(each) >= 0 && gapTo(each) < BESIDE * each.size)
     if (item && isFirst)
       bullets.set(item, { ...item, text: '• ', x, width: end - x, endsLine: false })
   }

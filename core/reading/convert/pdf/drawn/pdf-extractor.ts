@@ -89,7 +89,10 @@ async function pageItems(document: PDFDocumentProxy, number: number): Promise<Ru
     const signs = withoutDrawings(items) as unknown as SignOrMark[]
     const lines = linesOfSigns(signs, page.view, asTyped, (...at) => cellAt(grids, at))
     page.cleanup()
-    if (lines) return { items: withFormAnswers(lines, notes), words: null, grids, view: page.view }
+    if (lines) {
+      const items = withFormAnswers(withDrawnBullets(lines, drawn), notes)
+      return { items, words: null, grids, view: page.view }
+    }
   }
   const items =
     hasSecondFont(quick) || hasSignsApart(quick) ? (words ?? (await readWords())) : quick
