@@ -359,6 +359,29 @@ const FIRST_NAMES = [
   கமலா శ్రీను సురేష్ రమేష్ వెంకట్ కృష్ణ సునీత అనిత సరోజ వనజ กิตติ ชัย ณัฐ ธนา นิพนธ์ บุญมี
   ประยุทธ พงษ์ วีระ สมพร สุรชัย อนันต์ กานดา จันทร์ ดวงใจ พรทิพย์ มานี รัตนา วันดี ศิริพร สมใจ
   อรุณ`,
+  // And others, all over
+  `Bea Hank Tilly Wes Percival Saoirse Siobhán Dermot Xanthe Xander Zara Zelda Rosalind Rosemary
+  Philippa Penelope Octavia Mortimer Monty Montgomery Marion Mallory Mackenzie Lucinda Lorraine
+  Kendra Keira Katya Juliet Josie Joanne Jemima Janine Jacinta Isobel Ignatius Horace Harrison
+  Gretchen Geraldine Geoffrey Genevieve Felicity Erin Erica Enid Emmett Elsie Eloise Elaine Dominic
+  Dinah Deirdre Clarissa Cleo Cassandra Cameron Caleb Brenna Brendon Bianca Bernadette Belinda
+  Ariana Althea Allegra Alistair Aisha Aidan Abdul Femi Amara Oyelaran Rohan Torben Annegret Ännchen
+  Ingeborg Edeltraud Friedhelm Gunther Insa Sören Steffi Walburga Maëlys Gaëtan Ousmane Kervella
+  Aurélien Bénédicte Éloïse Émeline Jérémie Lilou Michèle Pascale Patrice Roseline Stéphane Thibault
+  Nuria Xiomara Lupe Ángela Aránzazu Arantxa Borja Cayetana Chema Edurne Mercè Miren Nacho Norberto
+  Patxi Xavi Yesenia Luísa Conceição Iara Tainá Rosângela Edson Gorete Zulmira Nair Aldair Alícia
+  Amália Ângela Antônio Benedita Cauã Cláudio Cleide Cristiane Davi Edilene Eduarda Elisângela
+  Eunice Fabrício Filipa Flávia Flávio Gilson Gisele Heitor Heloísa Hermínia Iracema Isaura Ivone
+  Jacira Jandira Jussara Kátia Laís Lídia Lívia Lúcia Luiza Luzia Márcio Maurício Moacir Natália
+  Neusa Odete Otávio Priscila Rafaela Renan Rogério Sebastião Tânia Telma Teresinha Ubiratan Valdir
+  Vânia Wagner Wellington Zélia Zilda Ylenia Adelaide Agnese Filomena Guendalina Lavinia Orietta
+  Tonino Vincenza IJsbrand Sjaak Daniëlle Annemiek Annemieke Baukje Bauke Berend Douwe Eefje Froukje
+  Greetje Heleen Hennie Jannie Joep Jorrit Jurgen Krijn Miep Niek Noortje Onno Rinske Sybren Toos
+  Trijntje Wendelien Willeke Wubbo Ytje Świętosława Żaneta Bartłomiej Honorata Zlatko Linnéa Jörgen
+  Kajsa Katarina Lovisa Pär Rikard Sigvard Örjan Žofie Aleš Boženka Evžen Františka Jaromír Jiřina
+  Luděk Magda Radmila Vendula Zdenka Щукин Всеволод Георгий Давид Данил Наталия Прасковья Раиса
+  Тихон Яков Yuli Suartana Ani Arief Dimas Fitri Galih Iin Lukman Nanda Rani Ratih Reza Suryadi Tini
+  Tono Udin Widodo Yanto Yudi Zulkifli حداد`,
 ]
 
 /** Who comes in for a moment is often called by what they are. In Vietnamese, that has two words. */
@@ -373,6 +396,10 @@ const ROLES = [
   интервьюер исследователь модератор участник участница інтерв'юер дослідник учасник учасниця συντονιστής ερευνητής
   συνεντευκτής συμμετέχων pewawancara peneliti partisipan インタビュアー 聞き手 司会 調査者 調査員 回答者 参加者 話し手 访谈者 訪談者 采访者
   主持人 研究员 研究員 受访者 受訪者 参与者 면접자 면담자 진행자 연구원 참가자 참여자 응답자 المحاور الباحث المشارك מראיין מראיינת משתתף משתתפת`,
+  `chercheur chercheuse enquêté enquêtée interviewé interviewée informante pesquisador ricercatore ricercatrice rispondente
+  gespreksleider prowadzący prowadząca samtalsledare informant görüşülen респондент респондентка ведущий ведущая モデレーター
+  采访人 연구자 인터뷰어 المحاورة الباحثة المشاركة المستجيب výzkumník výzkumnice người_phỏng_vấn người_trả_lời người_tham_gia
+  narasumber responden peserta proband probandin`,
   `partner husband wife man woman mother father mum mom dad son daughter child kid brother sister grandmother
   grandfather colleague coworker neighbour neighbor friend observer nurse doctor waiter waitress receptionist secretary
   assistant manager boss customer guest visitor teacher student translator interpreter driver cashier technician
@@ -426,14 +453,16 @@ const TITLES = `mr mrs ms miss sir madam dr prof professor herr frau hr fr mevr 
   señora don doña dona senhor senhora signor signora sig pan pani pán paní bay hanım bapak ibu anh chị`
 
 /** Before a name: `Pak Joko`, `Tante Emma`, `Ing. Kučera`, `أم يوسف`. Alone, most are words. */
-const ADDRESSES = `mas mbak pak bu om tante kak wak bang em cô ông bà bác chú cậu dì thầy ing dott avv inż mgr rndr mudr judr dhr mw
+const ADDRESSES = `mas mbak pak bu om tante kak wak bang em cô ông bà bác chú cậu dì thầy ing dott avv inż mevrouw meneer fru fröken mgr rndr mudr judr dhr mw
   oma opa onkel tante oom tía tío abuela abuelo tia tio seu nonna nonno zia zio mamie papi papy tonton babcia dziadek ciocia wujek
   babička děda teta strejda farmor farfar mormor morfar moster faster баба бабушка дед дедушка тётя тетя дядя أم أبو الحاج الحاجة
   الأستاذ الأستاذة الدكتور الدكتورة`
 
 const setOf = (...texts: readonly string[]) =>
   new Set(
-    texts.flatMap((text) => text.toLowerCase().split(/\s+/)).map((word) => word.replace('_', ' ')),
+    texts
+      .flatMap((text) => text.toLowerCase().split(/\s+/))
+      .map((word) => word.replaceAll('_', ' ')),
   )
 const BEGINS = setOf(...FIRST_NAMES, TITLES)
 const ALONE = setOf(...ROLES)
@@ -462,7 +491,7 @@ export const isCommonName = (name: string): boolean => {
   return (
     // "Wouter said" is nobody.
     ((beginsSo || (BEFORE_NAMES.has(first) && /\s/.test(name))) && looksLikeName(name)) ||
-    ALONE.has(called.replace(/\s*\p{N}+$/u, '')) ||
+    ALONE.has(called.replace(/\s*\p{N}+$|[:*/_·(]\p{Ll}{1,5}\)?$/gu, '')) ||
     ONE_LETTER.test(name) ||
     WITHOUT_BLANKS.test(name)
   )

@@ -1,3 +1,4 @@
+import { isCommonName } from './common-names'
 import { formsAmong } from './names-alike'
 import { STAMP, type Turn, turnOn } from './turn'
 import { countNames, SMALL } from './turn-names'
@@ -35,6 +36,20 @@ const isFact = (turn: Turn, lines: readonly string[]): boolean => {
  * what is said: a date or a number, a block of their own, sentences below, or two who say all the rest.
  */
 export function factsAbove(turns: readonly Turn[], lines: readonly string[]): Turn[] {
+  const [first, second] = turns
+  const isAgain = first && first.name === second?.name && isNameAlone(first, lines)
+  const below = isAgain ? turns.slice(1) : turns
+  const found = factsAmong(below, lines)
+  return isAgain ? [first, ...found] : found
+}
+
+/** "Interviewer: Max", and below it the Interviewer asks. */
+const isNameAlone = (turn: Turn, lines: readonly string[]): boolean => {
+  const words = wordsOf(turn, lines)
+  return turn.signAt >= 0 && !turn.isTimed && isCommonName(words) && isFact(turn, lines)
+}
+
+function factsAmong(turns: readonly Turn[], lines: readonly string[]): Turn[] {
   const counts = countNames(turns)
   const above = new Map<string, Turn>()
   const areBeside = turns.filter(({ hasWords }) => hasWords).length * 2 > turns.length
@@ -54,7 +69,7 @@ export function factsAbove(turns: readonly Turn[], lines: readonly string[]): Tu
   // `P7` may speak once.
   const isOnce = ({ name }: Turn) => counts.get(name) === 1 && formOf(name) !== 'alike'
   const facts = found.slice(0, found.findLastIndex(isOnce) + 1)
-  if (facts.length === 0) return []
+  if (facts.length === 0) return tellWhoIsWho(found, turns, lines) ? found : []
   const block = blockAbove(found, turns, lines)
   if (block.some(isOnce)) return block
   const below = turns.slice(facts.length)
@@ -70,6 +85,28 @@ export function factsAbove(turns: readonly Turn[], lines: readonly string[]): Tu
   const areTwo =
     first + second >= below.length * NEARLY_ALL && facts.filter(isOnce).length * 2 > facts.length
   return hasNumber || alike * 4 < spoken.length || areTwo ? facts : []
+}
+
+/** "I: Ana Horvat", "B: Bo", and below it they speak. They may begin with "Hello", too. */
+function tellWhoIsWho(
+  found: readonly Turn[],
+  turns: readonly Turn[],
+  lines: readonly string[],
+): boolean {
+  const below = turns.slice(found.length)
+  const areNames = found.some((turn) =>
+    isCommonName(
+      wordsOf(turn, lines)
+        .split(/[,،、(（]/)[0]!
+        .trim(),
+    ),
+  )
+  return (
+    found.length > 1 &&
+    areNames &&
+    found.every(({ index }, place) => index === found[0]!.index + place) &&
+    below.filter((turn) => isFact(turn, lines)).length <= below.length * HARDLY_ANY
+  )
 }
 
 /** Those up to the first empty line, where turns stand apart from each other, or don't, and these do otherwise. */

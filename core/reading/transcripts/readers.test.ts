@@ -435,6 +435,31 @@ test.each([
     expect.arrayContaining(['0-1 -: Date: 3 May', '1-2 Ana: Rain.']),
   ],
   [
+    'who is who, above what they say',
+    'who-is-who.txt',
+    ['I: Interviewer:in', 'B1: Frau Held', 'I: Warum?', 'B1: Darum.', 'I: Und?', 'B1: Nichts.'],
+    [
+      ...['untimed', '0-1 -: I: Interviewer:in B1: Frau Held', '1-2 I: Warum?', '2-3 B1: Darum.'],
+      ...['3-4 I: Und?', '4-5 B1: Nichts.'],
+    ],
+  ],
+  [
+    'who asks, named above their first question',
+    'name-above.txt',
+    [
+      'Moderator: Ana Horvat',
+      '',
+      'Moderator: Why?',
+      '',
+      'Bo: So.',
+      '',
+      'Moderator: And?',
+      '',
+      'Bo: No.',
+    ],
+    expect.arrayContaining(['0-1 -: Moderator: Ana Horvat', '1-2 Moderator: Why?']),
+  ],
+  [
     'who speaks once, told by the notes above, or by how people are addressed',
     'once-in-notes.txt',
     [
