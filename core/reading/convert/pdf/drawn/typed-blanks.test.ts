@@ -14,3 +14,13 @@ test('a blank stands before letters that Ghostscript writes as Chinese ones', ()
   const [read] = withTypedBlanks([textItem('al\t昀椀nal\fde')])
   expect(read).toMatchObject({ str: 'al final de' })
 })
+
+test('a gap between Korean words is a blank, also where each has a text of its own', () => {
+  const texts = ['앱으로', '\f', '이사하기', ' x']
+  const items = texts.map((str) => ({ ...textItem(str), width: str === '\f' ? 2 : 30 }))
+  expect(
+    withTypedBlanks(items)
+      .map((item) => 'str' in item && item.str)
+      .join(''),
+  ).toBe('앱으로 이사하기 x')
+})

@@ -131,11 +131,16 @@ const SHORT_KOREAN = 1.7
  */
 function fontsWithoutBlanks(items: readonly TextItem[]): ReadonlySet<string> {
   const fonts = new Map<string, string>()
-  for (const { str, fontName } of items)
-    if (str.search(KOREAN) >= 0) fonts.set(fontName, `${fonts.get(fontName) ?? ''}.${str}`)
+  for (const [at, item] of items.entries()) {
+    const { str, fontName } = item
+    if (str.search(KOREAN) < 0 && !isGap(item)) continue
+    // Tagged files may have each word, and the gap beside it, in a text of its own.
+    const isNext = isGap(item) || (at > 0 && isGap(items[at - 1]!))
+    fonts.set(fontName, (fonts.get(fontName) ?? '') + (isNext ? '' : '.') + str)
+  }
   const isWithout = (text: string) => {
     const between = Array.from(text.matchAll(BETWEEN_KOREAN), ([, blank]) => blank)
-    const words = text.match(KOREAN)!
+    const words = text.match(KOREAN) ?? []
     return (
       between.length > 0 &&
       between.every((blank) => blank === '\f') &&
