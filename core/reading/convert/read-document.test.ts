@@ -288,8 +288,9 @@ test('paragraphs begin without more space where the line above ends early, or th
   )
 })
 
-test('a text below a list, and a header drawn behind it, are no part of its last item', async () => {
+test('a text below a list, and header and footer drawn around it, are no part of it', async () => {
   const lines: PdfLine[] = [
+    ['– 1 –', 10, 30],
     ['• a quiet room with two chairs and a table for all', 10, 700],
     ['• the forms', 10, 688],
     ['They had brought the others, and most of us', 10, 676],
@@ -297,7 +298,7 @@ test('a text below a list, and a header drawn behind it, are no part of its last
     ['Housing', 10, 760],
   ]
   expect((await read('list.pdf', await pdf(lines))).markdown).toBe(
-    '- a quiet room with two chairs and a table for all\n- the forms\n\nThey had brought the others, and most of us\nhad none.\n\nHousing\n',
+    '– 1 –\n\n- a quiet room with two chairs and a table for all\n- the forms\n\nThey had brought the others, and most of us\nhad none.\n\nHousing\n',
   )
 })
 

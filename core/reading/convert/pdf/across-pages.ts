@@ -1,5 +1,5 @@
 import type { PrintedLine } from './printed-lines'
-import { goesOnElsewhere } from './tight-paragraphs'
+import { ANY_END, goesOnElsewhere } from './tight-paragraphs'
 import { type AreJoined, goesOnAnyway, restOfWord } from './unspaced-lines'
 import { endsInHyphen, type TextWords, withPartedWords } from './whole-words'
 
@@ -29,14 +29,20 @@ export function runningLines(lines: readonly PrintedLine[]): ReadonlySet<Printed
 /** Of the gap below it: a header stands apart from the text. */
 const APART = 1.5
 
+/** The line below the first one of a page, if that stands apart. */
+function textBelowFirst(lines: readonly PrintedLine[], at: number): PrintedLine | null {
+  const [above, line, next, other] = [at - 1, at, at + 1, at + 2].map((each) => lines[each])
+  if (!above || above.page === line!.page || next?.page !== line!.page) return null
+  const gap = other?.page === next.page ? next.y - other.y : 0
+  return gap > 0 && line!.y - next.y >= APART * gap ? next : null
+}
+
 /** A text of two pages may have its header only on the second one. */
 function isTitleAgain(lines: readonly PrintedLine[], at: number): boolean {
-  const [above, line, next, other] = [at - 1, at, at + 1, at + 2].map((each) => lines[each])
-  if (!above || above.page === line!.page || next?.page !== line!.page) return false
-  const gap = other?.page === next.page ? next.y - other.y : 0
-  if (gap <= 0 || line!.y - next.y < APART * gap) return false
-  const isWithin = /^\p{Ll}/u.test(next.text) && !/^\p{Ll}/u.test(line!.text)
-  return isWithin || line!.text.includes(lines[0]!.text)
+  const [{ text }, next] = [lines[at]!, textBelowFirst(lines, at)]
+  if (!next) return false
+  const isWithin = /^\p{Ll}/u.test(next.text) && !/^\p{Ll}/u.test(text)
+  return isWithin || text.includes(lines[0]!.text)
 }
 
 /** Of the text's size: footnotes are smaller. */
@@ -62,6 +68,9 @@ export function withWordsAcrossPages(
     if (running.has(line)) continue
     const kind = line.size < NOTE_SIZE * bodySize ? 'note' : 'text'
     const above = whole[last[kind]]
+    const below = above && above.page !== line.page ? textBelowFirst(lines, at) : null
+    // The sentence goes on below a header.
+    if (below && !ANY_END.test(line.text.slice(-8)) && goesOnElsewhere(above!, below)) continue
     const isNextPart = above && (above.page !== line.page || line.y > above.y)
     const goesOnHere = isNextPart && goesOnElsewhere(above, line)
     if (isNextPart && last[kind] < at - 1 && endsInHyphen(above.text) && goesOn.test(line.text)) {

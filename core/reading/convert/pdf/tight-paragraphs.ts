@@ -113,6 +113,9 @@ export function beginsBelowItem(
 /** In letters: shorter lines below a question may be its answers, if they stand no further out. */
 const TEXT = 40
 
+/** What stands below a first item may belong to it, as to a question. */
+const FIRST = /^\W?[1aA]\b/
+
 /** Of the text's width: a date, or what else stands at the right edge. */
 const AT_RIGHT = 0.5
 
@@ -132,7 +135,7 @@ export function beginsTightly(
   if (isAtRight(above) && !isAtRight(line) && BEGINNING.test(line.text) && isText(above))
     return true
   const items = open.filter(({ text }) => hasLabel(text))
-  const item = items.length > 1 ? items.at(-1)! : null
+  const item = items.length > 1 || !FIRST.test(items[0]?.text ?? '') ? items.at(-1) : null
   const isLong = item && (line.text.length > TEXT || item.x - line.x > line.size / 2)
   if (isLong && beginsBelowItem(item, above, line, next)) return true
   if (!followsSentence(above, line)) return false
@@ -145,7 +148,8 @@ export function beginsTightly(
   return endsEarly(above, line, edge)
 }
 
-const ANY_END = /[.!?:;…؟؛۔।॥][)”“"»«’]*[¹²³⁴-⁹⁰]*$/u
+/** Of a sentence, in any language. */
+export const ANY_END = /[.!?:;…؟؛۔।॥][)”“"»«’]*[¹²³⁴-⁹⁰]*$/u
 /** A name or a noun may begin the next page, and a title, too: that follows no full line. */
 const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p{L}/u
 /** Arabic, Hebrew, Hindi and Korean know neither small letters nor capitals. */

@@ -14,6 +14,8 @@ test.each([
   ['See https:', '//x.org/26', 'https://x.org/26'],
   ['Most nine-', 'year-olds', 'nine-year-olds'],
   ['Oui, peut-', 'être', 'peut-être'],
+  ['Signalé d’elles-', 'mêmes', 'd’elles-mêmes'],
+  ['Se, joka on asunto-', 'osake', 'asunto-osake'],
   ['Estes pediram-', 'lhes', 'pediram-lhes'],
   ['Aujour-', "d'hui", "Aujourd'hui"],
   ['Schritt-', 'für-Schritt', 'Schritt-für-Schritt'],

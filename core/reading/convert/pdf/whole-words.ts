@@ -269,6 +269,11 @@ function isPartedByCell(above: string, line: string, words: ReadonlySet<string>)
   return end !== '' && (words.has(above + end) || SINGLE_LETTER.test(line))
 }
 
+/** "d’elles-mêmes". */
+const ELISION = /^\p{L}{1,2}['’]/u
+/** Finnish writes a hyphen between two such words where one ends in the vowel that the other begins with. */
+const FINNISH_COMPOUND = /([aeiouyäö])-\1/i
+
 /** Shorter halves are words by chance: "par-fois". */
 const LONG_HALF = 4
 
@@ -287,7 +292,8 @@ function hasHyphen(
   const isLetter = /(?:^|-).$/.test(start) || end.length === 1
   if (isMail || isLetter || /\d$/.test(start) || /[/@]\S*$/.test(line)) return true
   const first = /[^-]*$/.exec(start)![0]
-  if (isHyphened(first, end)) return true
+  if (isHyphened(first.replace(ELISION, ''), end)) return true
+  if (FINNISH_COMPOUND.test(`${first}-${end}`) && (has('että') || has('joka'))) return true
   const isFirst = first.length >= LONG_HALF && firstHalves.has(first.toLowerCase())
   const isSecond = end.length >= LONG_HALF && secondHalves.has(end)
   if (!isFirst && !isSecond) return false

@@ -27,6 +27,9 @@ const endsSentence = (line: PrintedLine): boolean =>
 /** Of the widest gap within a paragraph: a raised or lowered sign moves a line of it so far. */
 const RAISED_GAP = 1.25
 
+const ITEM = /^[^\p{L}]{1,4} /u
+const SMALL = /^\p{Ll}/u
+
 /** Whether a line stands further from the one above it than those of a paragraph do, or is of another size. */
 export function beginsParagraph(
   { lines, bullet }: PdfBlock,
@@ -40,10 +43,13 @@ export function beginsParagraph(
     (endsSentence(previous) || isBelowTitle || PAGE_NUMBER.test(line.text)) && !line.isInCell
   const widest = isBehindEnd ? gaps.behindSentence : gaps.widest
   const gap = previous.page === line.page ? gapBelow(previous, line) : Number.POSITIVE_INFINITY
-  if (gap > widest)
+  if (gap > widest) {
+    // An item ends without a full stop.
+    const mayBeRaised =
+      gap < RAISED_GAP * widest && (!ITEM.test(previous.text) || SMALL.test(line.text))
     return (
-      !goesOnWithWord(previous.text, line.text) &&
-      !(gap < RAISED_GAP * widest && goesOnElsewhere(previous, line))
+      !goesOnWithWord(previous.text, line.text) && !(mayBeRaised && goesOnElsewhere(previous, line))
     )
+  }
   return Math.abs(previous.size - line.size) > OTHER_SIZE * bodySize
 }

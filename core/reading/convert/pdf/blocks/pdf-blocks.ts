@@ -13,8 +13,11 @@ import { beginsParagraph, leaves } from './paragraph-lines'
 import { isHeading, marksBySize, type PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
 
-/** But not the first of a scale, "○ ○ ○ ○", or of answers that stand side by side. */
-const BULLET = new RegExp(`^([·${BULLET_SIGNS}])\\s+(?!.* (?![-–])\\1(?: |$))`)
+/**
+ * But not the first of a scale, "○ ○ ○ ○", or of answers that stand side by side, nor what stands around a page's
+ * number.
+ */
+const BULLET = new RegExp(`^([·${BULLET_SIGNS}])\\s+(?!.* (?![-–])\\1(?: |$)|\\d{1,3} [-–]$)`)
 
 /** The number of a told item whose text follows without a blank: a tab parts them. */
 const NARROW_LABEL = /^\(?\d{1,3}(?:\)|\.(?!\d))(?=[^\s.)])/
@@ -130,11 +133,12 @@ class OpenBlocks {
       : !beginsTightly(open.lines, line, next, indent)
   }
 
-  /** Some programs draw it behind the page's text. */
+  /** Some programs draw it behind the page's text, or the footer before that. */
   private isHeader(index: number): boolean {
     const [line, next] = [this.lines[index]!, this.lines[index + 1]]
     const { page, y, size } = line
     if (y < this.lines[index - 1]!.y) return false
+    if (this.lines[index - 2]?.page !== page) return true
     const gap = next?.page === page ? gapBelow(line, next) : 0
     // The first line of a column has others below it.
     if (gap > 0 && gap <= this.setting.widest) return false

@@ -18,7 +18,8 @@ const square = (x: number, y: number, side: number) => ({
 
 test('a small shape before a line is its bullet, and one between words or before none isn’t', () => {
   const items = [item('one', 40, 100), item('two', 40, 80), item('words', 100, 80)]
-  const paths = [square(30, 101, 3), square(93, 81, 3), square(30, 50, 3), square(20, 98, 12)]
+  const rectangle = { ...square(0, 0, 0), steps: [[6, 30, 101, 3, 3]] }
+  const paths = [rectangle, square(93, 81, 3), square(30, 50, 3), square(20, 98, 12)]
   const read = withDrawnBullets(items, [{ paths }])
   expect(read.map(({ text }) => text)).toEqual(['• ', 'one', 'two', 'words'])
 })

@@ -47,9 +47,11 @@ export const drawnPaths = (told: readonly object[]): DrawnPath[] =>
 export function boundsOf({ steps, matrix }: DrawnPath) {
   const [a = 1, b = 0, c = 0, d = 1, e = 0, f = 0] = matrix
   const [xs, ys]: [number[], number[]] = [[], []]
-  for (const [, ...numbers] of steps)
+  for (const [step, ...numbers] of steps)
     for (let at = 0; at + 1 < numbers.length; at += 2) {
-      const [x, y] = [numbers[at]!, numbers[at + 1]!]
+      // A rectangle has its width and height behind its corner.
+      const [left, bottom] = step === RECTANGLE && at > 0 ? numbers : [0, 0]
+      const [x, y] = [left! + numbers[at]!, bottom! + numbers[at + 1]!]
       xs.push(a * x + c * y + e)
       ys.push(b * x + d * y + f)
     }
