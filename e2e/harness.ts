@@ -229,14 +229,14 @@ export async function pageBehind(port: string, checkAlive = () => {}): Promise<P
   const { keyboard } = page
   const pressOnce = keyboard.press.bind(keyboard)
   keyboard.press = async (key, options) => {
-    if (key === 'Enter') await lookAround(page)
+    if (key === 'Enter' || key === 'Space') await lookAround(page)
     await pressOnce(key, options)
   }
   await pageDrawn(page)
   return page
 }
 
-/** Whoever waited for a dialog has read it before Enter is pressed there, however soon that is. */
+/** Whoever waited for a dialog has read it before Enter or Space is pressed there, however soon that is. */
 const lookAround = (page: Page) =>
   page.evaluate(() => void dispatchEvent(new WheelEvent('wheel'))).catch(() => undefined)
 

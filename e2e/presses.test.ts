@@ -235,7 +235,7 @@ test('a tag that is being taken off isn’t put on again', async () => {
   expect(await page.$(`${VIEW} [aria-label="${name}"]`)).toBeNull()
 })
 
-test('Enter pressed again in the file picker neither opens another one nor cancels', async () => {
+test('Enter or Space pressed again in the file picker neither opens another one nor cancels', async () => {
   const app = await open()
   const { page } = app
   onTestFinished(app.quit)
@@ -247,24 +247,33 @@ test('Enter pressed again in the file picker neither opens another one nor cance
     await page.locator('.qm-picker ::-p-text(Documents)').click()
     await page.locator(`.qm-picker ::-p-text(${name})`).click()
   }
-  await pick('one.md')
-  // One comes as soon as the next dialog has the keyboard.
-  const third = page.evaluate(
-    () =>
-      new Promise((resolve) =>
-        addEventListener('focusin', ({ target }) => {
-          if (!(target instanceof HTMLButtonElement) || target.type !== 'submit') return
-          const enter = { key: 'Enter', bubbles: true, cancelable: true }
-          const counts = target.dispatchEvent(new KeyboardEvent('keydown', enter))
-          resolve(counts ? 'imports' : 'ignored')
-        }),
-      ),
-  )
-  await pressKeys(page, 'Shift+ArrowDown', 'Enter', 'Enter')
-  await page.waitForSelector('dialog[open] ::-p-text(Import 2 files)')
-  expect(await page.$$('dialog[open]')).toHaveLength(1)
-  expect(await third).toBe('ignored')
-  await page.keyboard.press('Escape')
+  for (const [name, key] of [
+    ['Enter', 'Enter'],
+    ['Space', ' '],
+  ] as const) {
+    await pick('one.md')
+    await pressKeys(page, 'Shift+ArrowDown')
+    if (name === 'Space') await page.focus('.qm-picker .qm-button-primary')
+    // One comes as soon as the next dialog has the keyboard.
+    const third = page.evaluate(
+      (key) =>
+        new Promise((resolve) =>
+          addEventListener('focusin', function look({ target }) {
+            if (!(target instanceof HTMLButtonElement) || target.type !== 'submit') return
+            removeEventListener('focusin', look)
+            const again = { key, bubbles: true, cancelable: true }
+            const counts = target.dispatchEvent(new KeyboardEvent('keydown', again))
+            resolve(counts ? 'imports' : 'ignored')
+          }),
+        ),
+      key,
+    )
+    await pressKeys(page, name, name)
+    await page.waitForSelector('dialog[open] ::-p-text(Import 2 files)')
+    expect(await page.$$('dialog[open]')).toHaveLength(1)
+    expect(await third).toBe('ignored')
+    await page.keyboard.press('Escape')
+  }
 
   // A plan has no title to type: the next Enter adds it.
   await pick('research plan.md')
