@@ -8,6 +8,7 @@ import { parseTranscriptText } from '../transcripts/text'
 import { BEGUN, HAS_HOURS } from '../transcripts/timed-line'
 import { turnOn } from '../transcripts/turn'
 import { answersReaders } from './answers-readers'
+import { areLabels } from './note-labels'
 
 /** Enough to tell, and read at once. */
 const MOST_SIGNS = 10_000
@@ -38,6 +39,7 @@ export function looksLikeTranscript(markdown: string): boolean {
   // Below a name that stands alone are words.
   const alone = lines.filter((line) => speakers.has(nameAlone(line))).length
   if (!timed && turns.length + alone < SHARE_BEGUN * lines.length) return false
+  if (areLabels(speakers) || areQuotes(turns)) return false
   if (speakers.size === 1) return isMonologue(turns)
   const first = lines.findIndex((line) => speakers.has(turnOn(line, 0)?.name ?? nameAlone(line)))
   const areAllTurns = turns.length + alone >= NEARLY_ALL * (lines.length - first)
@@ -53,6 +55,15 @@ export function looksLikeTranscript(markdown: string): boolean {
     isTalk && areTurns && !isGuide(turns) && (isSure || !isForm(turns)) && !answersReaders(turns)
   )
 }
+
+const QUOTE = /^["“”„«»‘「『][^"“”„«»「」『』]*["“”«»’」』]\P{L}*$/u
+
+const HARDLY_ANY = 0.1
+
+/** What several people said, collected: nobody asks them there. */
+const areQuotes = (turns: readonly TranscriptSegment[]): boolean =>
+  shareOf(turns, (text) => QUOTE.test(text)) >= NEARLY_ALL &&
+  shareOf(turns, asksSomething) < HARDLY_ANY
 
 const nameAlone = (line: string): string => line.replace(/\s*[:：]$/, '')
 

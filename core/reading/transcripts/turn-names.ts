@@ -16,7 +16,7 @@ export const SMALL = String.raw`(?!\p{Script=Georgian})\p{Ll}`
 const BEGINS_SMALL = new RegExp(`^\\P{L}*${SMALL}`, 'u')
 
 const PARTICLES =
-  /^(?:a[fl]|and|bin|con|d[aeiuo]|de[lnr]|dela|dos|el|en|et|e|i|ibn|la|le|med\.?|mit|o[fgr]|och|oder|['’]?t|te[nr]|the|und|v[ao]n|with|y|zu)$/
+  /^(?:(?:dr|prof|mgr|ing)\.?|a[fl]|and|bin|con|d[aeiuo]|de[lnr]|dela|dos|el|en|et|e|i|ibn|la|le|med\.?|mit|o[fgr]|och|oder|['’]?t|te[nr]|the|und|v[ao]n|with|y|zu)$/
 
 /** `Unknown speaker`, `Note taker`, `Male voice` */
 const ROLE =
