@@ -5,9 +5,12 @@ import { headingOf } from '../documents/model/markdown-lines'
 const BOX = '[☐□○◯❏]'
 /** Converted documents have backslashes before brackets and underscores. */
 const DRAWN_BOX = String.raw`\\?\[[xX ]?\\?\]|\( ?\)`
+/** `a)`, and the same in alphabets that have no capitals or other letters. */
+const LETTER = String.raw`(?:[a-z][.)]|[α-ωа-я]\)|[א-ט][.)]|[أبتثجده][.)-])`
+const LETTERED = new RegExp(`^\\s*${LETTER}\\s`, 'iu')
 const LIST_LINE = new RegExp(
-  `^\\s*(?:(?:[-*+•◦▪●○■□☐◯❏]|(?:\\d+|[a-z])[.)]|${DRAWN_BOX})\\s+|(?:[\\d０-９]+|[a-z])(?:．|、(?!\\d))\\s*)(?:(?:${DRAWN_BOX}|${BOX})\\s+)?(\\S.*)$`,
-  'i',
+  `^\\s*(?:(?:[-*+•◦▪●○■□☐◯❏]|\\d+[.)]|${LETTER}|${DRAWN_BOX})\\s+|[①-⑳]\\s*|(?:[\\d０-９]+|[a-z])(?:．|、(?!\\d))\\s*)(?:(?:${DRAWN_BOX}|${BOX})\\s+)?(\\S.*)$`,
+  'iu',
 )
 const BOX_LINE = new RegExp(`^\\s*${BOX}\\s*(\\S.*)$`)
 /** As in `Q1 Why?`; where only a sign behind the number makes it a label; and in other languages. */
@@ -16,7 +19,8 @@ const QUESTION_ABROAD =
   'pregunta|pergunta|questão|domanda|vraag|fråga|spørgsmål|spørsmål|kysymys|pytanie|otázka|kérdés|întrebarea|soru|вопрос|питання|ερώτηση|(?:ال)?سؤال|שאלה|質問|設問|問|问题|問題|질문|문항?'
 const WORDED = String.raw`(?:(?:${QUESTION})\s*\d+[a-z]?\s*[.:)]?\s+|(?:${QUESTION}|${QUESTION_ABROAD})\s*\d+[a-z]?\s*(?:[.:)]\s+|[：．、]\s*))`
 const LABEL = new RegExp(`^(?:${WORDED}|\\p{Nd}+[a-z]?(?:[.)]\\s+|[．、]\\s*))`, 'iu')
-const WORDED_LABEL = new RegExp(`^${WORDED}\\S`, 'iu')
+/** Above its question, "Question 3 (optional)" asks nothing. */
+const WORDED_LABEL = new RegExp(`^${WORDED}(?!\\([^)]*\\)$)\\S`, 'iu')
 /** A question mark of any language (the Greek one is a semicolon), and behind it at most a remark in brackets. */
 const QUESTION_END =
   /(?:[?？؟]|(?<=\p{Script=Greek}["”»)]?)[;\u037e])\s*(?:(?:\([^)]*\)|（[^）]*）|\\?\[[^\]]*\])\s*)?$/u
@@ -26,6 +30,9 @@ const ANSWER_LINE = /^\s*(?:(?:\\?_){3,}|\.{5,}|…{2,})\s*$/
 
 export const listText = (line: string): string | null =>
   LIST_LINE.exec(line)?.[1]?.trimEnd() ?? null
+
+/** Whether a line begins with a letter that counts it, as answers do. */
+export const isLettered = (line: string): boolean => LETTERED.test(line)
 
 export const boxText = (line: string): string | null => BOX_LINE.exec(line)?.[1]?.trimEnd() ?? null
 

@@ -22,7 +22,9 @@ const AROUND_LABEL = /^[\s:=,;،؛()|/·–—-]+|[\s:=,;،؛()|/·–—-]+$/g
 
 /** Signs as wide as a letter, which Japanese and Chinese have beside numbers. */
 const narrow = (text: string): string =>
-  text.replace(/[（）０-９：＝]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0))
+  text
+    .replace(/[（）０-９：＝]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0))
+    .replace(/[①-⑨]/g, (sign) => ` ${sign.charCodeAt(0) - 0x245f} `)
 
 const isCounting = (numbers: readonly number[]): boolean =>
   numbers.length > 2 &&
@@ -49,12 +51,13 @@ export function answersInRow(line: string): string[] | null {
   return answersBesideBoxes(line) ?? answersWithLetters(line) ?? pointsInRow(narrow(line))
 }
 
-/** `A、男 B、女`: the letters count on. */
+/** `A、男 B、女` or `① 남성 ② 여성`: the letters count on. */
 function answersWithLetters(line: string): string[] | null {
-  const [first, ...answers] = line.trim().split(/(?:^|\s+)([A-H])[.)、．]\s*/)
-  const letters = answers.filter((_, at) => at % 2 === 0).join('')
-  if (first || letters.length < 2 || !'ABCDEFGH'.startsWith(letters)) return null
-  return answers.filter((answer, at) => at % 2 === 1 && answer)
+  const [first, ...parts] = line.trim().split(/(?:^|\s+)([A-H](?=[.)、．])|[①-⑨])[.)、．]?\s*/)
+  const letters = parts.filter((_, at) => at % 2 === 0).join('')
+  const answers = parts.filter((_, at) => at % 2 === 1)
+  const isCounted = ['ABCDEFGH', '①②③④⑤⑥⑦⑧⑨'].some((all) => all.startsWith(letters))
+  return !first && letters.length > 1 && isCounted && answers.every((each) => each) ? answers : null
 }
 
 function answersBesideBoxes(line: string): string[] | null {
@@ -75,6 +78,8 @@ function pointsInRow(line: string): string[] | null {
   const [, before, row, after] = POINTS.exec(line) ?? []
   if (row) {
     const numbers = row.match(/\d+/g)!.map(Number)
+    // No point of a scale is "5 or more".
+    if (after!.startsWith('+') && isCounting(numbers)) return line.trim().split(/\s+/)
     return isCounting(numbers) ? scaleLines(numbers[0]!, numbers.at(-1)!, before!, after!) : null
   }
   const named = line
@@ -103,6 +108,9 @@ export const goesOnWithBoxes = (line: string): boolean =>
   (line.length > FULL_ROW || new RegExp(`(?:${BOX})\\s*$`).test(line)) &&
   line.length < LONGEST_ROW
 
+/** `Yes / No` */
+export const CHOICE = /^\s*\p{L}[^/.?]{0,24}(?: \/ [^/.?]{1,25}){1,4}$/u
+
 /** To write on. */
 const BLANK = /(?:\\?_){3,}|\.{5,}|…{2,}/
 const ASKED_FIRST = /^(.*[?？؟]) *(\S.*)$/
@@ -115,7 +123,7 @@ export function withAnswersBelow(line: string): string[] {
   const isAsked = asks(question) || /[:：.。]$/.test(question)
   if (isAsked && answersInRow(answers)) return [question, '', answers]
   const [, asked, choice] = ASKED_FIRST.exec(line) ?? []
-  if (asked && answersBesideBoxes(choice!)) return [asked, '', choice!]
+  if (asked && (answersBesideBoxes(choice!) || CHOICE.test(choice!))) return [asked, '', choice!]
   const [text, blank] = parted(line.search(BLANK)) as [string, string]
   const isField = asks(text) || (hasLabel(text) && /[:：]$/.test(text))
   return isField ? [text, '', blank] : [line]

@@ -103,14 +103,19 @@ test.each([
     '### 年齢は？\n\nType: single choice\n\n- 20代\n- 30代\n\n### 性别？\n\nType: single choice\n\n- 男\n- 女\n\n### How many?\n\nType: single choice\n\n- One\n- Two\n\n### Good?\n\nType: scale 1–3 (1 = bad, 3 = good)\n',
   ],
   [
+    'letters of other alphabets, and numbers in circles',
+    'Часто?\nа) да\nб) нет\n\n성별은?\n① 남성 ② 여성\n\nGood?\nbad ① ② ③ good\n\nHappy with:\na) the price\n☐ 1 ☐ 2 ☐ 3\n\nHow many?\n1 2 3+',
+    '### Часто?\n\nType: single choice\n\n- да\n- нет\n\n### 성별은?\n\nType: single choice\n\n- 남성\n- 여성\n\n### Good?\n\nType: scale 1–3 (1 = bad, 3 = good)\n\n### Happy with:\n\n### the price\n\nType: scale 1–3\n\n### How many?\n\nType: single choice\n\n- 1\n- 2\n- 3+\n',
+  ],
+  [
     'requests without a number',
     'Thank you for your time.\n\nWhy?\nTell us more.\n\\_\\_\\_\n\nDescribe your team.\n\\_\\_\\_\n\nYour role\n☐ Admin\n☐ Other',
     'Thank you for your time.\n\n### Why?\n\nType: open\n\nTell us more.\n\n### Describe your team.\n\nType: open\n\n### Your role\n\nType: single choice\n\n- Admin\n- Other\n',
   ],
   [
     'groups',
-    '## Welcome\nHello\n## Part **one**\nWhy?\n## Thanks',
-    '**Welcome**\nHello\n\n## Part one\n\n### Why?\n\n**Thanks**\n',
+    '## Welcome\nHello\n## Part **one**\nWhy?\n## Thanks\n- Bye',
+    '**Welcome**\nHello\n\n## Part one\n\n### Why?\n\n**Thanks**\n• Bye\n',
   ],
 ])('%s', (_, text, expected) => {
   expect(convert(text)).toBe(expected)

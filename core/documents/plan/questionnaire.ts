@@ -14,6 +14,7 @@ import { headingOf, splitLines, startsFence } from '../model/markdown-lines'
 import {
   answersInRow,
   answersInTable,
+  CHOICE,
   isPipeRow,
   questionsInTable,
   withAnswersBelow,
@@ -67,9 +68,6 @@ function unwrapped(lines: readonly string[]): string[] {
 
 /** `____ years` */
 const WITH_UNIT = /^\s*(?:\\?_){3,}\s*([\p{L}%€$£]{1,12})\s*$/u
-
-/** `Yes / No` */
-const CHOICE = /^\s*\p{L}[^/.?]{0,24}(?: \/ [^/.?]{1,25}){1,4}$/u
 
 /** A list that was lettered by itself may have its letters in its text. */
 const LETTER = /^[a-z][.)]\s+/i
@@ -151,7 +149,15 @@ class SurveyWriter {
   /** A heading over a welcome or thanks would be taken for a question. */
   private endGroup(): void {
     if (this.emptyGroup === null) return
-    this.out[this.emptyGroup] = `**${this.out[this.emptyGroup]!.slice('## '.length)}**`
+    const start = this.emptyGroup
+    this.out[start] = `**${this.out[start]!.slice('## '.length)}**`
+    // Below a question, its list would be taken for answers.
+    if (this.out.some((line) => line.startsWith('### ')))
+      for (let at = start + 1; at < this.out.length; at++)
+        this.out[at] = this.out[at]!.replace(/^ ?[-*+][ \t]+/, '• ').replace(
+          /^( ?\d+)(?=[.)][ \t])/,
+          '$1\\',
+        )
     this.emptyGroup = null
   }
 
@@ -186,12 +192,13 @@ class SurveyWriter {
     this.question = null
     if (!question) return
     this.emptyGroup = null
+    const named = answersInRow(REMARK.exec(question.text)?.[1] ?? '')
+    const areBare = question.options.every((option) => /^\d+$/.test(option))
     if (question.options.length === 0) {
-      const remark = REMARK.exec(question.text)?.[1] ?? ''
       const table = answersInTable(question.notes)
-      question.options = table?.answers ?? answersInRow(remark) ?? []
+      question.options = table?.answers ?? named ?? []
       question.notes = table?.notes ?? question.notes
-    }
+    } else if (areBare && named?.length === question.options.length) question.options = named
     if (question.options.every((option) => LETTER.test(option)))
       question.options = question.options.map((option) => option.replace(LETTER, ''))
     const { type, scale, options } = typeOf(question)

@@ -2,6 +2,7 @@ import {
   asks,
   boxText,
   isAnswerLine,
+  isLettered,
   listText,
   textOfLine,
 } from '../../reading/questionnaire-lines'
@@ -12,10 +13,10 @@ import { answersInRow, asksSomewhere } from './answer-rows'
 
 const SENTENCE_END = /[.。।](?:\*\*)?\s*$/
 /** Before an answer: a line to write on, a box, or a letter. */
-const ANSWER = /^\s*(?:\\?\[[xX ]?\\?\]|\( ?\)|[a-z][.)]\s)/i
+const ANSWER = /^\s*(?:\\?\[[xX ]?\\?\]|\( ?\)|[①-⑳])/
 
 const isBoxed = (line: string | undefined): boolean =>
-  line !== undefined && (boxText(line) !== null || ANSWER.test(line))
+  line !== undefined && (boxText(line) !== null || ANSWER.test(line) || isLettered(line))
 const isAnswer = (line: string): boolean =>
   isAnswerLine(line) || isBoxed(line) || answersInRow(line) !== null
 /** A single box is for one's consent. */
@@ -56,13 +57,16 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
     const isAnswered = areAnswers(next, lines[filled[index + 2] ?? -1])
     // Before a line to write on, "Your answer:" names the answer.
     const isLabel = /[:：]\**\s*$/.test(text) && (!next || isAnswerLine(next))
-    if (asks(text) || isAnswer(line) || isLabel || line.startsWith('|')) continue
+    const isRow = answersInRow(line) !== null || line.startsWith('|')
+    if (asks(text) || isLabel || isRow) continue
     const isItem =
       line.startsWith('- ') && (areItemsAsked || (areSentences && SENTENCE_END.test(text)))
     if (isItem && !areItemsAsked) found.add(at)
     // "1. I would use it again." above its boxes; a line to write on may belong to an answer.
-    const isStatement = /^\d+[.)]\s/.test(line) && isAnswered && !isAnswerLine(next!)
-    if (listText(line) !== null && !isItem && !isStatement) continue
+    const isStatement =
+      (/^\d+[.)]\s/.test(line) && isAnswered && !isAnswerLine(next!)) ||
+      (isLettered(line) && next !== undefined && answersInRow(next) !== null)
+    if ((listText(line) !== null || isAnswer(line)) && !isItem && !isStatement) continue
     const look = lookOf(line)
     const looksAlike = look !== null && (looks.get(look) ?? 0) > 1 && SENTENCE_END.test(text)
     const before = lines[filled[index - 1] ?? -1]
