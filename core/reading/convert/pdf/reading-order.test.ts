@@ -39,6 +39,14 @@ test.each([
   expect(lineText(withComposedLetters(items(...written)))).toBe(text)
 })
 
+test('a line of TeX ends behind its last word, and a lowered ” opens a quote', () => {
+  const [quote, start, rest] = items('”@0', 'Rec@10', '¸u@32')
+  const read = withComposedLetters([{ ...quote!, y: -5 }, start!, { ...rest!, endsLine: true }])
+  expect(read.map(({ text, endsLine }) => text + (endsLine ? '|' : ''))).toEqual([
+    ...['„', 'Reç', 'u|'],
+  ])
+})
+
 test('two lines that weren’t told apart keep a blank between them', () => {
   const [end, next] = items('end@90', 'next@0')
   expect(lineText([end!, { ...next!, y: -12 }])).toBe('end next')

@@ -56,16 +56,36 @@ const composed = (letter: string, accent: string): string =>
   // An i under an accent has no dot.
   (letter.replace('ı', 'i') + ACCENTS.get(accent)!).normalize('NFC')
 
+/** Of the text's size: a quote stands so much lower. */
+const LOW = 0.3
+
+/** "„" is a lowered "”" there. */
+function withLowQuotes(items: PdfItem[]): PdfItem[] {
+  if (!items.some(({ text }) => text === '”')) return items
+  return items.map((item, at) => {
+    const next = items[at + 1]
+    const isLow =
+      item.text === '”' &&
+      next !== undefined &&
+      next.y - item.y > LOW * next.size &&
+      next.y - item.y < next.size &&
+      Math.abs(next.x - item.x - item.width) < OVER * next.size
+    return isLow ? { ...item, text: '„', y: next.y } : item
+  })
+}
+
 /** With the fonts that it takes unless told otherwise, TeX draws "ü" as ¨ and a u below it, and "ț" as t and a comma. */
-export function withComposedLetters(items: PdfItem[]): PdfItem[] {
+export function withComposedLetters(drawn: PdfItem[]): PdfItem[] {
+  const items = withLowQuotes(drawn)
   if (!items.some(({ text }) => ENDS_IN_ACCENT.test(text) || BEGINS_BELOW.test(text))) return items
   const whole: PdfItem[] = []
   for (const item of items) {
     const before = whole.at(-1)
     if (before && isBelow(item, before)) {
       const letters = before.text.replace(/.$/u, (letter) => composed(letter, item.text[0]!))
-      whole[whole.length - 1] = { ...before, text: letters, endsLine: item.endsLine }
-      if (item.text.length > 1) whole.push({ ...item, text: item.text.slice(1) })
+      const rest = item.text.slice(1)
+      whole[whole.length - 1] = { ...before, text: letters, endsLine: !rest && item.endsLine }
+      if (rest) whole.push({ ...item, text: rest })
     } else if (
       before &&
       ENDS_IN_ACCENT.test(before.text) &&
