@@ -31,7 +31,7 @@ export function lineText(items: readonly PdfItem[]): string {
       items
         .map((item, at) => {
           const before = items[at - 1]
-          return (stepsBack(item, before) || isBehindTab(item, before) ? ' ' : '') + item.text
+          return (stepsBack(item, before) || isApart(item, before) ? ' ' : '') + item.text
         })
         .join('')
 }
@@ -51,12 +51,17 @@ const stepsBack = ({ text, x, width, size }: PdfItem, before: PdfItem | undefine
 /** Of the text's size: what a tab may leave free behind a label. */
 const TAB = 0.04
 
-/** Office programs draw what stands behind a tab as a text of its own, however little that leaves free. */
-const isBehindTab = (item: PdfItem, before: PdfItem | undefined): boolean =>
-  before?.told !== undefined &&
-  before.text.endsWith(':') &&
-  /^\p{L}/u.test(item.text) &&
-  item.x - before.x - before.width > TAB * item.size
+/**
+ * Office programs draw what stands behind a tab as a text of its own, however little that leaves free, and browsers tell
+ * that two texts which touch belong to different blocks.
+ */
+const isApart = (item: PdfItem, before: PdfItem | undefined): boolean => {
+  if (!before || !/^[\p{L}\p{N}]/u.test(item.text)) return false
+  const isOther = item.part !== undefined && before.part !== undefined && item.part !== before.part
+  if (isOther && /[\p{L}\p{N}]$/u.test(before.text)) return true
+  const free = item.x - before.x - before.width
+  return before.told !== undefined && before.text.endsWith(':') && free > TAB * item.size
+}
 
 export const isAccent = ({ text }: PdfItem): boolean => /^\p{M}+$/u.test(text)
 

@@ -20,7 +20,7 @@ import type { Setting } from './text-setting'
 const BULLET = new RegExp(`^([·${BULLET_SIGNS}])\\s+(?!.* (?![-–])\\1(?: |$)|\\d{1,3} [-–]$)`)
 
 /** The number of a told item whose text follows without a blank: a tab parts them. */
-const NARROW_LABEL = /^\(?\d{1,3}(?:\)|\.(?!\d))(?=[^\s.)])/
+const NARROW_LABEL = /^\(?(?:\d{1,3}(?:\)|\.(?!\d))|[a-z]\))(?=[^\s.)])/
 
 /** In a table of contents, dots lead to the page's number. */
 const LEADER = / ?\.{5,} ?(?=\d{1,4}$)/
@@ -34,6 +34,24 @@ export function pdfBlocks(lines: readonly PrintedLine[], setting: Setting): read
   return text.blocks
 }
 
+/** Of the text's size: between two lines of one part, no less is left free by an empty one. */
+const EMPTY_LINE = 1.95
+
+/** Of the usual gap: everybody sees that much. */
+const SEEN = 1.25
+
+/** Between the lines of one paragraph: boxes are narrower than the text around them. */
+function usualToldGap(lines: readonly PrintedLine[]): number {
+  const gaps = lines.flatMap((line, at) => {
+    const above = lines[at - 1]
+    const isNext = line.told && !line.told.cell && above?.told?.id === line.told.id
+    return isNext && above.page === line.page && !endsEarly(above, line)
+      ? gapBelow(above, line)
+      : []
+  })
+  return gaps.sort((a, b) => a - b)[Math.floor(gaps.length / 2)] ?? 0
+}
+
 class OpenBlocks {
   readonly blocks: PdfBlock[] = []
   /** The block that further lines may go on. */
@@ -43,6 +61,8 @@ class OpenBlocks {
   /** The items of lists that have begun, as the file tells. */
   private readonly items = new Set<string>()
   private readonly largestTold: number
+  /** From which gap on a part that the file tells of has several paragraphs. */
+  private readonly widestTold: number
   private running: ReadonlySet<PrintedLine> | undefined
 
   constructor(
@@ -50,6 +70,7 @@ class OpenBlocks {
     private readonly setting: Setting,
   ) {
     const headings = lines.filter(({ told }) => told?.level === 2)
+    this.widestTold = Math.max(EMPTY_LINE, setting.widest, SEEN * usualToldGap(lines))
     this.largestTold = headings.reduce((most, { size }) => Math.max(most, size), 0) || Infinity
   }
 
@@ -60,9 +81,7 @@ class OpenBlocks {
     const block = this.told.get(id)
     const above = block?.lines.at(-1)
     const isApart =
-      above?.page === line.page &&
-      gapBelow(above, line) > this.setting.widest &&
-      endsEarly(above, line)
+      above?.page === line.page && gapBelow(above, line) > this.widestTold && endsEarly(above, line)
     if (block && (cell || !isApart)) block.lines.push(line)
     else this.told.set(id, this.beginTold(line, { id, cell, ...part }))
   }

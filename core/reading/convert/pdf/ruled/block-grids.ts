@@ -19,6 +19,9 @@ const LEAST_ROWS = 2
 
 /** In points: cells of a column begin, end or stand in the middle below each other. */
 const ALIGNED = 2
+const OVERLAP = 12
+/** Of the text's size. */
+const NEAR = 2.6
 
 /**
  * The tables that many pages of the web make of plain blocks: rows of texts that stand beside each other, in columns.
@@ -56,7 +59,7 @@ function rowsOf(blocks: readonly Block[]): Block[][] {
     const isBeside =
       before &&
       Math.abs(before.first - block.first) < block.size / 3 &&
-      (block.left > before.right || block.right < before.left)
+      (block.left > before.right - OVERLAP || block.right < before.left + OVERLAP)
     if (isBeside) rows.at(-1)!.push(block)
     else rows.push([block])
   }
@@ -89,7 +92,7 @@ class BlockRows {
     const last = this.rows.at(-1)!
     if (this.columns.length < 2 || row[0]!.first >= last[0]!.first) return false
     if (row.length === 1) {
-      const isCell = this.columnOf(row[0]!) !== null
+      const isCell = this.columnOf(row[0]!) !== null && this.isNear(row[0]!)
       if (isCell) this.alone.push(row[0]!)
       return isCell
     }
@@ -105,6 +108,14 @@ class BlockRows {
     return true
   }
 
+  /** Headings are larger, and stand further below. */
+  private isNear({ first, size }: Block): boolean {
+    const above = this.alone.slice(-1)
+    const last = above.length > 0 ? above : this.rows.at(-1)!
+    const lowest = Math.min(...last.map((cell) => cell.last))
+    return lowest - first < NEAR * size && Math.abs(size - last[0]!.size) < size / 10
+  }
+
   /** The column that a block stands in, if it does so with one only. */
   private columnOf({ left, right }: Block): Block | null {
     const [column, ...others] = this.columns.filter(
@@ -113,10 +124,15 @@ class BlockRows {
     return column && others.length === 0 ? column : null
   }
 
+  /** Labels stand in the first column: what is alone there begins a row, or the text below the table. */
+  private isLabel(block: Block): boolean {
+    return this.columnOf(block) === this.columns.at(block.isFromRight ? -1 : 0)
+  }
+
   private addAlone(block: Block): void {
     const column = this.columnOf(block)!
     const cell = this.rows.at(-1)!.find((each) => isBelow(each, column))
-    if (column === this.columns.at(block.isFromRight ? -1 : 0) || !cell) this.rows.push([block])
+    if (this.isLabel(block) || !cell) this.rows.push([block])
     else {
       cell.left = Math.min(cell.left, block.left)
       cell.right = Math.max(cell.right, block.right)
@@ -127,15 +143,22 @@ class BlockRows {
   grid(): RuledGrid | null {
     const { rows } = this
     if (rows.length < LEAST_ROWS || this.columns.length < LEAST_COLUMNS) return null
+    const end = this.alone.findIndex((block) => this.isLabel(block))
+    for (const block of end < 0 ? this.alone : this.alone.slice(0, end)) this.addAlone(block)
     const extents = this.columns.map((column) => {
       const cells = rows.flatMap((row) => row.find((cell) => isBelow(cell, column)) ?? [])
       const left = cells.reduce((least, cell) => Math.min(least, cell.left), column.left)
       return { left, right: cells.reduce((most, cell) => Math.max(most, cell.right), column.right) }
     })
-    if (extents.some(({ left }, at) => at > 0 && left < extents[at - 1]!.right)) return null
+    // A long word may reach into the next cell.
+    const isAcross = ({ left }: { left: number }, at: number) =>
+      at > 0 && left < extents[at - 1]!.right - OVERLAP
+    if (extents.some(isAcross)) return null
     const columns = [
       extents[0]!.left - 1,
-      ...extents.slice(1).map(({ left }, at) => (extents[at]!.right + left) / 2),
+      ...extents
+        .slice(1)
+        .map(({ left }, at) => Math.min((extents[at]!.right + left) / 2, left - 1)),
       extents.at(-1)!.right + 1,
     ]
     const tops = rows.map((row) => Math.max(...row.map(({ first, size }) => first + size)))

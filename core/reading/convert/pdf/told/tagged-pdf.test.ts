@@ -165,12 +165,14 @@ test('blocks of a web page that stand in rows and columns are a table', async ()
     block('never', 350, 665),
     ...[block('Bo', 50, 640), block('yes', 350, 640)],
     block('Both left then, and nobody came back.', 50, 600),
+    ...[block('• one came late', 60, 580), block('• by bus', 80, 565), block('• Bo', 60, 550)],
   ])
   expect(await pdfMarkdown(bytes)).toBe(
     [
       'Two were asked.',
       '| Who | Age | Said |\n| --- | --- | --- |\n| Ann | 42 | no never |\n| Bo |  | yes |',
       'Both left then, and nobody came back.',
+      '- one came late\n  - by bus\n- Bo',
     ].join('\n\n'),
   )
 })

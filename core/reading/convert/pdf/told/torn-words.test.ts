@@ -10,15 +10,18 @@ test("only a word that fills its cell goes on without a blank, and no address's 
     told: { id, level: 0, items: [], cell: isCell ? { id, row } : null },
   })
   const parts = [
-    ['with ', 'blanks ', 'behind ', 'words'].map((text) => line(text, 'a')),
+    ['with ', 'blanks ', 'behind ', 'all ', 'words'].map((text) => line(text, 'a')),
     ['Weiterentw', 'icklung'].map((text) => line(text, 'b')),
     ['ja', 'nein'].map((text) => line(text, 'c')),
     ['Margaretha', 'Postbox 5'].map((text) => line(text, 'd', false)),
+    // No word that is as wide as its own cell's text: those below have more room.
+    ['Age', 'partly'].map((text) => ({ ...line(text, 'e'), edge: 36 })),
   ]
   const whole = tornWords(parts.flat())
   expect(parts.slice(1).map((part) => whole(part).map(({ text }) => text))).toEqual([
     ['Weiterentwicklung'],
     ['ja', 'nein'],
     ['Margaretha', 'Postbox 5'],
+    ['Age', 'partly'],
   ])
 })

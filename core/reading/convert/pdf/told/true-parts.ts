@@ -34,10 +34,10 @@ export function withTrueParts(
   const areLines = within >= ENOUGH && within > MOST * beginnings
   const isFalse = (part: readonly PrintedLine[]) =>
     areLines ||
-    part.some(({ text, size }, at) => {
-      return (
-        at > 0 && (BULLET.test(text) || Math.abs(size - part[at - 1]!.size) > OTHER_SIZE * bodySize)
-      )
+    part.some(({ text, size, told }, at) => {
+      // A title may go on with a dash.
+      const isItem = BULLET.test(text) && told!.level === 0
+      return at > 0 && (isItem || Math.abs(size - part[at - 1]!.size) > OTHER_SIZE * bodySize)
     })
   const untrue = new Set([...parts].flatMap(([id, part]) => (isFalse(part) ? id : [])))
   return untrue.size === 0

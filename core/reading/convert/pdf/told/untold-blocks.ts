@@ -1,3 +1,4 @@
+import { BULLET_SIGNS } from '../../../../base/bullet-signs'
 import { isLarge } from '../blocks/pdf-block'
 import type { PrintedLine } from '../printed-lines'
 import { withTrueParts } from './true-parts'
@@ -14,6 +15,30 @@ const isTitle = (lines: readonly PrintedLine[], bodySize: number): boolean => {
     text.length < LONGEST_HEADING &&
     /^(?=.*\p{L}{2}).*[^.,;:。।]$/u.test(text)
   )
+}
+
+const MARK = new RegExp(`^(?:[·${BULLET_SIGNS}]|\\(?(?:\\d{1,3}|[ivx]{1,4}|[a-z])[.)])\\s`)
+/** In points: items of one list begin below each other. */
+const SAME = 2
+
+/** The items that each one stands in, from itself on: those of a list within another one begin further in. */
+function itemsOf(
+  blocks: ReadonlyMap<string, readonly PrintedLine[]>,
+  isHeading: (id: string) => boolean,
+): Map<string, string[]> {
+  const items = new Map<string, string[]>()
+  let open: { id: string; x: number }[] = []
+  for (const [id, [line]] of blocks) {
+    const isItem = MARK.test(line!.text) && !isHeading(id)
+    open = isItem ? open.filter(({ x }) => x < line!.x - SAME) : []
+    if (!isItem) continue
+    open.unshift({ id, x: line!.x })
+    items.set(
+      id,
+      open.map((item) => item.id),
+    )
+  }
+  return items
 }
 
 /**
@@ -37,11 +62,15 @@ export function withUntoldBlocks(
   const levels = new Map(
     [...blocks].map(([id, block]) => [id, isTitle(block, bodySize) ? THIRD_LEVEL : 0]),
   )
+  const items = itemsOf(
+    blocks,
+    (id) => levels.get(id)! > 0 || isLarge(blocks.get(id)![0]!, bodySize),
+  )
   const isTold = ({ told, parts }: PrintedLine) => !told && levels.has(parts?.[0] ?? '')
   const toldLines = lines.map((line) => {
     if (!isTold(line)) return line
     const id = line.parts![0]!
-    return { ...line, told: { id, level: levels.get(id)!, items: [], cell: null } }
+    return { ...line, told: { id, level: levels.get(id)!, items: items.get(id) ?? [], cell: null } }
   })
   return withTrueParts(toldLines, bodySize)
 }
