@@ -104,8 +104,8 @@ export function useWorkspaceData<T>(
     reload()
     const stop = onWorkspaceChange((changes) => {
       if (!(latest.current.when?.(changes) ?? true)) return
-      if (latest.current.visible) reload()
-      else missed.current = true
+      if (latest.current.visible) return reload()
+      missed.current = true
     })
     return () => {
       gone = true

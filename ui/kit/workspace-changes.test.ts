@@ -18,21 +18,31 @@ vi.resetModules()
 afterAll(() => void vi.resetModules())
 afterEach(() => void vi.useRealTimers())
 
-test('a burst of changes is told at its start and its end, a lone one soon', async () => {
-  vi.useFakeTimers()
-  const { onWorkspaceChange } = await import('./workspace-changes')
-  const told: number[] = []
-  const stop = onWorkspaceChange((changes) => void told.push(changes.length))
-  const one: ChangeEvent = { path: 'a.md', kind: 'changed', nodeKind: 'file' }
-  for (let n = 0; n < 50; n++) {
-    change([one])
-    await vi.advanceTimersByTimeAsync(n % 2 ? 20 : 100)
-  }
-  await vi.advanceTimersByTimeAsync(1000)
-  expect(told).toEqual([1, 49])
+test.each([
+  ['start and end', 1000, [1, 49]],
+  ['start and end, and meanwhile,', 100, [1, 34, 15]],
+])(
+  'a burst is told at its %s where reading takes %d ms, a lone change soon',
+  async (_, readingMs, expected) => {
+    vi.useFakeTimers()
+    vi.resetModules()
+    const { onWorkspaceChange } = await import('./workspace-changes')
+    const told: number[] = []
+    const stop = onWorkspaceChange((changes) => {
+      told.push(changes.length)
+      return new Promise((read) => setTimeout(read, readingMs))
+    })
+    const one: ChangeEvent = { path: 'a.md', kind: 'changed', nodeKind: 'file' }
+    for (let n = 0; n < 50; n++) {
+      change([one])
+      await vi.advanceTimersByTimeAsync(n % 2 ? 20 : 100)
+    }
+    await vi.advanceTimersByTimeAsync(2000)
+    expect(told).toEqual(expected)
 
-  change([one])
-  await vi.advanceTimersByTimeAsync(100)
-  expect(told).toEqual([1, 49, 1])
-  stop()
-})
+    change([one])
+    await vi.advanceTimersByTimeAsync(100)
+    expect(told).toEqual([...expected, 1])
+    stop()
+  },
+)

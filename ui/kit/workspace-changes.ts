@@ -5,24 +5,37 @@ import { quillmoor } from '../bridge/quillmoor'
 const QUIET_MS = 60
 /** … or for this long when a burst goes on, so that it is read at its start and at its end … */
 const GOES_ON_MS = 250
-/** … or after this long, so that a recording being copied in doesn't hold back everything else. */
-const LONGEST_MS = 6000
+/**
+ * … or meanwhile, so that an agent's work shows while it or a drive goes on: after this many times as long
+ * as the views took to read …
+ */
+const READINGS = 4
+/** … but not sooner than this, nor later. */
+const MEANWHILE_MS = { soonest: 2000, latest: 6000 }
 
-type Listener = (changes: ChangeEvent[]) => void
+/** What it returns may be a promise: that it has read. */
+type Listener = (changes: ChangeEvent[]) => unknown
 
 const listeners = new Set<Listener>()
 let changes: ChangeEvent[] = []
 let since = 0
 let toldAt = Number.NEGATIVE_INFINITY
+/** How long the views took to read; nobody knows while they do. */
+let readingMs = 0
 let timer: ReturnType<typeof setTimeout> | undefined
 let stop: (() => void) | undefined
 
 function tell() {
   timer = undefined
-  toldAt = Date.now()
+  const began = Date.now()
+  toldAt = began
   const told = changes
   changes = []
-  for (const listener of [...listeners]) listener(told)
+  const readings = [...listeners].map((listener) => listener(told))
+  readingMs = Number.POSITIVE_INFINITY
+  void Promise.allSettled(readings).then(() => {
+    readingMs = Date.now() - began
+  })
 }
 
 function collect(batch: ChangeEvent[]) {
@@ -31,7 +44,9 @@ function collect(batch: ChangeEvent[]) {
   changes.push(...batch)
   clearTimeout(timer)
   const quiet = since - toldAt < GOES_ON_MS ? GOES_ON_MS : QUIET_MS
-  timer = setTimeout(tell, Math.max(0, Math.min(quiet, since + LONGEST_MS - now)))
+  const { soonest, latest } = MEANWHILE_MS
+  const longest = Math.min(latest, Math.max(soonest, READINGS * readingMs))
+  timer = setTimeout(tell, Math.max(0, Math.min(quiet, since + longest - now)))
 }
 
 /**

@@ -24,7 +24,10 @@ export function HistoryView({ visible, onOpenFile, onCommand }: ViewProps) {
     data: entries,
     error,
     reload,
-  } = useWorkspaceData((quillmoor) => quillmoor.history.list(), [])
+  } = useWorkspaceData((quillmoor) => quillmoor.history.list(), [], {
+    // It is read whenever it comes to the front.
+    when: () => visible,
+  })
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set())
 
   useEffect(() => {

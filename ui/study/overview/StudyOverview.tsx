@@ -24,10 +24,12 @@ export function StudyOverview(props: ViewProps) {
   const { data: study, error } = useWorkspaceData(
     (quillmoor) => quillmoor.run('research', 'studyOverview', target),
     [target],
+    { visible },
   )
   const { data: reports } = useWorkspaceData(
     async (quillmoor) => (await quillmoor.run('research', 'reportList', target)).reports,
     [target],
+    { visible },
   )
   if (error) {
     return (
