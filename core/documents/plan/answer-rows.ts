@@ -102,9 +102,11 @@ const cellsOf = (line: string): string[] =>
     .slice(1, -1)
     .map((cell) => cell.trim())
 
+export const hasBoxes = (line: string): boolean => (line.match(BOXES)?.length ?? 0) > 1
+
 /** Whether answers beside their boxes go on below, in letters of a line that is full. */
 export const goesOnWithBoxes = (line: string): boolean =>
-  (line.match(BOXES)?.length ?? 0) > 1 &&
+  hasBoxes(line) &&
   (line.length > FULL_ROW || new RegExp(`(?:${BOX})\\s*$`).test(line)) &&
   line.length < LONGEST_ROW
 

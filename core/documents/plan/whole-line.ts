@@ -6,7 +6,7 @@ import {
   scalePoint,
 } from '../../reading/questionnaire-lines'
 import { headingOf } from '../model/markdown-lines'
-import { goesOnWithBoxes } from './answer-rows'
+import { goesOnWithBoxes, hasBoxes } from './answer-rows'
 
 /** The lines a long question may take. */
 const LONGEST_QUESTION = 4
@@ -51,6 +51,7 @@ export function wholeLine(lines: readonly string[], at: number): { text: string;
     last - at < LONGEST_QUESTION - 1 &&
     isPlain(lines[last]) &&
     !asks(lines[last]!) &&
+    !hasBoxes(lines[last]!) &&
     isPlain(lines[last + 1]) &&
     !hasLabel(lines[last + 1]!) &&
     isParted(lines[last]!, lines[last + 1]!)

@@ -195,11 +195,11 @@ const TIME = /^\p{Nd}{1,2}:\p{Nd}{2} /u
 /** Answers side by side, below which the next question stands. */
 const ROW_OF_BOXES = /([☐□○◯❏]).+\1/
 
-const beginsItem = (above: PrintedLine, { text }: PrintedLine): boolean =>
+const beginsItem = (above: PrintedLine, { text, told }: PrintedLine): boolean =>
   hasLabel(text) ||
   listText(text) !== null ||
   boxText(text) !== null ||
-  ROW_OF_BOXES.test(above.text)
+  (ROW_OF_BOXES.test(above.text) && (!told || told.id !== above.told?.id))
 
 /** A paragraph's lines, with those in one that only the page's width has parted. */
 export function withUnspacedLines(
