@@ -22,3 +22,18 @@ test('Chinese paragraphs begin further in, without more space above them', () =>
   const lines = [...first, ...second].map((text, at) => line(text, at % 2 ? 50 : 70, at))
   expect(linesMarkdown(lines, '')).toBe(`${first.join('')}\n\n${second.join('')}`)
 })
+
+test('a Chinese sentence goes on behind its page’s footnote', () => {
+  const line = (text: string, y: number, page = 0, size = 10): PrintedLine => {
+    return { text, x: 50, end: 50 + size * text.length, y, size, page }
+  }
+  const texts = [
+    '大多数参与者会先看价格，然后才阅读。',
+    '赵敏说，她第一次打开应用时，完全不知',
+    '道应该点哪里。',
+  ]
+  const [whole = '', start = '', rest = ''] = texts
+  const note = line('1 参与者的姓名均为化名。', 80, 0, 8)
+  const lines = [line(whole, 130), line(start, 115), note, line('1', 50), line(rest, 770, 1)]
+  expect(linesMarkdown(lines, '')).toContain(`${start}${rest}`)
+})

@@ -1,7 +1,7 @@
 import { hasLabel } from '../../questionnaire-lines'
 import { gapBelow } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
-import { isUnspaced, roomOfNext } from './unspaced-lines'
+import { roomOfNext } from './unspaced-lines'
 
 /** Behind no capital, as in "J. Doe"; a footnote's mark may follow. */
 const SENTENCE_END =
@@ -57,13 +57,13 @@ export function paragraphIndent(lines: readonly PrintedLine[]): number {
     const next = lines[at + 1]
     const isAlone = next?.page === line.page && !isIndented(next)
     if (isFirst && isAlone) counts.set(tenths, (counts.get(tenths) ?? 0) + 1)
-    // The paragraph above may have had one line.
-    if (isIndented(above)) continue
+    // The paragraph above may have had one line, and a heading tells nothing.
+    if (isIndented(above) || above.size > (1 + LARGER) * line.size) continue
     further++
     if (isFirst) first++
   }
   const [usual] = [...counts].sort(([, one], [, other]) => other - one)
-  return usual && first > 0 && first >= further / 2 ? usual[0] / 10 : 0
+  return usual && first >= further / 2 ? usual[0] / 10 : 0
 }
 
 /** Footnotes stand below each other. */
@@ -122,6 +122,9 @@ const AT_RIGHT = 0.5
 const isAtRight = ({ x, end, left, edge, size }: PrintedLine): boolean =>
   x - left! > AT_RIGHT * (edge! - left!) && edge! - end < size
 
+/** Thai and its like have no sign at a sentence's end. */
+const UNENDED = /[\p{Script=Thai}\p{Script=Lao}]$/u
+
 /** Whether a line begins a paragraph though no more space is left above it than within one. */
 export function beginsTightly(
   open: readonly PrintedLine[],
@@ -138,8 +141,9 @@ export function beginsTightly(
   const item = items.length > 1 || !FIRST.test(items[0]?.text ?? '') ? items.at(-1) : null
   const isLong = item && (line.text.length > TEXT || item.x - line.x > line.size / 2)
   if (isLong && beginsBelowItem(item, above, line, next)) return true
-  if (!followsSentence(above, line)) return false
   const isAlone = beginsFurtherIn(above, line) && next?.page === line.page && !isIndented(next)
+  if (!followsSentence(above, line))
+    return isAlone && UNENDED.test(above.text) && isText(above) && isText(line)
   const isAlike = !isItem(above) && Math.abs(indentOf(line) - indent) < SAME
   if (indent > 0 && (isAlone || isAlike)) return true
   // A quote has an edge of its own.
@@ -149,20 +153,23 @@ export function beginsTightly(
 }
 
 /** Of a sentence, in any language. */
-export const ANY_END = /[.!?:;…؟؛۔।॥][)”“"»«’]*[¹²³⁴-⁹⁰]*$/u
+export const ANY_END = /[.!?:;…؟؛۔।॥。！？：；][)”“"»«’」』）]*[¹²³⁴-⁹⁰]*$/u
 /** A name or a noun may begin the next page, and a title, too: that follows no full line. */
 const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p{L}/u
-/** Arabic, Hebrew, Hindi and Korean know neither small letters nor capitals. */
+/** Most scripts have neither small letters nor capitals. */
 const GOES_ON_UNCASED = /^[(“"«„‘]?\p{Lo}/u
 /** In letters: no row of a form. */
 const SHORTEST = 12
 
+const isElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
+  above.page !== line.page || above.y < line.y
+
 /** Whether a paragraph that a page's or a column's end cuts goes on in a line. */
 export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
   (GOES_ON.test(line.text) ||
-    (GOES_ON_UNCASED.test(line.text) && !isUnspaced(above.text, line.text))) &&
+    (GOES_ON_UNCASED.test(line.text) && (isElsewhere(above, line) || !UNENDED.test(above.text)))) &&
   above.text.length > SHORTEST &&
-  /[\p{Ll}\p{Lo}\p{M}\p{N},،–—‐\u00ad-]$/u.test(above.text) &&
+  /[\p{Ll}\p{Lo}\p{M}\p{N},،，、–—‐\u00ad-]$/u.test(above.text) &&
   !ANY_END.test(above.text.slice(-8)) &&
   Math.abs(above.size - line.size) < 1 &&
   isText(above) &&

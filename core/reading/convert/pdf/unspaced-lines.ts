@@ -190,8 +190,9 @@ export function restOfWord(above: string, line: string): string {
 export const beginsAnew = (above: PrintedLine | undefined, line: PrintedLine): boolean =>
   above !== undefined && isUnspaced(above.text, line.text) && !isFull(above, line)
 
-/** What happened then, in field notes and minutes. */
-const TIME = /^\p{Nd}{1,2}:\p{Nd}{2} /u
+/** What happened then, in field notes and minutes. In Thai, น. behind a time means the hour. */
+const TIME = /^\p{Nd}{1,2}:\p{Nd}{2} (?!น\.)/u
+const ENTRY_END = new RegExp(`${SENTENCE_END.source}|\\p{Script=Thai}$`, 'u')
 /** Answers side by side, below which the next question stands. */
 const ROW_OF_BOXES = /([☐□○◯❏]).+\1/
 
@@ -238,7 +239,7 @@ export function withUnspacedLines(
         isFull(above, line, NARROW.test(above.text) ? areNarrowJustified : areWideJustified) &&
         !beginsItem(above, line) &&
         !beginsElsewhere(above, line) &&
-        !(TIME.test(line.text) && SENTENCE_END.test(above.text)) &&
+        !(TIME.test(line.text) && ENTRY_END.test(above.text)) &&
         // Else one is a table's row of figures.
         OWN_LETTER.test(above.text) &&
         (OWN_LETTER.test(line.text) || WITHIN.test(line.text) || SENTENCE_END.test(line.text)) &&

@@ -25,8 +25,8 @@ const TURNED_SIGNS = new Map([...'昀椀氀'].map((sign, at) => [sign, 'fil'[at]
 export const withTurnedSigns = (text: string): string =>
   text.replace(TURNED, (signs) => signs.replace(/./gu, (sign) => TURNED_SIGNS.get(sign)!))
 
-/** And of the two letters of لا, which are drawn as one behind an ل, it writes half of each. */
-const HALF_LETTERS = /䐧/g
+/** And of the letters of لا, لأ, لإ and لآ, which are drawn as one behind an ل, it writes half of each. */
+const HALF_LETTERS = /[䐢䐣䐥䐧]/g
 
 /** A page's signs as people type them: some fonts have others that look the same. */
 export const asTyped = (text: string): string =>
@@ -35,7 +35,7 @@ export const asTyped = (text: string): string =>
       // An accent that stands alone becomes one above a blank.
       signs.normalize('NFKC').replace(/ (?=\p{M})/gu, ''),
     )
-    .replace(HALF_LETTERS, 'ا')
+    .replace(HALF_LETTERS, (sign) => String.fromCharCode(0x600 + (sign.charCodeAt(0) % 0x100)))
     .replace(RADICAL, (sign) => RADICALS[RADICALS.indexOf(sign) + 1]!)
 
 /** Only the whole text tells in which language one is written. */

@@ -15,8 +15,8 @@ const MARKS = /(?<=[ก-ฮ])[\u0e39\u0e49]{1,2}/g
 const turned = (marks: string): string =>
   marks.replace(/./g, (mark) => (mark === '\u0e39' ? '\u0e49' : '\u0e39'))
 
-/** No letter has it twice: one of them is ู. */
-const TWICE = /\u0e49{2}/g
+/** No letter has two tones: one of them is ู. */
+const TWICE = /\u0e49([\u0e48-\u0e4b])|([\u0e48-\u0e4b])\u0e49/g
 /** Where a font calls both marks ้, it is ู before these: no syllable with ้ ends there, or so. */
 const MEANT =
   /(?<=(?<![เ-ไ])[ก-ฮ])\u0e49(?=[\u0e48\u0e49กขคดตทบปพฟเ-ไ\s,.]|ล(?!\p{M}|[\u0e30-\u0e33มง])|รณ|ญ)|(?<=ส)\u0e49(?=ง)/gu
@@ -63,6 +63,6 @@ const HALVES = /(?<=[ก-ฮ])[\u0e4d\u0e33\u0100-\u024f;]([\u0e48-\u0e4b]?) ?\u
 /** A mark that stands below its letter is typed before the one above it, and ำ is one letter. */
 export const withThaiOrder = (line: string): string =>
   line
-    .replace(TWICE, '\u0e39\u0e49')
+    .replace(TWICE, '\u0e39$1$2')
     .replace(/([\u0e48-\u0e4c])([\u0e38-\u0e3a])/g, '$2$1')
     .replace(HALVES, '$1\u0e33')
