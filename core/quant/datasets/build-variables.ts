@@ -67,6 +67,13 @@ function missingIn(
   return (form) => codes.has(form) || (!points.has(form) && (others.has(form) || isNoAnswer(form)))
 }
 
+/** As R writes a missing answer into every cell that would be blank. */
+const NOT_AVAILABLE = 'NA'
+
+/** Whether a program filled the blank cells: people leave at least one. */
+const hasFilledBlanks = ({ rows }: SurveyTable): boolean =>
+  rows.every((row) => !row.includes('')) && rows.some((row) => row.includes(NOT_AVAILABLE))
+
 /** One for each column that isn't skipped, in their order. */
 export function buildVariables(
   table: SurveyTable,
@@ -74,6 +81,7 @@ export function buildVariables(
 ): NewVariable[] {
   const taken = new Set([RESPONDENT_COLUMN])
   const dateOrders = choices.some(({ type }) => type === 'date') ? dateOrdersOf(table) : []
+  const isFilled = hasFilledBlanks(table)
   return choices.flatMap(({ keep, type, question, decimal, points, noPoints }, column) => {
     if (keep === 'skip') return []
     const header = table.columns[column]!
@@ -101,7 +109,9 @@ export function buildVariables(
     const different = new Set(answers)
     const codes = missingCodesAmong(different)
     const isMissing = missingIn(isKept ? type : 'text', codes, values ?? [], noPoints)
-    const missing = [...different].filter((answer) => isMissing(norm(answer)))
+    const missing = [...different].filter(
+      (answer) => isMissing(norm(answer)) || (isFilled && answer === NOT_AVAILABLE),
+    )
     const units = isKept && type === 'numeric' ? unitsAmong(answers) : []
     return {
       header,

@@ -19,6 +19,7 @@ const CURRENCIES = [
   '₺|tl|try|lira(?:sı)?',
   '[₩원]|krw|won',
   '₪|ils|nis',
+  '₫|đ|vnđ|vnd|đồng',
   'جنيها?|ج\\.م|egp',
   'ريالا?|ر\\.س|sar',
   'درهما?|د\\.إ|aed',

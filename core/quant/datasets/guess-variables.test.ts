@@ -153,9 +153,9 @@ test.each([
   ],
   [
     'Names',
-    'Yhteyshenkilö / Συμμετέχων / 联系人 / 怎么称呼您？ / 어떻게 불러 드릴까요? / Họ và tên',
+    'Yhteyshenkilö / Contatto / 連絡先 / Συμμετέχων / 联系人 / 怎么称呼您？ / 어떻게 불러 드릴까요? / Họ và tên',
   ],
-  ['Phone numbers', 'WhatsApp / Contatto / Komórka / Сотовый / 連絡先 / 연락처'],
+  ['Phone numbers', 'WhatsApp / Komórka / Сотовый / 휴대폰'],
   ['Names', 'Vad heter du? / Jak się nazywasz? / Как вас зовут? / お名前を教えてください。'],
   [
     'Phone numbers',
@@ -400,6 +400,9 @@ test.each([
   ['年齢', '31 / 45 / 28', false],
   ['TN', 'Бергер, Ольга / Чехов, Иван / Жук, Ольга / Чехов, Пётр / Жук, Инна', true],
   ['TN', 'noor.bakker / sem.visser / fenna.smit', true],
+  ['Q7', 'noor bakker / sem visser / fenna smit / bo dekker / ties mol', true],
+  ['Why?', 'too slow / more photos / fewer steps / faster search / bigger letters', false],
+  ['س7', 'حداد, نورة / منصور, ليلى / عباس, كريم / صالح, هدى / درويش, طارق', true],
   ['Telegram', 'noor_b / sem87 / runner.fenna', true],
   ['Code', 'user12 / user14 / user17 / user21 / user32', false],
   ['Welche Marke kennen Sie?', 'Velora / Kestrel Foods / Oakline', false],

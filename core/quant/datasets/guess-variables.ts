@@ -16,7 +16,14 @@ import { decimalSignsOf, hasDecimalCommas, numbersIn } from './numbers'
 import { countedPoints, optionsAmong, ordered, pointIn } from './option-order'
 import { separatorOf } from './option-separator'
 import { areOwnWords } from './own-words'
-import { areListedNames, mayBeNames, namesIn, phonesInside, piiOf } from './personal-data'
+import {
+  areListedNames,
+  areSmallNames,
+  mayBeNames,
+  namesIn,
+  phonesInside,
+  piiOf,
+} from './personal-data'
 import { asksNoName, NAMES } from './personal-headers'
 import { countsOf, remarksAmong } from './remarks'
 import { addScales, type GivenAnswers } from './scales/column-scales'
@@ -165,7 +172,10 @@ export function guessVariable(
   const isUnknown =
     piiReason === null && isWords && !isOption && ![header, question].some(asksNoName)
   const isAsked =
-    isUnknown && (mayBeNames(answers, distinct, type === 'text') || areHandlesLeft(filled))
+    isUnknown &&
+    (mayBeNames(answers, distinct, type === 'text') ||
+      areSmallNames([header, question], answers, distinct) ||
+      areHandlesLeft(filled))
   return {
     header,
     question,

@@ -149,6 +149,16 @@ test('answers that may be names stay private until somebody says where they go',
   expect(await header([{ keep: 'data' }])).toBe('respondent,favourite,age')
 })
 
+test.each([
+  ['NA\nCar\nNA', ['NA']],
+  ['NA\nCar\n""', []],
+])('NA stands for a blank where a program wrote it into each: %j', async (answers, missing) => {
+  const { workspace, outside } = await setUp()
+  const source = await outside('table.csv', `By,n\n${answers.replace(/$/gm, ',1')}\n`)
+  const { variables } = await runResearch(workspace, 'importDataset', { study, source })
+  expect(variables[0]?.missing ?? []).toEqual(missing)
+})
+
 test('answers that are no point of a scale are missing, and no others are told of', async () => {
   const { workspace, outside } = await setUp()
   const rows = ['Agree,Hot,Hot,7,x', 'Disagree,Cold,Cold,-,N/A', 'N/A,Ask Ana,Ask Ana,n/a,x']

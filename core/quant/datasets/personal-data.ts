@@ -8,6 +8,7 @@ import { beginsAsName } from './first-names'
 import { isNumber } from './numbers'
 import {
   type AskedColumn,
+  asksWho,
   EMAILS,
   headerReason,
   IPS,
@@ -196,9 +197,29 @@ const CALLS_SOMETHING =
 const LAST_FIRST = /^(?:\p{Ll}{1,4} ){0,3}\p{Lu}[^,;]*, \p{Lu}[^,;]*$/u
 const ENOUGH_LISTED = 5
 
+/** The same in writings without capitals, as Arabic: those are options where they come again. */
+const LAST_FIRST_PLAIN = /^[^,،;\p{Ll}\p{Lu}\d]{2,30}[,،] ?[^,،;\p{Ll}\p{Lu}\d]{2,30}$/u
+
 /** Whether each answer is a family name with a first name behind it, as in lists of people. */
 export const areListedNames = (answers: readonly string[]): boolean =>
-  answers.length >= ENOUGH_LISTED && answers.every((answer) => LAST_FIRST.test(answer))
+  answers.length >= ENOUGH_LISTED &&
+  (answers.every((answer) => LAST_FIRST.test(answer)) ||
+    (answers.every((answer) => LAST_FIRST_PLAIN.test(answer)) &&
+      new Set(answers).size >= 0.8 * answers.length))
+
+/** `renzo rossi`: two words each time, as nobody's opinions have. */
+const SMALL_NAME = /^\p{Ll}[\p{L}\p{M}'’-]+ \p{Ll}[\p{L}\p{M}'’-]+$/u
+
+/** Whether people who write all small say what they are called, where nothing else is asked. */
+export const areSmallNames = (
+  texts: readonly string[],
+  answers: readonly string[],
+  distinct: ReadonlySet<string>,
+): boolean =>
+  answers.length >= ENOUGH_LISTED &&
+  distinct.size >= 0.8 * answers.length &&
+  texts.every((text) => SAYS_NOTHING.test(headerKey(text)) || asksWho(text)) &&
+  answers.filter((answer) => SMALL_NAME.test(answer)).length >= 0.9 * answers.length
 
 /** `anna.smith`: what many are called on a company's computers */
 const LOGIN = /^\p{Ll}{2,}\.\p{Ll}{2,}$/u

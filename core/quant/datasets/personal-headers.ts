@@ -145,7 +145,9 @@ const ABOUT_A_THING = new RegExp(
 
 /** "Who in your profession helped you?" */
 const ASKS_WHO =
-  /(?<!\p{L})(?:who(?:m|se)?|we[rmn]|wie|qui|quien(?:es)?|chi|quem|vem|hvem|kuka|kto|kogo|kdo|koho|ki(?:t|vel)?|kim(?:i|le)?|ποιο[νςι]|кто|кого)(?!\p{L})/u
+  /(?<!\p{L})(?:who(?:m|se)?|we[rmn]|wie|qui|quien(?:es)?|chi|quem|hvem|kuka|kto|kogo|kdo|koho|ki(?:t|vel)?|kim(?:i|le)?|ποιο[νςι]|кто|кого)(?!\p{L})|^vem |(?<!\p{L})(?:av|med|till) vem(?!\p{L})/u
+
+export const asksWho = (header: string): boolean => ASKS_WHO.test(plain(headerKey(header)))
 
 /** Chinese, Japanese and Korean questions that ask neither who nor for a name */
 const ASKS_NOT_WHO =

@@ -40,7 +40,8 @@ export const FURTHER_WORDS = {
       // Whoever takes part or is to be contacted
       'kontaktperson, deltag(?:are|er), yhteyshenkilö, osallistuja, osoba do kontaktu, uczestnik, kontaktní osoba, účastník, kapcsolattartó, résztvevő',
       'ilgili kişi, katılımcı, υπεύθυνος επικοινωνίας, συμμετέχων, контактное лицо, участник, referente, partecipante, persona de contacto, pessoa de contato, người liên hệ',
-      '[ご]?担当者, 联系人, 담당자, جهة الاتصال',
+      'conta[ct]+o, recapito, yhteystieto, elérhetőség, iletişim, επικοινωνία, контакт, liên hệ, ご?連絡先, 联系方式, 연락처',
+      'ご?担当者, 联系人, 담당자, جهة الاتصال',
       '(?:ال)?اسم(?:ك)?(?: (?:الكامل|الأول|العائلة))?',
     ].join(', '),
   ),
@@ -61,8 +62,6 @@ export const FURTHER_WORDS = {
     [
       'телефон, τηλεφων, puhelin, 電話番号, 携帯番号, 手机号, 电话, 전화번호, هاتف, điện thoại',
       '^(?:whatsapp|viber|zalo|mobil|kännykkä|komórka|κινητό|мобильный|сотовый|sđt|di động|携帯|휴대폰|핸드폰|手机|الجوال|الموبايل|واتساب)$',
-      // Where somebody can be found, by whatever they leave
-      '^(?:conta[ct]+o|recapito|yhteystieto|elérhetőség|iletişim|επικοινωνία|контакт|liên hệ|ご?連絡先|联系方式|연락처)$',
     ].join(', '),
   ),
   places: anywhere(

@@ -19,7 +19,7 @@ const SUM_OR_MEAN = new RegExp(
     'totaal|som|gemiddelde?|medel(?:värde)?|gennemsnit|gjennomsnitt|snitt|i alt|yhteensä|summa|keskiarvo|ka',
     'średnia|razem|łącznie|průměr|celkem|součet|priemer|spolu|súčet|összesen|összeg|átlag|ortalama|toplam',
     'среднее(?: значение)?|итого|всего|сумма|середнє|разом|сума|μέσος όρος|μ\\.ο|σύνολο|άθροισμα',
-    '合計|総計|計|平均[値值]?|合计|总计|总和|均值|합계|총계|총합|평균|المجموع|المتوسط',
+    '合計|総計|計|平均[値值]?|合计|总计|总和|均值|합계|총계|총합|평균|المجموع|المتوسط|trung bình|tổng(?: cộng)?',
   ].join('|')})[^\\p{L}\\d]*$`,
   'iu',
 )

@@ -9,14 +9,15 @@ export const FURTHER: Wording = {
       steps: [
         'полностью ~|совершенно ~|абсолютно ~|категорически ~|совсем ~|очень ~|крайне ~, ~|скорее ~',
       ],
-      middle: 'затрудняюсь ответить|трудно сказать|нейтрально|ни да ни нет|и да и нет',
+      middle:
+        'затрудняюсь ответить|трудно сказать|нейтрально|ни да ни нет|и да и нет|и + и -|ни + ни -|отчасти + отчасти -',
     },
     {
       ends: 'не погоджуюся/погоджуюся, не згоден/згоден, не згодна/згодна, не задоволений/задоволений, незадоволений/задоволений, не задоволена/задоволена, незадоволена/задоволена, малоймовірно/ймовірно, складно/легко, важко/легко',
       steps: [
         'повністю ~|абсолютно ~|зовсім ~|цілком ~|дуже ~|вкрай ~, ~|скоріше ~|радше ~|швидше ~',
       ],
-      middle: 'важко сказати|нейтрально|ні так ні ні|і так і ні',
+      middle: 'важко сказати|нейтрально|ні так ні ні|і так і ні|і + і -|ні + ні -',
     },
   ],
   oneSided: [],
@@ -44,13 +45,13 @@ export const FURTHER: Wording = {
     'zdecydowanie nie, raczej nie, (ani tak ani nie|trudno powiedzieć), raczej tak, zdecydowanie tak',
     'bardzo niezadowolony|bardzo niezadowolona, niezadowolony|niezadowolona|raczej niezadowolony, (ani zadowolony ani niezadowolony|neutralny|neutralnie), zadowolony|zadowolona|raczej zadowolony, bardzo zadowolony|bardzo zadowolona',
     'nigdy, rzadko, czasami|czasem, często, zawsze',
-    'rozhodně nesouhlasím|zcela nesouhlasím, spíše nesouhlasím|nesouhlasím, (ani souhlasím ani nesouhlasím|neutrální), spíše souhlasím|souhlasím, rozhodně souhlasím|zcela souhlasím',
+    'rozhodně nesouhlasím|zcela nesouhlasím, spíše nesouhlasím|nesouhlasím, (ani souhlasím ani nesouhlasím|ani souhlas ani nesouhlas|nevím|neutrální), spíše souhlasím|souhlasím, rozhodně souhlasím|zcela souhlasím',
     'rozhodně ne, spíše ne, spíše ano, rozhodně ano',
     'velmi nespokojen|velmi nespokojený|velmi nespokojená, nespokojen|nespokojený|nespokojená|spíše nespokojen, (ani spokojen ani nespokojen|neutrální), spokojen|spokojený|spokojená|spíše spokojen, velmi spokojen|velmi spokojený|velmi spokojená',
     'nikdy, zřídka|málokdy, někdy|občas, často, vždy',
     'vôbec nesúhlasím|rozhodne nesúhlasím, nesúhlasím|skôr nesúhlasím, (ani súhlasím ani nesúhlasím|neutrálne), súhlasím|skôr súhlasím, úplne súhlasím|rozhodne súhlasím',
     'egyáltalán nem értek egyet, nem értek egyet|inkább nem értek egyet, (egyet is értek meg nem is|semleges), egyetértek|inkább egyetértek, teljesen egyetértek|teljes mértékben egyetértek',
-    'nagyon elégedetlen, elégedetlen, (semleges), elégedett, nagyon elégedett',
+    'nagyon elégedetlen|teljesen elégedetlen, elégedetlen|inkább elégedetlen, (semleges|elégedett is meg nem is|közepesen elégedett), elégedett|inkább elégedett, nagyon elégedett|teljesen elégedett',
     'soha, ritkán, néha|időnként, gyakran, mindig',
     'dezacord total, dezacord, (nici acord nici dezacord|neutru), acord, acord total',
     'foarte nemulțumit, nemulțumit, (neutru), mulțumit, foarte mulțumit',
@@ -63,10 +64,10 @@ export const FURTHER: Wording = {
 
     // Turkish, Greek, Russian, Ukrainian
     'kesinlikle katılmıyorum|hiç katılmıyorum, katılmıyorum, (kararsızım|ne katılıyorum ne katılmıyorum), katılıyorum, kesinlikle katılıyorum|tamamen katılıyorum',
-    'hiç memnun değilim, memnun değilim, (kararsızım), memnunum, çok memnunum',
+    'hiç memnun değilim, memnun değilim, (kararsızım|ne memnunum ne değilim), memnunum, çok memnunum',
     'hiçbir zaman|asla, nadiren, bazen|ara sıra, sık sık|çoğu zaman|genellikle, her zaman',
     'διαφωνώ απόλυτα, διαφωνώ|μάλλον διαφωνώ, (ούτε συμφωνώ ούτε διαφωνώ|ουδέτερος|ουδέτερο), συμφωνώ|μάλλον συμφωνώ, συμφωνώ απόλυτα',
-    'πολύ δυσαρεστημένος|πολύ δυσαρεστημένη, δυσαρεστημένος|δυσαρεστημένη, (ουδέτερος|ουδέτερη|ουδέτερο), ικανοποιημένος|ικανοποιημένη, πολύ ικανοποιημένος|πολύ ικανοποιημένη',
+    'πολύ δυσαρεστημένος|πολύ δυσαρεστημένη, δυσαρεστημένος|δυσαρεστημένη, (ουδέτερος|ουδέτερη|ουδέτερο|ούτε ικανοποιημένος ούτε δυσαρεστημένος|ούτε ικανοποιημένη ούτε δυσαρεστημένη), ικανοποιημένος|ικανοποιημένη, πολύ ικανοποιημένος|πολύ ικανοποιημένη',
     'ποτέ, σπάνια, μερικές φορές|κάποιες φορές, συχνά, πάντα',
     'никогда, редко, иногда, часто, всегда',
     'ніколи, рідко, іноді|інколи, часто, завжди',
@@ -94,6 +95,13 @@ export const FURTHER: Wording = {
     'غير راض تماما|غير راض على الإطلاق|غير راض أبدا|غير راض جدا, غير راض, (محايد), راض|راضي, راض تماما|راض جدا|راضي جدا',
     'غير مهم إطلاقا|غير مهم على الإطلاق|غير مهم أبدا, غير مهم|قليل الأهمية, (متوسط الأهمية|محايد), مهم, مهم جدا',
     'أبدا, نادرا, أحيانا, غالبا, دائما',
+
+    // Vietnamese
+    'hoàn toàn không đồng ý|rất không đồng ý, không đồng ý, (trung lập|bình thường|không ý kiến|phân vân), đồng ý, hoàn toàn đồng ý|rất đồng ý',
+    'rất không hài lòng|hoàn toàn không hài lòng, không hài lòng, (bình thường|trung lập), hài lòng, rất hài lòng|hoàn toàn hài lòng',
+    'không bao giờ|chưa bao giờ, hiếm khi, thỉnh thoảng|đôi khi, thường xuyên|thường, luôn luôn|luôn',
+    'rất kém|rất tệ, kém|tệ, (trung bình|bình thường), tốt, rất tốt|xuất sắc',
+    'không quan trọng|hoàn toàn không quan trọng, ít quan trọng, (bình thường), quan trọng, rất quan trọng',
   ],
 }
 

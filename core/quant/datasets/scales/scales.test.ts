@@ -17,6 +17,14 @@ function guessesFor(columns: Record<string, string>) {
 
 test.each([
   [
+    'И согласен, и не согласен / Скорее согласен / Полностью не согласен / Полностью согласен',
+    'Полностью не согласен | Скорее не согласен | И согласен, и не согласен | Скорее согласен | Полностью согласен',
+  ],
+  [
+    'Hài lòng / Rất không hài lòng / Bình thường / Rất hài lòng',
+    'Rất không hài lòng | Không hài lòng | Bình thường | Hài lòng | Rất hài lòng',
+  ],
+  [
     'Extremely satisfied / Somewhat dissatisfied',
     'Extremely dissatisfied | Somewhat dissatisfied | Neither satisfied nor dissatisfied | Somewhat satisfied | Extremely satisfied',
   ],
