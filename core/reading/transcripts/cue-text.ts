@@ -1,4 +1,5 @@
 import { decode } from '../../base/character-references'
+import { isCommonName } from './common-names'
 import { withoutBlankRuns } from './drafts'
 import { type Spoken, takingTurns, withSpeaker } from './speaker-name'
 
@@ -12,7 +13,8 @@ export function spokenIn(lines: string[], speakers: ReadonlySet<string>): Spoken
   const [before = '', ...voices] = lines.join(' ').split(VOICE)
   if (voices.length === 0) {
     const spoken = lines.map((line) => withSpeaker(plainText(line)))
-    const areTurns = spoken.every(({ speaker }) => speaker && speakers.has(speaker))
+    const isSomebody = (name: string) => speakers.has(name) || isCommonName(name)
+    const areTurns = spoken.every(({ speaker }) => speaker && isSomebody(speaker))
     return areTurns && spoken.length > 1 ? spoken : [withSpeaker(plainText(before))]
   }
   const spoken: Spoken[] = [{ speaker: null, text: plainText(before) }]

@@ -561,6 +561,15 @@ test.each([
     expect.arrayContaining(['1-2 -: One thing: the price.', '3-4 -: Example: the menu.']),
   ],
   [
+    'two in a subtitle, one of whom speaks once',
+    'two.srt',
+    [
+      ...['1', '00:00:01,000 --> 00:00:04,000', 'Ana: Why?', 'Wouter: So.', ''],
+      ...['2', '00:00:04,000 --> 00:00:05,000', 'Ana: Ah.'],
+    ],
+    ['1-4 Ana: Why?', '1-4 Wouter: So.', '4-5 Ana: Ah.'],
+  ],
+  [
     'captions with a name only where somebody begins to speak',
     'once.srt',
     ['Ana: Why did', 'you go?', 'Bo: I was', 'late.', '[Music]', 'Ana: Oh.', 'Cy: Hm.', 'Bo: So.']
@@ -1177,6 +1186,20 @@ test.each([
       p('I: Zlatko') +
       table(['I', 'Why?'], ['Bo', 'So.'], ['I', 'And?'], ['Bo', 'No.']),
     ['untimed', '0-1 I: Why?', '1-2 Bo: So.', '2-3 I: And?', '3-4 Bo: No.'],
+  ],
+  [
+    'a table for each part, with a title above the header',
+    table(
+      ['Teil 1', ''],
+      ['Sprecher', 'Text'],
+      ['I', 'Warum?'],
+      ['Bo', 'Darum.'],
+      ['Ana', 'Nein.'],
+    ) + table(['Sprecher', 'Text'], ['I', 'Und?'], ['Ana', 'Nichts.'], ['Bo', 'Doch.']),
+    [
+      ...['untimed', '0-1 I: Warum?', '1-2 Bo: Darum.', '2-3 Ana: Nein.', '3-4 I: Und?'],
+      ...['4-5 Ana: Nichts.', '5-6 Bo: Doch.'],
+    ],
   ],
   [
     'the same in Thai, where nothing ends a sentence',

@@ -97,19 +97,39 @@ const comeAsTheyFall = (cells: readonly string[]): boolean =>
 const areYesAndNo = (cells: readonly string[]): boolean =>
   [...new Set(cells)].filter((cell) => saysYesOrNo(cell.toLowerCase())).length > 1
 
+/** "Interview 4" may stand in a row of its own above the header. */
+function withoutTitle(rows: string[][]): string[][] {
+  const isTitle = (row: string[] = []) => row.filter((cell) => cell.trim()).length === 1
+  return isTitle(rows[0]) && !isTitle(rows[1]) ? rows.slice(1) : rows
+}
+
+/** An interview may have a table for each of its parts, below the same header. */
+function withOthersBelow(main: string[][], blocks: readonly (string | string[][])[]): string[][] {
+  const header = main[0]?.join('\n')
+  const others = blocks.flatMap((block) =>
+    block !== main && typeof block !== 'string' && block[0]?.join('\n') === header
+      ? block.slice(1)
+      : [],
+  )
+  return [...main, ...others]
+}
+
 /** The tables in which somebody speaks, each below a header that is known; the others stay. */
-export function withKnownHeaders<T extends string | string[][]>(blocks: readonly T[]): T[] {
+export function withKnownHeaders<T extends string | string[][]>(written: readonly T[]): T[] {
+  const blocks = written.map(
+    (block) => (typeof block === 'string' ? block : withoutTitle(block)) as T,
+  )
   const lengthOf = (block: T) => (typeof block === 'string' ? -1 : block.flat().join('').length)
   const [main] = [...blocks].sort((a, b) => lengthOf(b) - lengthOf(a))
-  const columns = main && typeof main !== 'string' && columnsOf(main)
-  if (!columns) return [...blocks]
+  const columns = main && typeof main !== 'string' && columnsOf(withOthersBelow(main, blocks))
+  if (!columns) return [...written]
   const { header, speakers, hasHeader } = columns
   const speaker = header.indexOf('speaker')
-  const written = hasHeader ? main[0]!.join('\n') : null
+  const ownHeader = hasHeader ? main[0]!.join('\n') : null
   return blocks.map((block) => {
     if (typeof block === 'string' || !block.some((row) => speakers.has(row[speaker]?.trim() ?? '')))
       return block
-    const turns = block.filter((row) => row.join('\n') !== written)
+    const turns = block.filter((row) => row.join('\n') !== ownHeader)
     return [header, ...turns.map((row) => withPlainTime(row, header.indexOf('start')))] as T
   })
 }
