@@ -166,6 +166,7 @@ test('headings that are only bold make a guide’s sections', () => {
 test('research questions are found below a title that a PDF doesn’t call one', () => {
   const text =
     'Plan\n\nForschungsfragen:\n\n1. Was hilft?\n2. Wem?\nMethode\nWir fragen:\n- Wie alt?'
+  expect(withHeadings(text)).toContain('Plan\n\n## Forschungsfragen:\n\n1. Was')
   expect(parseResearchQuestions(plainQuestions(withHeadings(text)))).toHaveLength(2)
 })
 

@@ -13,7 +13,9 @@ const FARTHEST = 3
 
 /** A document's text with the headings that nothing but their look or their words tell. */
 export const withHeadings = (markdown: string): string =>
-  withQuestionsTitle(splitLines(withBoldHeadings(markdown))).join('\n')
+  withQuestionsTitle(splitLines(withBoldHeadings(markdown)))
+    .join('\n')
+    .replace(/\n{3,}/g, '\n\n')
 
 /** Where a document has no headings but its title, its bold lines are its headings: a guide needs sections. */
 function withBoldHeadings(markdown: string): string {
