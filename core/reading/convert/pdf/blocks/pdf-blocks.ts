@@ -34,24 +34,6 @@ export function pdfBlocks(lines: readonly PrintedLine[], setting: Setting): read
   return text.blocks
 }
 
-/** Of the text's size: between two lines of one part, no less is left free by an empty one. */
-const EMPTY_LINE = 1.95
-
-/** Of the usual gap: everybody sees that much. */
-const SEEN = 1.25
-
-/** Between the lines of one paragraph: boxes are narrower than the text around them. */
-function usualToldGap(lines: readonly PrintedLine[]): number {
-  const gaps = lines.flatMap((line, at) => {
-    const above = lines[at - 1]
-    const isNext = line.told && !line.told.cell && above?.told?.id === line.told.id
-    return isNext && above.page === line.page && !endsEarly(above, line)
-      ? gapBelow(above, line)
-      : []
-  })
-  return gaps.sort((a, b) => a - b)[Math.floor(gaps.length / 2)] ?? 0
-}
-
 class OpenBlocks {
   readonly blocks: PdfBlock[] = []
   /** The block that further lines may go on. */
@@ -60,19 +42,12 @@ class OpenBlocks {
   private readonly told = new Map<string, PdfBlock>()
   /** The items of lists that have begun, as the file tells. */
   private readonly items = new Set<string>()
-  private readonly largestTold: number
-  /** From which gap on a part that the file tells of has several paragraphs. */
-  private readonly widestTold: number
   private running: ReadonlySet<PrintedLine> | undefined
 
   constructor(
     private readonly lines: readonly PrintedLine[],
     private readonly setting: Setting,
-  ) {
-    const headings = lines.filter(({ told }) => told?.level === 2)
-    this.widestTold = Math.max(EMPTY_LINE, setting.widest, SEEN * usualToldGap(lines))
-    this.largestTold = headings.reduce((most, { size }) => Math.max(most, size), 0) || Infinity
-  }
+  ) {}
 
   /** A line of which the file says what it belongs to. */
   addTold(printed: PrintedLine, { id, cell, ...part }: ToldPart): void {
@@ -81,7 +56,9 @@ class OpenBlocks {
     const block = this.told.get(id)
     const above = block?.lines.at(-1)
     const isApart =
-      above?.page === line.page && gapBelow(above, line) > this.widestTold && endsEarly(above, line)
+      above?.page === line.page &&
+      gapBelow(above, line) > this.setting.widestTold &&
+      endsEarly(above, line)
     if (block && (cell || !isApart)) block.lines.push(line)
     else this.told.set(id, this.beginTold(line, { id, cell, ...part }))
   }
@@ -98,7 +75,7 @@ class OpenBlocks {
     if (bullet !== undefined) return this.beginItem(line, bullet)
     const marks = item ? null : marksBySize(line, this.setting.bodySize)
     // Office programs don't tell of a title that it is one.
-    return this.begin(line, marks && line.size > this.largestTold ? '# ' : (marks ?? ''))
+    return this.begin(line, marks && line.size > this.setting.toldHeading ? '# ' : (marks ?? ''))
   }
 
   /** A line that shows by its place and size what it belongs to. */

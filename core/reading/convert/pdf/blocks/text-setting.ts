@@ -2,6 +2,7 @@ import { paragraphGaps } from '../line-spacing'
 import type { PrintedLine } from '../printed-lines'
 import { paragraphIndent } from '../tight-paragraphs'
 import { withRowsAsLines } from '../told/row-lines'
+import { widestToldGap } from '../told/told-gap'
 import type { AreJoined } from '../unspaced-lines'
 import { isLarge } from './pdf-block'
 
@@ -11,6 +12,10 @@ export interface Setting {
   /** From which gap on a paragraph begins, and from which behind the end of a sentence. */
   widest: number
   behindSentence: number
+  /** The same for what the file tells of. */
+  widestTold: number
+  /** The size of the largest heading that it tells of below a title. */
+  toldHeading: number
   /** Of the full lines. */
   width: number
   /** How far paragraphs begin further in; 0 where they don't. */
@@ -26,7 +31,14 @@ export function settingOf(
   const withRows = withRowsAsLines(lines)
   const [widest, behindSentence] = paragraphGaps(withRows)
   const width = textWidth(withRows, bodySize)
-  return { bodySize, widest, behindSentence, width, indent: paragraphIndent(lines), areJoined }
+  const headings = lines.filter(({ told }) => told?.level === 2)
+  const toldHeading = headings.reduce((most, { size }) => Math.max(most, size), 0)
+  return {
+    ...{ bodySize, widest, behindSentence, width, areJoined },
+    widestTold: widestToldGap(lines, widest),
+    toldHeading: toldHeading || Number.POSITIVE_INFINITY,
+    indent: paragraphIndent(lines),
+  }
 }
 
 /** Of all lines: so many are wider than the text, as addresses don't part. */

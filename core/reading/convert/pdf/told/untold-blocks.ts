@@ -54,8 +54,10 @@ export function withUntoldBlocks(
   for (const line of lines) {
     const [first, last] = line.parts ?? []
     if (line.told || first === undefined) continue
+    const block = blocks.get(first)
     if (first !== last || line.isInCell) beside.add(first).add(last)
-    else blocks.set(first, [...(blocks.get(first) ?? []), line])
+    else if (block) block.push(line)
+    else blocks.set(first, [line])
   }
   for (const part of beside) blocks.delete(part!)
   if (blocks.size === 0) return lines
