@@ -31,10 +31,12 @@ const APART = 1.5
 
 /** The line below the first one of a page, if that stands apart. */
 function textBelowFirst(lines: readonly PrintedLine[], at: number): PrintedLine | null {
-  const [above, line, next, other] = [at - 1, at, at + 1, at + 2].map((each) => lines[each])
-  if (!above || above.page === line!.page || next?.page !== line!.page) return null
-  const gap = other?.page === next.page ? next.y - other.y : 0
-  return gap > 0 && line!.y - next.y >= APART * gap ? next : null
+  const { page, y } = lines[at]!
+  if (at === 0 || lines[at - 1]!.page === page) return null
+  const [next, other] = [lines[at + 1], lines[at + 2]]
+  if (next?.page !== page || other?.page !== page) return null
+  const gap = next.y - other.y
+  return gap > 0 && y - next.y >= APART * gap ? next : null
 }
 
 /** A text of two pages may have its header only on the second one. */

@@ -271,8 +271,11 @@ function isPartedByCell(above: string, line: string, words: ReadonlySet<string>)
 
 /** "d’elles-mêmes". */
 const ELISION = /^\p{L}{1,2}['’]/u
-/** Finnish writes a hyphen between two such words where one ends in the vowel that the other begins with. */
-const FINNISH_COMPOUND = /([aeiouyäö])-\1/i
+/**
+ * Finnish writes a hyphen between two words where one ends in the vowel that the other begins with; some programs part
+ * "vi-ikko" as if it were English.
+ */
+const FINNISH_COMPOUND = /^.{3,}([aeiouyäö])-\1.{4}/i
 
 /** Shorter halves are words by chance: "par-fois". */
 const LONG_HALF = 4

@@ -18,7 +18,7 @@ export const leaves = ({ bullet, lines }: PdfBlock, line: PrintedLine): boolean 
 }
 
 /** It stands below the last line, but no further than lines do that are set widely. */
-const PAGE_NUMBER = /^\d{1,3}$/
+const PAGE_NUMBER = /^(?:\d{1,3}(?: ?\/ ?\d{1,3})?|[–-] ?\d{1,3} ?[–-])$/
 
 /** A footnote's mark may follow. */
 const endsSentence = (line: PrintedLine): boolean =>
