@@ -104,10 +104,14 @@ const cellsOf = (line: string): string[] =>
 
 export const hasBoxes = (line: string): boolean => (line.match(BOXES)?.length ?? 0) > 1
 
+/** In letters: Chinese and Japanese ones are twice as wide. */
+const widthOf = (line: string): number =>
+  line.length + (line.match(/[\u3040-\u9fff]/g)?.length ?? 0)
+
 /** Whether answers beside their boxes go on below, in letters of a line that is full. */
 export const goesOnWithBoxes = (line: string): boolean =>
   hasBoxes(line) &&
-  (line.length > FULL_ROW || new RegExp(`(?:${BOX})\\s*$`).test(line)) &&
+  (widthOf(line) > FULL_ROW || new RegExp(`(?:${BOX})\\s*$`).test(line)) &&
   line.length < LONGEST_ROW
 
 /** `Yes / No` */

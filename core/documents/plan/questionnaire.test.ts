@@ -108,6 +108,11 @@ test.each([
     '### Часто?\n\nType: single choice\n\n- да\n- нет\n\n### 성별은?\n\nType: single choice\n\n- 남성\n- 여성\n\n### Good?\n\nType: scale 1–3 (1 = bad, 3 = good)\n\n### Happy with:\n\n### the price\n\nType: scale 1–3\n\n### How many?\n\nType: single choice\n\n- 1\n- 2\n- 3+\n',
   ],
   [
+    'answers that a page parts within a Japanese word',
+    '3. 一番よく使う機器は何ですか？ ☐ スマートフォン ☐ タブレット ☐ パソコン ☐ そ\nの他',
+    '### 一番よく使う機器は何ですか？\n\nType: single choice\n\n- スマートフォン\n- タブレット\n- パソコン\n- その他\n',
+  ],
+  [
     'requests without a number',
     'Thank you for your time.\n\nWhy?\nTell us more.\n\\_\\_\\_\n\nDescribe your team.\n\\_\\_\\_\n\nYour role\n☐ Admin\n☐ Other',
     'Thank you for your time.\n\n### Why?\n\nType: open\n\nTell us more.\n\n### Describe your team.\n\nType: open\n\n### Your role\n\nType: single choice\n\n- Admin\n- Other\n',

@@ -20,6 +20,17 @@ const isParted = (line: string, next: string): boolean =>
   /[\p{L}\p{M}\p{N},;)”’»–-]$/u.test(line) &&
   line.length > (/^[\p{Ll}\p{Lo}]/u.test(next) ? NARROW_LINE : FULL_LINE)
 
+/** Chinese and Japanese have no blank there. */
+const WITHIN_TEXT = String.raw`[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー、。]`
+const BETWEEN = new RegExp(`(?<=${WITHIN_TEXT})\\n(?=${WITHIN_TEXT})`, 'gu')
+
+const joined = (lines: readonly string[]): string =>
+  lines
+    .map((line, at) => (at > 0 ? line.trim() : line))
+    .join('\n')
+    .replace(BETWEEN, '')
+    .replaceAll('\n', ' ')
+
 const isPlain = (line: string | undefined): boolean =>
   Boolean(line?.trim()) &&
   !isAnswerLine(line!) &&
@@ -37,14 +48,14 @@ export function wholeLine(lines: readonly string[], at: number): { text: string;
     !/[.。]\s*$/.test(lines[last + 1]!)
   )
     last++
-  if (last > at) return { text: lines.slice(at, last + 1).join(' '), last }
+  if (last > at) return { text: joined(lines.slice(at, last + 1)), last }
   if (listText(lines[at]!) !== null) {
     while (isPlain(lines[last + 1]) && /^\s{2}/.test(lines[last + 1]!)) last++
-    const text = lines.slice(at, last + 1).reduce((line, next) => `${line} ${next.trim()}`)
+    const text = joined(lines.slice(at, last + 1))
     const rest = lines.slice(last + 1, last + LONGEST_QUESTION)
     const end = rest.findIndex((each) => !isPlain(each) || asks(each))
     return hasLabel(text) && !asks(text) && end >= 0 && isPlain(rest[end])
-      ? { text: [text, ...rest.slice(0, end + 1)].join(' '), last: last + end + 1 }
+      ? { text: joined([text, ...rest.slice(0, end + 1)]), last: last + end + 1 }
       : { text, last }
   }
   while (
@@ -58,6 +69,6 @@ export function wholeLine(lines: readonly string[], at: number): { text: string;
   )
     last++
   return last > at && asks(lines[last]!)
-    ? { text: lines.slice(at, last + 1).join(' '), last }
+    ? { text: joined(lines.slice(at, last + 1)), last }
     : { text: lines[at]!, last: at }
 }
