@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { withMarks } from './apart-marks'
+import { withMarks, withNoteMarks } from './apart-marks'
 
 test('marks drawn behind a page’s text go to their items, whichever side they are read from', () => {
   const line = (text: string, x: number, end: number, y: number) => {
@@ -9,4 +9,16 @@ test('marks drawn behind a page’s text go to their items, whichever side they 
   const marks = [line('.1', 54, 62.3, 80), line('•', 56, 61, 60), line('.5', 20, 30, 20)]
   const texts = withMarks([...lines, ...marks]).map(({ text }) => text)
   expect(texts).toEqual(['1. לצלם את סביבת העבודה', '• للجميع', '.5'])
+})
+
+test('a footnote’s mark that had no room goes to the line above it, and a page’s number doesn’t', () => {
+  const line = (text: string, end: number, y: number, size = 10) => {
+    return { text, x: 50, end, y, size, page: 0 }
+  }
+  const lines = [
+    line('两位参与者迟到了半个小时。', 530, 100),
+    line('1', 54, 90, 5.8),
+    line('1', 55, 50),
+  ]
+  expect(withNoteMarks(lines).map(({ text }) => text)).toEqual(['两位参与者迟到了半个小时。¹', '1'])
 })

@@ -1,4 +1,5 @@
 import { BULLET_SIGNS } from '../../../base/bullet-signs'
+import { raised } from '../markdown-text'
 import type { PrintedLine } from './printed-lines'
 
 const MARK = new RegExp(`^(?:[·${BULLET_SIGNS}]|(?:\\d{1,3}|\\p{L})[.)]|\\.\\d{1,3})$`, 'u')
@@ -33,4 +34,29 @@ export function withMarks(lines: readonly PrintedLine[]): readonly PrintedLine[]
       const written = mark.text.replace(/^\.(\d+)/, '$1.')
       return { ...line, x: mark.x, text: `${written} ${line.text}` }
     })
+}
+
+/** Of the text's size: a footnote's mark is smaller, and stands no further below the line that had no room for it. */
+const NOTE_MARK = 0.7
+const BELOW = 1.3
+
+/** The mark of a footnote may stand alone where its sentence fills the line above: it belongs behind that. */
+export function withNoteMarks(lines: readonly PrintedLine[]): readonly PrintedLine[] {
+  const isMark = (line: PrintedLine, above: PrintedLine | undefined, next?: PrintedLine) =>
+    /^\d{1,2}$/.test(line.text) &&
+    above !== undefined &&
+    line.size < NOTE_MARK * above.size &&
+    above.y > line.y &&
+    above.y - line.y < BELOW * above.size &&
+    Math.abs(above.x - line.x) < 3 * above.size &&
+    above.end - above.x > 20 * above.size &&
+    /[\p{L}.!?。！？」』”"]$/u.test(above.text) &&
+    (next === undefined || line.y - next.y > above.size / 2)
+  const marks = new Set(lines.filter((line, at) => isMark(line, lines[at - 1], lines[at + 1])))
+  if (marks.size === 0) return lines
+  return lines.flatMap((line, at) => {
+    const mark = lines[at + 1]
+    if (marks.has(line)) return []
+    return mark && marks.has(mark) ? { ...line, text: line.text + raised(mark.text) } : line
+  })
 }

@@ -1,6 +1,6 @@
 import { messageOf } from '../../../base/errors'
 import { SourceFormatError } from '../markdown-text'
-import { withMarks } from './apart-marks'
+import { withMarks, withNoteMarks } from './apart-marks'
 import { pdfText } from './drawn/pdf-extractor'
 import { linesMarkdown } from './lines-markdown'
 import { picturesHint } from './pdf-pictures'
@@ -23,7 +23,7 @@ export async function pdfMarkdown(bytes: Uint8Array): Promise<string> {
     )
   }
   const lines = withTypedHyphens(text.pages, text.program).flatMap((items, page) =>
-    withMarks(pageLines(items, page)),
+    withNoteMarks(withMarks(pageLines(items, page))),
   )
   if (!isReadable(lines))
     throw new SourceFormatError(

@@ -15,12 +15,12 @@ test('marks that a font calls by the names of each other are those of Thai words
     return { str, fontName, width: 9, height: 9, transform: [], dir: 'ltr', hasEOL: false }
   }
   const items = [item('ใหูล้กคูา ครั้ง', 'a'), item('ลูกค้า', 'b'), item('ส;ำหรับพัฒนำ', 'c')]
-  items.push(item('ผ้้ส้งอายุพ้ดคุยกับล้กค้าได้', 'd'), item('แนวค\u0e33\x06ถ\x06ม', 'e'))
+  items.push(item('ผ้้ส้งอายุพ้ดคุยกับล้กค้าได้ ด้ราคาด้วย', 'd'), item('แนวค\u0e33\x06ถ\x06ม', 'e'))
   expect(withThaiMarks(items).map((each) => 'str' in each && each.str)).toEqual([
     'ให้ลูกค้า ครั้ง',
     'ลูกค้า',
     'ส;าหรับพัฒนา',
-    'ผู้สูงอายุพูดคุยกับลูกค้าได้',
+    'ผู้สูงอายุพูดคุยกับลูกค้าได้ ดูราคาด้วย',
     'แนวค\u0e33\u0e32ถาม',
   ])
 })
