@@ -130,6 +130,9 @@ test.each([
   ['Anything else?', 'No / Au 07 44 63 76 03', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / Al 347 1234567', 'Some answers hold phone numbers'],
   ['Anything else?', 'Oi: (11) 91234-5678', 'Some answers hold phone numbers'],
+  ['Anything else?', 'No / Или 8-916-123-45-18', 'Some answers hold phone numbers'],
+  ['Anything else?', 'No / Ring 20 12 34 16', 'Some answers hold phone numbers'],
+  ['Income', '1000-1999 / 2000-2999 / 3000-4999', null],
   ['Anything else?', 'No / Tel. 512 345 678', 'Some answers hold phone numbers'],
   [
     'Anything else?',
@@ -403,6 +406,7 @@ test.each([
   ['Q7', 'noor bakker / sem visser / fenna smit / bo dekker / ties mol', true],
   ['Why?', 'too slow / more photos / fewer steps / faster search / bigger letters', false],
   ['س7', 'حداد, نورة / منصور, ليلى / عباس, كريم / صالح, هدى / درويش, طارق', true],
+  ['Firma', 'Rossi, Renzo / Lodi, Ada / Rossi, Ida / Neri, Ugo / Lodi, Pia', true],
   ['Telegram', 'noor_b / sem87 / runner.fenna', true],
   ['Code', 'user12 / user14 / user17 / user21 / user32', false],
   ['Welche Marke kennen Sie?', 'Velora / Kestrel Foods / Oakline', false],

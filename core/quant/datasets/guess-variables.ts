@@ -170,7 +170,10 @@ export function guessVariable(
     (isAboutResponse || type === 'id' ? null : contactsLeft(filled))
   const isWords = type === 'text' || type === 'single'
   const isUnknown =
-    piiReason === null && isWords && !isOption && ![header, question].some(asksNoName)
+    piiReason === null &&
+    isWords &&
+    !isOption &&
+    (![header, question].some(asksNoName) || areListedNames(answers))
   const isAsked =
     isUnknown &&
     (mayBeNames(answers, distinct, type === 'text') ||

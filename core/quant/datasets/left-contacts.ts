@@ -9,13 +9,18 @@ const HAS_SIGNS = /[\s+()/-]/
 /** `601234504`: as mobile numbers are written where they begin with no 0. */
 const PLAIN_MOBILE = /^[4-9]\d{8}$/
 /** `10 000 - 20 000`, `2019-2023`; behind `040` in `040-123456` stands far more. */
-const RANGE = /^([1-9][\d .]*?) ?[-/] ?([1-9][\d .]*)$/
+const RANGE = /^(0|[1-9][\d .]*?) ?[-/] ?([1-9][\d .]*)$/
 const ROUND = /000$/
 
 function isRange(answer: string): boolean {
+  if (answer.length > LONGEST) return false
   const [from = '', to = ''] = (RANGE.exec(answer)?.slice(1) ?? []).map((n) => n.replace(/\D/g, ''))
   return from !== '' && to.length - from.length <= 1 && Number(from) < Number(to)
 }
+
+/** Incomes to choose from have as many digits as phone numbers, `2012-3422` alone may be one. */
+export const areRanges = (answers: readonly string[]): boolean =>
+  answers.length >= ENOUGH && answers.every(isRange)
 
 const isPhone = (answer: string): boolean =>
   answer.length <= LONGEST &&
@@ -59,7 +64,7 @@ export function areHandlesLeft(filled: readonly string[]): boolean {
   const left = filled.filter(
     (answer) => !saysNothing(norm(answer)) && !isMissingAnswer(norm(answer)),
   )
-  if (left.length < ENOUGH || new Set(left).size < 0.8 * left.length) return false
+  if (left.length < ENOUGH || new Set(left).size < 0.6 * left.length) return false
   const share = (test: (answer: string) => boolean) => left.filter(test).length / left.length
   const beginnings = new Set(left.map((answer) => answer.slice(0, 3).toLowerCase()))
   return (

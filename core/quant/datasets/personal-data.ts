@@ -5,6 +5,7 @@ import { holdsBankAccount } from './bank-accounts'
 import { isDate } from './dates'
 import { beginAsEastAsianNames } from './east-asian-names'
 import { beginsAsName } from './first-names'
+import { areRanges } from './left-contacts'
 import { isNumber } from './numbers'
 import {
   type AskedColumn,
@@ -126,7 +127,7 @@ export function piiOf(
   // Before the phone numbers, which the researcher may put into the data.
   if (filled.some(holdsEmail)) return EMAILS_INSIDE
   if (filled.some(holdsBankAccount)) return BANK_ACCOUNTS
-  const hasPhones = holds(0.8, isPhone) && !holds(0.8, isDate)
+  const hasPhones = holds(0.8, isPhone) && !holds(0.8, isDate) && !areRanges(filled.filter(isPhone))
   return hasPhones && filled.some(isWrittenAsPhone) && !about.isAboutResponse ? PHONES : null
 }
 
@@ -147,7 +148,7 @@ const FULL_NAME =
  * `350 120 500 €` is an amount, as is `1 200 300 400`
  */
 const PHONE_INSIDE =
-  /(?<![\p{L}\d.,:/-])(?:(?:\+|\(?0)\d(?:[\s()/.-]{0,2}\d){7,13}|\(?\d{3}\)?[ .-]\d{3}[ .-]\d{4}|\(\d\d\) ?\d{4,5}-?\d{4}|\d{3}[ -]\d{7}|\d{4}[ -]\d{6}|(?<![€$£] ?|(?<!\d)\d )\d{3}([ -])\d{3}\1(?!000)\d{3}(?! ?(?:[€$£]|[Ee][Uu][Rr]|zł|PLN|Kč|kr|Ft|USD)))(?![\p{L}\d]|[.,:]\d)/u
+  /(?<![\p{L}\d.,:/-])(?:(?:\+|\(?0)\d(?:[\s()/.-]{0,2}\d){7,13}|\(?\d{3}\)?[ .-]\d{3}[ .-]\d{4}|\(\d\d\) ?\d{4,5}-?\d{4}|\d{3}[ -]\d{7}|\d{4}[ -]\d{6}|8[ -]\(?\d{3}\)?[ -]\d{3}[ -]\d\d[ -]?\d\d|\d{2,3} \d{3} \d\d \d\d|\d\d(?: \d\d){3}|(?<![€$£] ?|(?<!\d)\d )\d{3}([ -])\d{3}\1(?!000)\d{3}(?! ?(?:[€$£]|[Ee][Uu][Rr]|zł|PLN|Kč|kr|Ft|USD)))(?![\p{L}\d]|[.,:]\d)/u
 
 /** Whether people wrote a phone number into what they told, as in "Call me: 0170 1234567". */
 export const phonesInside = (answers: readonly string[]): string | null =>
