@@ -16,6 +16,7 @@ test("only a word that fills its cell goes on without a blank, and no address's 
     ['Margaretha', 'Postbox 5'].map((text) => line(text, 'd', false)),
     // No word that is as wide as its own cell's text: those below have more room.
     ['Age', 'partly'].map((text) => ({ ...line(text, 'e'), edge: 36 })),
+    ['Ver-', 'ein-', 'ba-', 'rung'].map((text) => line(text, 'f')),
   ]
   const whole = tornWords(parts.flat())
   expect(parts.slice(1).map((part) => whole(part).map(({ text }) => text))).toEqual([
@@ -23,5 +24,6 @@ test("only a word that fills its cell goes on without a blank, and no address's 
     ['ja', 'nein'],
     ['Margaretha', 'Postbox 5'],
     ['Age', 'partly'],
+    ['Ver-', 'ein-', 'ba-', 'rung'],
   ])
 })

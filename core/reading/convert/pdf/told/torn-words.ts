@@ -41,7 +41,9 @@ function roomOfCells(lines: readonly PrintedLine[]): (line: PrintedLine) => numb
 export function tornWords(
   all: readonly PrintedLine[],
 ): (lines: readonly PrintedLine[]) => readonly PrintedLine[] {
-  const goOn = all.filter((line, at) => all[at + 1] && isNext(line, all[at + 1]!))
+  const goOn = all.filter(
+    (line, at) => all[at + 1] && isNext(line, all[at + 1]!) && !HYPHEN.test(line.text),
+  )
   const drawn = goOn.filter(({ endsInBlank }) => endsInBlank).length
   if (drawn < ENOUGH || drawn < goOn.length / 2) return (lines) => lines
   const roomOf = roomOfCells(all)
