@@ -118,3 +118,7 @@ test('signs know the paragraph that their file says they stand in, and no line h
     ['עולם', 'b'],
   ])
 })
+
+test('a line that is drawn twice to look bold comes once', () => {
+  expect(read([...drawn('יאנתה תא', 100), ...drawn('יאנתה תא', 100, 0.5)])).toEqual(['את התנאי'])
+})

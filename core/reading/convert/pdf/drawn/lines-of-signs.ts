@@ -26,8 +26,10 @@ export function linesOfSigns(
   const signs = signsOf(drawn)?.filter((sign) => sign.turn !== 0 || isWithin(sign, view))
   if (!signs) return null
   const ways = new Map<number, Sign[]>()
+  const drawnOnce = new Map<string, number[]>()
   for (const sign of signs) {
     sign.text = asTyped(sign.text)
+    if (isDrawnAgain(sign, drawnOnce)) continue
     const way = ways.get(sign.turn)
     if (way) way.push(sign)
     else ways.set(sign.turn, [sign])
@@ -70,6 +72,20 @@ function withPartedRange(item: PdfItem, below: PdfItem | undefined): PdfItem {
   return isLabel && !/\([^)]*$/.test(item.text)
     ? item
     : { ...item, text: `${item.text.slice(0, parted.index)}${start}-` }
+}
+
+/** Of its size: no two letters stand so close to each other. */
+const BOLD = 0.08
+
+/** Where a font has no bold letters, wkhtmltopdf draws each line twice, one a little beside the other. */
+function isDrawnAgain({ text, x, y, size }: Sign, drawn: Map<string, number[]>): boolean {
+  if (!/[\p{Script=Hebrew}\p{Script=Arabic}]/u.test(text)) return false
+  const places = [x, x - BOLD * size, x + BOLD * size]
+  const keys = places.map((at) => `${text} ${Math.round(y)} ${Math.floor(at / size)}`)
+  const isNear = (other: number) => Math.abs(other - x) < BOLD * size
+  if (keys.some((key) => drawn.get(key)?.some(isNear))) return true
+  drawn.set(keys[0]!, [...(drawn.get(keys[0]!) ?? []), x])
+  return false
 }
 
 /** A line that a page's end has cut stands beyond its edge, too. */
