@@ -131,6 +131,8 @@ test.each([
   ['Anything else?', 'No / Al 347 1234567', 'Some answers hold phone numbers'],
   ['Anything else?', 'Oi: (11) 91234-5678', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / Или 8-916-123-45-18', 'Some answers hold phone numbers'],
+  ['Anything else?', '好 / 电话 138-1234-5642', 'Some answers hold phone numbers'],
+  ['Q7', 'no / 06.12.34.56.22 / no / 06.11.20.31.43', 'Phone numbers'],
   ['Anything else?', 'No / Ring 20 12 34 16', 'Some answers hold phone numbers'],
   ['Income', '1000-1999 / 2000-2999 / 3000-4999', null],
   ['Anything else?', 'No / Tel. 512 345 678', 'Some answers hold phone numbers'],

@@ -5,7 +5,7 @@ import { LINK_COLUMNS, PHONES } from './personal-headers'
 
 /** `+49 170 1234567`, `601 234 504` */
 const PHONE = /^\+?[\d\s()./-]{8,}$/
-const HAS_SIGNS = /[\s+()/-]/
+const HAS_SIGNS = /[\s+()/-]|^0\d(?:\.\d\d){4}$/
 /** `601234504`: as mobile numbers are written where they begin with no 0. */
 const PLAIN_MOBILE = /^[4-9]\d{8}$/
 /** `10 000 - 20 000`, `2019-2023`; behind `040` in `040-123456` stands far more. */
@@ -46,7 +46,7 @@ function arePhonesLeft(filled: readonly string[]): boolean {
   if (new Set(left).size <= 0.5 * left.length) return false
   const share = (test: (answer: string) => boolean) => left.filter(test).length / left.length
   if (share((answer) => PLAIN_MOBILE.test(answer)) >= 0.8) return true
-  return share(isPhone) >= 0.8 && left.some((answer) => HAS_SIGNS.test(answer) && isPhone(answer))
+  return share(isPhone) >= 0.8 && left.some((answer) => isPhone(answer) && HAS_SIGNS.test(answer))
 }
 
 /** `@anna.k`, `anna_k`, `kwame87`, but no `Participant12` */

@@ -148,7 +148,7 @@ const FULL_NAME =
  * `350 120 500 €` is an amount, as is `1 200 300 400`
  */
 const PHONE_INSIDE =
-  /(?<![\p{L}\d.,:/-])(?:(?:\+|\(?0)\d(?:[\s()/.-]{0,2}\d){7,13}|\(?\d{3}\)?[ .-]\d{3}[ .-]\d{4}|\(\d\d\) ?\d{4,5}-?\d{4}|\d{3}[ -]\d{7}|\d{4}[ -]\d{6}|8[ -]\(?\d{3}\)?[ -]\d{3}[ -]\d\d[ -]?\d\d|\d{2,3} \d{3} \d\d \d\d|\d\d(?: \d\d){3}|(?<![€$£] ?|(?<!\d)\d )\d{3}([ -])\d{3}\1(?!000)\d{3}(?! ?(?:[€$£]|[Ee][Uu][Rr]|zł|PLN|Kč|kr|Ft|USD)))(?![\p{L}\d]|[.,:]\d)/u
+  /(?<![\p{L}\d.,:/-])(?:(?:\+|\(?0)\d(?:[\s()/.-]{0,2}\d){7,13}|\(?\d{3}\)?[ .-]\d{3}[ .-]\d{4}|\(\d\d\) ?\d{4,5}-?\d{4}|\d{3}[ -]\d{7}|\d{4}[ -]\d{6}|8[ -]\(?\d{3}\)?[ -]\d{3}[ -]\d\d[ -]?\d\d|\d{2,3} \d{3} \d\d \d\d|\d\d(?: \d\d){3}|1\d\d([ -])\d{4}\1\d{4}|(?<![€$£] ?|(?<!\d)\d )\d{3}([ -])\d{3}\2(?!000)\d{3}(?! ?(?:[€$£]|[Ee][Uu][Rr]|zł|PLN|Kč|kr|Ft|USD)))(?![\p{L}\d]|[.,:]\d)/u
 
 /** Whether people wrote a phone number into what they told, as in "Call me: 0170 1234567". */
 export const phonesInside = (answers: readonly string[]): string | null =>
@@ -210,6 +210,8 @@ export const areListedNames = (answers: readonly string[]): boolean =>
 
 /** `renzo rossi`: two words each time, as nobody's opinions have. */
 const SMALL_NAME = /^\p{Ll}[\p{L}\p{M}'’-]+ \p{Ll}[\p{L}\p{M}'’-]+$/u
+/** `lotte ten broeke`, where somebody asks who it is */
+const LONG_SMALL_NAME = /^\p{Ll}[\p{L}\p{M}'’-]+(?: \p{Ll}[\p{L}\p{M}'’-]+){1,3}$/u
 
 /** Whether people who write all small say what they are called, where nothing else is asked. */
 export const areSmallNames = (
@@ -220,7 +222,9 @@ export const areSmallNames = (
   answers.length >= ENOUGH_LISTED &&
   distinct.size >= 0.8 * answers.length &&
   texts.every((text) => SAYS_NOTHING.test(headerKey(text)) || asksWho(text)) &&
-  answers.filter((answer) => SMALL_NAME.test(answer)).length >= 0.9 * answers.length
+  answers.filter((answer) => (texts.every(asksWho) ? LONG_SMALL_NAME : SMALL_NAME).test(answer))
+    .length >=
+    0.9 * answers.length
 
 /** `anna.smith`: what many are called on a company's computers */
 const LOGIN = /^\p{Ll}{2,}\.\p{Ll}{2,}$/u
