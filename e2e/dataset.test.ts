@@ -183,7 +183,7 @@ test('the app installs what R needs to read an SPSS file, then reads it', async 
   await dropFiles(page, file)
   await page.locator('.qm-survey-import ::-p-text(Install haven…)').click()
   await page.locator('.qm-survey-install .qm-button-primary').click()
-  await page.waitForSelector('.qm-survey-import ::-p-text(3 respondents, 1 columns)')
+  await page.waitForSelector('.qm-survey-import ::-p-text(3 respondents, 1 column)')
   await page.locator(importIt).click()
   await page.waitForSelector('.qm-survey-import', { hidden: true })
   const schema = await read('studies/pricing/surveys/plans/schema.yaml')

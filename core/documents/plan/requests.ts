@@ -10,7 +10,6 @@ import { headingOf } from '../model/markdown-lines'
 import { answersInRow, asksSomewhere } from './answer-rows'
 
 /** "Tell us about your last move." asks, too: what stands around it tells. */
-
 const SENTENCE_END = /[.。।](?:\*\*)?\s*$/
 /** Before an answer: a line to write on, a box, or a letter. */
 const ANSWER = /^\s*(?:\\?\[[xX ]?\\?\]|\( ?\)|[①-⑳])/
