@@ -3,7 +3,8 @@ import { looksLikeName } from './turn-names'
 /**
  * What people are often called where most researchers' interviews are from. "Wouter: …" and "Excel: …" are
  * written alike: where somebody speaks once, only this tells. Names that are also words in everyday use,
- * such as Rose, Max and Deniz, would tell nothing, and aren't here.
+ * such as Rose, Max and Deniz, would tell nothing, and aren't here. A survey's `first-names.ts` has them, as
+ * there a whole column tells.
  */
 const FIRST_NAMES = [
   // English

@@ -18,26 +18,22 @@ export function withToldTables<Block extends WrittenBlock>(blocks: readonly Bloc
   const tables = new Map<string, Table>()
   /** By their first cell: each page tells of the row that it cuts. */
   const toldRows = new Map<string, ToldRow>()
-  for (const block of blocks) {
+  const first = new Map<string, number>()
+  const last = new Map<string, number>()
+  for (const [at, block] of blocks.entries()) {
     if (!block.told?.cell) continue
     const { id, row: toldHere } = block.told.cell
-    const first = toldHere.cells[0]?.id ?? id
-    const row = toldRows.get(first) ?? toldHere
-    toldRows.set(first, row)
+    const firstCell = toldHere.cells[0]?.id ?? id
+    const row = toldRows.get(firstCell) ?? toldHere
+    toldRows.set(firstCell, row)
     const rows: Table = tables.get(row.table) ?? new Map()
     const cells = rows.get(row) ?? new Map<string, WrittenBlock[]>()
     cells.set(id, [...(cells.get(id) ?? []), block])
     tables.set(row.table, rows.set(row, cells))
+    if (!first.has(row.table)) first.set(row.table, at)
+    last.set(row.table, at)
   }
   const layouts = new Set([...tables.values()].filter(givesPlaces))
-  const first = new Map<string, number>()
-  const last = new Map<string, number>()
-  for (const [at, { told }] of blocks.entries())
-    if (told?.cell) {
-      const { table } = told.cell.row
-      last.set(table, at)
-      if (!first.has(table)) first.set(table, at)
-    }
   /** The header of the table that goes on behind a page's end. */
   let header = ''
   let end = 0
