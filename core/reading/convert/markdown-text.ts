@@ -3,6 +3,9 @@ import { ReadableError } from '../../base/errors'
 /** A document that can't be read; the message is a sentence for the researcher. */
 export class SourceFormatError extends ReadableError {}
 
+/** In letters: a longer text is no heading, however large it is. */
+export const LONGEST_HEADING = 120
+
 /** Stand for the marks of emphasis until the text around them is whole. */
 const [EMPHASIS, EMPHASIS_END] = ['\ue010', '\ue011']
 const [STRONG, STRONG_END] = ['\ue012', '\ue013']

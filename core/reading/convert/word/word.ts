@@ -11,6 +11,7 @@ import {
   asParagraph,
   emphasised,
   escapeMarkdown,
+  LONGEST_HEADING,
   listItem,
   raised,
   SourceFormatError,
@@ -41,7 +42,6 @@ const BULLET = new RegExp(`^\\s*[${BULLET_SIGNS}]\\s+`)
 
 const HEADING_SIZE = 1.15
 const TOP_HEADING_SIZE = 1.6
-const LONGEST_HEADING = 120
 
 export function docxMarkdown(bytes: Uint8Array): string {
   const xml = wordXml(bytes, (message) => new SourceFormatError(message))

@@ -1,8 +1,11 @@
+import { BULLET_SIGNS } from '../../../../base/bullet-signs'
+import { LONGEST_HEADING } from '../../markdown-text'
 import type { PrintedLine } from '../printed-lines'
+
+export const BEGINS_WITH_BULLET = new RegExp(`^[·${BULLET_SIGNS}]\\s`)
 
 const HEADING_SIZE = 1.25
 const TOP_HEADING_SIZE = 1.7
-const LONGEST_HEADING = 120
 
 /** A heading, a paragraph, or the item that begins with the line `bullet`. */
 export interface PdfBlock {

@@ -1,12 +1,11 @@
-import { BULLET_SIGNS } from '../../../../base/bullet-signs'
+import { BEGINS_WITH_BULLET } from '../blocks/pdf-block'
 import type { PrintedLine } from '../printed-lines'
 
-const BULLET = new RegExp(`^[·${BULLET_SIGNS}]\\s`)
 const CIRCLE = /^o (?=\S)/
 const NUMBER = /^\(?[\p{L}\p{N}]{1,4}[.)]/u
 
 const isUnmarked = ({ text }: PrintedLine): boolean =>
-  ![CIRCLE, BULLET, NUMBER].some((mark) => mark.test(text))
+  ![CIRCLE, BEGINS_WITH_BULLET, NUMBER].some((mark) => mark.test(text))
 
 /**
  * Word draws the marks of lists within lists as the letter "o". Where all items of such a list begin with it, and those
@@ -22,7 +21,7 @@ export function withCircles(lines: readonly PrintedLine[]): readonly PrintedLine
     begun.add(item)
     return true
   })
-  if (!first.some(({ text }) => BULLET.test(text))) return lines
+  if (!first.some(({ text }) => BEGINS_WITH_BULLET.test(text))) return lines
   const depthOf = ({ told }: PrintedLine) => told!.items.length
   const others = new Set(first.filter(isUnmarked).map(depthOf))
   const circled = new Set(first.filter((line) => depthOf(line) > 1 && !others.has(depthOf(line))))

@@ -1,8 +1,7 @@
-import { BULLET_SIGNS } from '../../../../base/bullet-signs'
+import { BEGINS_WITH_BULLET } from '../blocks/pdf-block'
 import { gapBelow } from '../line-spacing'
 import type { PrintedLine } from '../printed-lines'
 
-const BULLET = new RegExp(`^[·${BULLET_SIGNS}]\\s`)
 /** Of the text's size: a heading is larger than the text below it. */
 const OTHER_SIZE = 0.15
 
@@ -36,7 +35,7 @@ export function withTrueParts(
     areLines ||
     part.some(({ text, size, told }, at) => {
       // A title may go on with a dash.
-      const isItem = BULLET.test(text) && told!.level === 0
+      const isItem = BEGINS_WITH_BULLET.test(text) && told!.level === 0
       return at > 0 && (isItem || Math.abs(size - part[at - 1]!.size) > OTHER_SIZE * bodySize)
     })
   const untrue = new Set([...parts].flatMap(([id, part]) => (isFalse(part) ? id : [])))

@@ -1,11 +1,11 @@
 import { BULLET_SIGNS } from '../../../../base/bullet-signs'
+import { LONGEST_HEADING } from '../../markdown-text'
 import { isLarge } from '../blocks/pdf-block'
 import type { PrintedLine } from '../printed-lines'
 import { withTrueParts } from './true-parts'
 
 /** Of the body text's size: browsers draw the headings of the third level so little larger. */
 const LARGER = 1.12
-const LONGEST_HEADING = 120
 const THIRD_LEVEL = 3
 
 const isTitle = (lines: readonly PrintedLine[], bodySize: number): boolean => {
