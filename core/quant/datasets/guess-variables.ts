@@ -7,6 +7,7 @@ import {
   MISSING_CODES,
   missingCodesAmong,
 } from '../model/missing-answers'
+import { asksNoName, NAMES } from '../model/personal-headers'
 import { areMeasures, currenciesOf } from './currencies'
 import { isDate } from './dates'
 import { asksWhereDotsPart } from './decimal-languages'
@@ -24,7 +25,6 @@ import {
   phonesInside,
   piiOf,
 } from './personal-data'
-import { asksNoName, NAMES } from './personal-headers'
 import { countsOf, remarksAmong } from './remarks'
 import { addScales, type GivenAnswers } from './scales/column-scales'
 import { scalesWith } from './scales/ready-made'

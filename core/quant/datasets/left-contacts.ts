@@ -1,7 +1,7 @@
 import { norm } from '../model/answers'
 import { isMissingAnswer, saysNothing } from '../model/missing-answers'
+import { LINK_COLUMNS, PHONES } from '../model/personal-headers'
 import { isDate } from './dates'
-import { LINK_COLUMNS, PHONES } from './personal-headers'
 
 /** `+49 170 1234567`, `601 234 504` */
 const PHONE = /^\+?[\d\s()./-]{8,}$/

@@ -1,12 +1,6 @@
 import { DatasetError } from '../../records/model/errors'
 import { headerKey, norm } from '../model/answers'
 import { isMissingAnswer, saysNothing, saysYesOrNo } from '../model/missing-answers'
-import { holdsBankAccount } from './bank-accounts'
-import { isDate } from './dates'
-import { beginAsEastAsianNames } from './east-asian-names'
-import { beginsAsName } from './first-names'
-import { areRanges } from './left-contacts'
-import { isNumber } from './numbers'
 import {
   type AskedColumn,
   asksWho,
@@ -16,7 +10,13 @@ import {
   mayAskName,
   NAMES,
   PHONES,
-} from './personal-headers'
+} from '../model/personal-headers'
+import { holdsBankAccount } from './bank-accounts'
+import { isDate } from './dates'
+import { beginAsEastAsianNames } from './east-asian-names'
+import { beginsAsName } from './first-names'
+import { areRanges } from './left-contacts'
+import { isNumber } from './numbers'
 
 const EMAILS_INSIDE = 'Some answers hold email addresses'
 const PHONES_INSIDE = 'Some answers hold phone numbers'

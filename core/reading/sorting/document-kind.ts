@@ -1,6 +1,6 @@
 import type { DocumentKind } from '../../documents/model/document-kinds'
 import { bareExtension } from '../model/formats'
-import { DOCUMENT_RULES, holds, wordsIn, wordsOf } from './name-rules'
+import { DOCUMENT_RULES, wordsIn, wordsOf } from './name-rules'
 
 /** What the guesses look at. */
 export interface FileFacts {
@@ -20,8 +20,7 @@ const NUMBERED_DAY = / (?:day|tag) \p{N}+ /u
 
 const ruleFor = (words: string) =>
   DOCUMENT_RULES.find(
-    ({ kind, names }) =>
-      holds(words, names) || (kind === 'diary-entry' && NUMBERED_DAY.test(words)),
+    ({ kind, names }) => names.test(words) || (kind === 'diary-entry' && NUMBERED_DAY.test(words)),
   )
 
 /** The headings of a Markdown text, plain and in lower case. */

@@ -1,6 +1,8 @@
 import { plural } from '../../base/text'
 import type { DropKind } from '../../documents/model/drop'
 import { asksResearchQuestions } from '../../documents/model/research-question-titles'
+import { listed } from '../../quant/model/answers'
+import { namesPeople } from '../../quant/model/personal-headers'
 import { MEDIA_EXTENSIONS } from '../../sessions/model/recording-formats'
 import {
   bareExtension,
@@ -8,13 +10,13 @@ import {
   SPSS_EXTENSIONS,
   TABLE_EXTENSIONS,
 } from '../model/formats'
-import { looksLikeQuestionnaire } from '../questionnaire-lines'
+import { asks, looksLikeQuestionnaire, textOfLine } from '../questionnaire-lines'
 import { transcriptColumns } from '../transcripts/table'
 import { documentKind, type FileFacts, headingsOf } from './document-kind'
+import { FACTS_ABOUT_PEOPLE, GUIDES, QUESTIONNAIRES, TIMESTAMPS } from './kind-names'
 import { looksLikeTranscript } from './looks-like-transcript'
 import {
   FAQ,
-  holds,
   NAME_RULES,
   type NamedKind,
   NOTES_NAME,
@@ -27,7 +29,7 @@ import {
 const SUBTITLES = ['vtt', 'srt']
 /** Documents that Sessions read as transcripts too. */
 const EITHER = ['txt', 'text', 'md', 'markdown', 'docx']
-const QUESTIONNAIRES = ['docx', 'pdf', 'md', 'markdown', 'txt', 'text']
+const MAY_BE_QUESTIONNAIRES = ['docx', 'pdf', 'md', 'markdown', 'txt', 'text']
 
 const isDocument = (extension: string) =>
   SOURCE_EXTENSIONS.includes(extension) && !TABLE_EXTENSIONS.includes(extension)
@@ -37,11 +39,15 @@ const LIST_COLUMNS = 15
 const LIST_ROWS = 100
 const MANY_COLUMNS = 8
 
-const PARTICIPANT_COLUMNS = phrases(
+const PARTICIPANT_COLUMNS = listed(
   'participant, participant id, id, name, first name, last name, full name, email, e-mail, phone, company, role, job title, segment, age, gender, location, country, city, market, availability, consent, status, recruited, incentive',
 )
+const FURTHER_COLUMNS = listed(FACTS_ABOUT_PEOPLE.join(', '))
 const SURVEY_COLUMN =
-  /^(?:(?:response|respondent) ?id|submitted(?: at)?|submission date|(?:start|end|recorded) ?date|progress|duration.*|finished|timestamp|ip ?address|q\d+.*)$|\?$/s
+  /^(?:(?:response|respondent) ?id|submitted(?: at)?|submission date|(?:start|end|recorded) ?date|progress|duration.*|finished|timestamp|ip ?address|q\d+.*)$/s
+const TIMESTAMP_COLUMNS = listed(TIMESTAMPS.join(', '))
+const holdsAnswers = (header: string): boolean =>
+  SURVEY_COLUMN.test(header) || TIMESTAMP_COLUMNS.includes(header) || asks(header)
 
 export interface Sorted {
   kind: DropKind
@@ -84,8 +90,14 @@ function classifyTable(facts: FileFacts): Sorted {
     ...(rows === undefined ? [] : [plural(rows, 'row')]),
   ].join(', ')
   if (headers.length > LIST_COLUMNS || (rows ?? 0) > LIST_ROWS) return as('survey', shape)
-  const people = headers.filter((header) => PARTICIPANT_COLUMNS.includes(header))
-  const answers = headers.filter((header) => SURVEY_COLUMN.test(header))
+  const contacts = headers.filter((header) => !asks(header) && namesPeople(header))
+  const people = headers.filter(
+    (header) =>
+      PARTICIPANT_COLUMNS.includes(header) ||
+      contacts.includes(header) ||
+      (contacts.length > 0 && FURTHER_COLUMNS.includes(header)),
+  )
+  const answers = headers.filter(holdsAnswers)
   if (answers.length > 0 && answers.length >= people.length)
     return as('survey', `Columns: ${some(answers)}`)
   if (people.length > 1)
@@ -97,23 +109,27 @@ const some = (names: string[]): string =>
   names.slice(0, 3).join(', ') + (names.length > 3 ? '…' : '')
 
 const namedKind = (name: string, kinds: readonly NamedKind[]) =>
-  NAME_RULES.find((rule) => kinds.includes(rule.kind) && holds(wordsOf(name), rule.names))
+  NAME_RULES.find((rule) => kinds.includes(rule.kind) && rule.names.test(wordsOf(name)))
 
-const NUMBER = /^\d+[.)]\s*/
-const hasResearchQuestions = (title: string): boolean =>
-  title === 'research question' || asksResearchQuestions(title)
+/** Around what a title says: its number, marks of emphasis, and a colon. */
+const AROUND_TITLE = /^[*_]*(?:\d+[.)]\s*)?|\s*[:：]?[*_]*$/g
+const asksResearch = (title: string): boolean => {
+  const plain = title.replace(AROUND_TITLE, '').toLowerCase()
+  return plain === 'research question' || asksResearchQuestions(plain)
+}
 const GUIDE_TITLE = /^(?:\d+[.)]\s*)?(?:discussion|interview) guide$/
-const SURVEY_WORDS = phrases('survey, questionnaire, fragebogen, umfrage')
+const GUIDE_NAMES = phrases(...GUIDES)
+const QUESTIONNAIRE_NAMES = phrases(...QUESTIONNAIRES)
 
 function classifyDocument(facts: FileFacts, extension: string): Sorted {
   const { name, text = '' } = facts
   const words = wordsOf(name)
-  const mayAsk = QUESTIONNAIRES.includes(extension)
+  const mayAsk = MAY_BE_QUESTIONNAIRES.includes(extension)
   const isRead = EITHER.includes(extension)
   const source = () => as('source', documentKind(facts).reason)
   const named = namedKind(
     name,
-    mayAsk && !holds(words, SURVEY_RESULTS)
+    mayAsk && !SURVEY_RESULTS.test(words)
       ? ['guide', 'questions', 'plan', 'transcript']
       : ['guide', 'plan', 'transcript'],
   )
@@ -121,33 +137,34 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
     return isRead
       ? as('transcript', 'Name says “transcript”')
       : as('source', 'A transcript, in a format Sessions don’t read')
-  const isNotes = holds(words, NOTES_NAME)
+  const isNotes = NOTES_NAME.test(words)
   if (named && !isNotes) return as(named.kind, `Name says “${named.reason}”`)
+  const lines = text.split('\n').filter((line) => line.trim())
   const headings = headingsOf(text)
-  const titles = headings.length > 0 ? headings : firstLines(text)
-  const isFaq = FAQ.some((name) => wordsIn(titles[0] ?? '').startsWith(` ${name} `))
+  const titles = (headings.length > 0 ? headings : lines.slice(0, 3)).map(wordsIn)
+  const title = titles[0] ?? ''
+  const isFaq = (FAQ.exec(title)?.index ?? title.length) < 2
   if (isRead && !isFaq && looksLikeTranscript(text))
     return as('transcript', 'Lines start with times or speakers')
   if (isNotes) return source()
 
-  if (headings.some((title) => hasResearchQuestions(title.replace(NUMBER, ''))))
+  // Many a heading is only bold, or not even that.
+  if ([...headings, ...lines].some(asksResearch))
     return as('plan', 'Has a “Research questions” heading')
-  if (headings.some((title) => GUIDE_TITLE.test(title)))
+  const isGuide = GUIDE_NAMES.test(title) && lines.filter(isQuestion).length >= FEWEST_ASKED
+  if (isGuide || headings.some((heading) => GUIDE_TITLE.test(heading)))
     return as('guide', 'Has a “Discussion guide” heading')
   if (
     mayAsk &&
-    titles.some((title) => holds(wordsIn(title), SURVEY_WORDS)) &&
+    titles.some((each) => QUESTIONNAIRE_NAMES.test(each)) &&
     looksLikeQuestionnaire(text)
   )
     return as('questions', 'A list of questions with answer options')
   return source()
 }
 
-const firstLines = (text: string): string[] =>
-  text
-    .split('\n')
-    .filter((line) => line.trim())
-    .slice(0, 3)
+const FEWEST_ASKED = 3
+const isQuestion = (line: string): boolean => asks(textOfLine(line))
 
 /** What a researcher may make of a file with this name. */
 export function kindOptions(name: string): DropKind[] {
@@ -161,7 +178,7 @@ export function kindOptions(name: string): DropKind[] {
     ...(EITHER.includes(extension) ? (['transcript'] as const) : []),
     'plan',
     'guide',
-    ...(QUESTIONNAIRES.includes(extension) ? (['questions'] as const) : []),
+    ...(MAY_BE_QUESTIONNAIRES.includes(extension) ? (['questions'] as const) : []),
     'source',
     'skip',
   ]

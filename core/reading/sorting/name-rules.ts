@@ -1,16 +1,40 @@
 import { withoutExtension } from '../../base/text'
 import { isDay } from '../../base/time'
 import type { DocumentKind } from '../../documents/model/document-kinds'
+import {
+  ANSWERS,
+  DESK_RESEARCH,
+  DIARIES,
+  FIELD_NOTES,
+  GUIDES,
+  PEOPLE,
+  PLANS,
+  QUESTIONNAIRES,
+  RESULTS,
+  TRANSCRIPTS,
+} from './kind-names'
 
-/** Words and phrases, matched as whole words in what `wordsOf` gives. */
-export type Phrases = readonly string[]
+/** Chinese, Japanese, Korean and Thai words have no blanks between them, or some. */
+const UNSPACED =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}]/u
 
-export const phrases = (list: string): Phrases => list.split(', ')
+/** Letters that many write as others in a file's name: "Gespraechsleitfaden", "Sporgeskema". */
+const AS_TYPED: readonly [RegExp, string][] = [
+  [/ae|æ|aa/g, 'a'],
+  [/oe|ø/g, 'o'],
+  [/ue/g, 'u'],
+  [/ł/g, 'l'],
+  [/ı/g, 'i'],
+  [/đ/g, 'd'],
+  [/ß/g, 'ss'],
+]
 
-/** A text as its words in lower case, with a blank around each. */
+/** A text as its words in lower case and without accents, with a blank around each. */
 export const wordsIn = (text: string): string =>
-  ` ${text
-    .toLowerCase()
+  ` ${AS_TYPED.reduce(
+    (plain, [letters, typed]) => plain.replace(letters, typed),
+    text.toLowerCase().normalize('NFKD').replace(/\p{M}/gu, '').normalize('NFC'),
+  )
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim()} `
 
@@ -18,96 +42,64 @@ export const wordsIn = (text: string): string =>
 export const wordsOf = (file: string): string =>
   wordsIn(withoutExtension(file).replace(/([a-z])([A-Z])/g, '$1 $2'))
 
-export const holds = (words: string, any: Phrases): boolean =>
-  any.some((phrase) => words.includes(` ${phrase} `))
+/** Finds words and phrases in what `wordsOf` gives, also with a number behind them: `guide2`. */
+export const phrases = (...lists: readonly string[]): RegExp =>
+  new RegExp(
+    lists
+      .flatMap((list) => list.split(/,\s+/))
+      .map((phrase) => {
+        const words = wordsIn(phrase).trim()
+        if (UNSPACED.test(words)) return [...words.replaceAll(' ', '')].join(' ?')
+        return `${phrase.startsWith('*') ? '' : ' '}${words}${phrase.endsWith('*') ? '' : '\\d* '}`
+      })
+      .join('|'),
+    'u',
+  )
 
 export type NamedKind = 'guide' | 'skip' | 'survey' | 'questions' | 'plan' | 'transcript'
 
 /** What a file's name says it is; the first that matches decides. */
-export const NAME_RULES: readonly { kind: NamedKind; names: Phrases; reason: string }[] = [
-  { kind: 'guide', names: phrases('guide, leitfaden, gesprächsleitfaden'), reason: 'guide' },
-  {
-    kind: 'skip',
-    names: phrases(
-      'screener, recruit, recruits, recruiting, recruitment, recruited, participant list, participant export, participant overview, participants, teilnehmer',
-    ),
-    reason: 'participant list',
-  },
-  {
-    kind: 'survey',
-    names: phrases('survey, questionnaire, responses, umfrage'),
-    reason: 'survey',
-  },
-  {
-    kind: 'questions',
-    names: phrases('survey, questionnaire, questionnaires, fragebogen, umfrage'),
-    reason: 'questionnaire',
-  },
-  {
-    kind: 'plan',
-    names: phrases('plan, research brief, brief, forschungsplan'),
-    reason: 'plan',
-  },
-  {
-    kind: 'transcript',
-    names: phrases('transcript, transcripts, transkript'),
-    reason: 'transcript',
-  },
+export const NAME_RULES: readonly { kind: NamedKind; names: RegExp; reason: string }[] = [
+  { kind: 'guide', names: phrases(...GUIDES), reason: 'guide' },
+  { kind: 'skip', names: phrases(...PEOPLE), reason: 'participant list' },
+  { kind: 'survey', names: phrases(...QUESTIONNAIRES, ...ANSWERS), reason: 'survey' },
+  { kind: 'questions', names: phrases(...QUESTIONNAIRES), reason: 'questionnaire' },
+  { kind: 'plan', names: phrases(...PLANS), reason: 'plan' },
+  { kind: 'transcript', names: phrases(...TRANSCRIPTS), reason: 'transcript' },
 ]
 
+const SUPPORT =
+  'ticket, tickets, support, zendesk, intercom, freshdesk, help desk, helpdesk, complaint, complaints, customer service, kundendienst'
+const STAKEHOLDERS =
+  'stakeholder, stakeholders, exec interview, executive interview, management interview'
+
 /** What kind of Document the name of any other file says it is. */
-export const DOCUMENT_RULES: readonly { kind: DocumentKind; names: Phrases; reason: string }[] = [
-  {
-    kind: 'diary-entry',
-    names: phrases('diary, diaries, tagebuch, journal'),
-    reason: 'diary',
-  },
-  {
-    kind: 'support-tickets',
-    names: phrases(
-      'ticket, tickets, support, zendesk, intercom, freshdesk, help desk, helpdesk, complaint, complaints, customer service, kundendienst',
-    ),
-    reason: 'support tickets',
-  },
+export const DOCUMENT_RULES: readonly { kind: DocumentKind; names: RegExp; reason: string }[] = [
+  { kind: 'diary-entry', names: phrases(...DIARIES), reason: 'diary' },
+  { kind: 'support-tickets', names: phrases(SUPPORT), reason: 'support tickets' },
   {
     kind: 'stakeholder-notes',
-    names: phrases(
-      'stakeholder, stakeholders, kick off notes, kickoff notes, exec interview, executive interview, management interview',
-    ),
+    names: phrases(STAKEHOLDERS, 'kick off notes, kickoff notes'),
     reason: 'stakeholder',
   },
-  {
-    kind: 'desk-research',
-    names: phrases(
-      'desk research, report, reports, article, articles, competitor, competitors, competitive, market research, market analysis, market study, market overview, analytics, benchmark, benchmarks, white paper, whitepaper, literature, secondary research, trend, trends, marktanalyse',
-    ),
-    reason: 'desk research',
-  },
+  { kind: 'desk-research', names: phrases(...DESK_RESEARCH), reason: 'desk research' },
   {
     kind: 'field-notes',
-    names: phrases(
-      'field note, field notes, fieldnote, fieldnotes, observation, observations, site visit, visit, note, notes, debrief, notizen, protokoll, beobachtung, beobachtungen',
-    ),
+    names: phrases(...FIELD_NOTES, 'site visit, visit'),
     reason: 'field notes',
   },
 ]
 
 /** They tell the outcome of a survey from its questions. */
-export const SURVEY_RESULTS = phrases(
-  'result, results, responses, answers, report, findings, data, export, analysis, ergebnisse, antworten, auswertung',
-)
+export const SURVEY_RESULTS = phrases(...ANSWERS, ...RESULTS)
 
-export const NOTES_NAME = phrases(
-  'note, notes, field notes, observation, observations, debrief, notizen, protokoll, diary, tagebuch, journal',
-)
+export const NOTES_NAME = phrases(...FIELD_NOTES, ...DIARIES)
+
+export const STAKEHOLDER = phrases(STAKEHOLDERS)
 
 /** Their answers look like somebody's who is interviewed. */
 export const FAQ = phrases(
   'faq, faqs, frequently asked questions, häufige fragen, häufig gestellte fragen, foire aux questions, questions fréquentes, preguntas frecuentes, perguntas frequentes, domande frequenti, veelgestelde vragen, vanliga frågor, vanlige spørsmål, ofte stillede spørgsmål, usein kysyttyä, częste pytania, często zadawane pytania, časté otázky, často kladené otázky, gyakori kérdések, întrebări frecvente, sık sorulan sorular, частые вопросы, часто задаваемые вопросы, поширені запитання, συχνές ερωτήσεις, أسئلة شائعة, الأسئلة الشائعة, שאלות נפוצות, câu hỏi thường gặp, pertanyaan umum, よくある質問, よくあるご質問, 常见问题, 常見問題, 자주 묻는 질문',
-)
-
-export const STAKEHOLDER = phrases(
-  'stakeholder, stakeholders, exec interview, executive interview, management interview',
 )
 
 /** The first day written in a file's name as `2026-03-14`, `2026_03_14` or `2026.03.14`. */

@@ -7,7 +7,7 @@ import { readTable } from '../tables/table-file'
 import { hasStartTimes } from '../transcripts/table'
 import { documentKind, type FileFacts } from './document-kind'
 import { classify, kindOptions } from './drop-kind'
-import { dateInName, holds, STAKEHOLDER, wordsOf } from './name-rules'
+import { dateInName, STAKEHOLDER, wordsOf } from './name-rules'
 
 /** Larger files are sorted by their names alone. */
 const MOST_READ = 30_000_000
@@ -34,7 +34,7 @@ function itemOf(path: string, size: number, content: Omit<FileFacts, 'name'>): D
     ask: isTable(name),
     document: document.kind,
     documentReason: document.reason,
-    stakeholder: holds(wordsOf(name), STAKEHOLDER),
+    stakeholder: STAKEHOLDER.test(wordsOf(name)),
     date: dateInName(name),
     options: kindOptions(name),
   }

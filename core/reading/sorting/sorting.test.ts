@@ -33,6 +33,14 @@ test.each([
   ['responses.xlsx', 'survey: Name says “survey”'],
   ['zendesk-export.csv', 'source: Name says “support tickets”'],
   ['brochure.pdf', 'source: A PDF'],
+  ['Gespraechsleitfaden2.docx', 'guide: Name says “guide”'],
+  ['guion entrevista (2).docx', 'guide: Name says “guide”'],
+  ['访谈 提纲.docx', 'guide: Name says “guide”'],
+  ['Kundenfragebögen.docx'.normalize('NFD'), 'questions: Name says “questionnaire”'],
+  ['설문지.docx', 'questions: Name says “questionnaire”'],
+  ['Résultats du sondage.docx', 'source: A document'],
+  ['Tutkimussuunnitelma_v3_final.docx', 'plan: Name says “plan”'],
+  ['Полевые заметки.docx', 'source: Name says “field notes”'],
 ])('%s by its name: %s', (name, expected) => {
   expect(sorted({ name })).toBe(expected)
 })
@@ -56,6 +64,19 @@ test.each<[string, string[], number | undefined, string]>([
     'skip: A list of people (name, email): their details stay out of the Workspace',
   ],
   ['answers', ['id', 'q1'], 2, 'survey: Columns: q1'],
+  [
+    'answers from Greece',
+    ['Πόσο συχνά ταξιδεύετε;', 'Πόλη'],
+    2,
+    'survey: Columns: πόσο συχνά ταξιδεύετε;',
+  ],
+  [
+    'people from France',
+    ['Prénom', 'Ville'],
+    2,
+    'skip: A list of people (prénom, ville): their details stay out of the Workspace',
+  ],
+  ['towns', ['Ville', 'Pays'], 2, 'source: A table'],
   ['many columns', list(9), 1, 'survey: 9 columns, 1 row'],
   ['few columns', list(4), 1, 'source: A table'],
   ['too large to read', [], undefined, 'source: A table'],
@@ -167,6 +188,11 @@ test.each([
   ['10:05 A man comes in.\n10:12 Two try it.\n10:31 They leave.', 'source: A document'],
   ['## 2. **Research questions:**\n- Why?', 'plan: Has a “Research questions” heading'],
   ['## 2. Forschungsfragen:\n- Warum?', 'plan: Has a “Research questions” heading'],
+  ['Kauf\n\n**Forschungsfragen:**\n- Warum?', 'plan: Has a “Research questions” heading'],
+  [
+    `Interjúvázlat 2024\n${lines('- Hogyan történt?', 3)}`,
+    'guide: Has a “Discussion guide” heading',
+  ],
   ['# Interview guide\n', 'guide: Has a “Discussion guide” heading'],
   [survey, 'questions: A list of questions with answer options'],
   ['# Market research\n', 'source: Headings say “desk research”'],

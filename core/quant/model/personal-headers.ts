@@ -1,4 +1,4 @@
-import { headerKey, listed, withoutNumbering } from '../model/answers'
+import { headerKey, listed, withoutNumbering } from './answers'
 import { FURTHER_FACTS, FURTHER_WORDS, plain } from './personal-words'
 
 interface HeaderRule {
@@ -360,3 +360,7 @@ export function headerReason(
       rule.asked?.test(asked),
   )?.reason
 }
+
+/** Whether a column holds who people are, or how to reach them. */
+export const namesPeople = (header: string): boolean =>
+  [EMAILS, NAMES, PHONES].includes(headerReason(header, {}) ?? '')

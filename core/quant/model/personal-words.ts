@@ -1,4 +1,4 @@
-import { listed } from '../model/answers'
+import { listed } from './answers'
 
 /** Without accents, which people leave out: `Teléfono`, `Telefono`. */
 export const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '')
