@@ -7,6 +7,7 @@ const BOX = '[☐□○◯❏]'
 const DRAWN_BOX = String.raw`\\?\[[xX ]?\\?\]|\( ?\)`
 /** `a)`, and the same in alphabets that have no capitals or other letters. */
 const LETTER = String.raw`(?:[a-z][.)]|[α-ωа-я]\)|[א-ט][.)]|[أبتثجده][.)-])`
+const BOXED = new RegExp(`^\\s*(?:[-*+]\\s+)?(?:${DRAWN_BOX})`)
 const LETTERED = new RegExp(`^\\s*${LETTER}\\s`, 'iu')
 const LIST_LINE = new RegExp(
   `^\\s*(?:(?:[-*+•◦▪●○■□☐◯❏]|\\d+[.)]|${LETTER}|${DRAWN_BOX})\\s+|[①-⑳]\\s*|(?:[\\d０-９]+|[a-z])(?:．|、(?!\\d))\\s*)(?:(?:${DRAWN_BOX}|${BOX})\\s+)?(\\S.*)$`,
@@ -28,6 +29,12 @@ const QUESTION_END =
 const LONGEST_END = 1000
 const ANSWER_LINE = /^\s*(?:(?:\\?_){3,}|\.{5,}|…{2,})\s*$/
 
+/** The round bullet of a Word file, as it stands in a text that was copied out of it. */
+const ROUND_BULLETS = /(?:^[ \t]*o[ \t]+\S.*(?:\n+|$)){2,}/gm
+
+export const withBullets = (text: string): string =>
+  text.replace(ROUND_BULLETS, (list) => list.replace(/^([ \t]*)o(?=[ \t])/gm, '$1-'))
+
 export const listText = (line: string): string | null =>
   LIST_LINE.exec(line)?.[1]?.trimEnd() ?? null
 
@@ -35,6 +42,9 @@ export const listText = (line: string): string | null =>
 export const isLettered = (line: string): boolean => LETTERED.test(line)
 
 export const boxText = (line: string): string | null => BOX_LINE.exec(line)?.[1]?.trimEnd() ?? null
+
+/** Whether a line begins with a box that is drawn with brackets. */
+export const isBoxed = (line: string): boolean => BOXED.test(line)
 
 export const isAnswerLine = (line: string): boolean => ANSWER_LINE.test(line)
 
@@ -66,7 +76,7 @@ export const textOfLine = (line: string): string =>
 export function looksLikeQuestionnaire(text: string): boolean {
   let questions = 0
   let options = 0
-  for (const line of text.split(/\r?\n/)) {
+  for (const line of withBullets(text.replaceAll('\r\n', '\n')).split('\n')) {
     if (asks(textOfLine(line))) questions++
     else if (listText(line) !== null || boxText(line) !== null) options++
   }

@@ -22,6 +22,14 @@ const NAMES = [
   'リサーチ[ ・]?クエスチョン|研究設問|研究上の問い',
   '研究(?:问题|問題)',
   '연구 ?(?:질문|문제)',
+  'câu hỏi nghiên cứu',
+  '(?:pertanyaan|rumusan) (?:penelitian|masalah|riset)',
+  'výskumn[ée] otázk[ay]',
+  'istraživačk[ao] pitanj[ea]',
+  'изследователски въпроси',
+  '(?:سوالات|سؤالات|پرسش[ \u200c]?های) (?:تحقیق|پژوهش)',
+  'คำถาม(?:การ)?วิจัย',
+  'शोध प्रश्न',
 ]
 
 /** So that a heading in capitals is known, too: Greek ones have no accents, and Turkish ones another i. */

@@ -21,7 +21,7 @@ import { GUIDE_STARTER } from './discussion-guide'
 import { plainQuestions } from './plain-questions'
 import { isBegun } from './plan-files'
 import { parseResearchQuestions, pinResearchQuestions } from './research-questions'
-import { withHeadings } from './unmarked-headings'
+import { withHeadings, withTypedHeadings } from './unmarked-headings'
 
 /** A file to take in, before it is read. */
 export interface PlanSource {
@@ -40,8 +40,8 @@ export function checkPlanSource(workspace: Workspace, source: string, move?: boo
 export async function planTextOf(file: string): Promise<string> {
   await refuseLinkOut(file)
   try {
-    const { format, markdown } = await readSourceFile(file)
-    return format === 'md' || format === 'txt' ? markdown : withHeadings(markdown)
+    const { markdown } = await readSourceFile(file)
+    return withHeadings(markdown)
   } catch (problem) {
     throw problem instanceof SourceFormatError ? new StudyError(problem.message) : problem
   }
@@ -73,7 +73,8 @@ export async function importPlanDoc(
 ): Promise<PlanImport> {
   await findStudy(workspace, ref)
   const original = checkPlanSource(workspace, source, move)
-  const text = plainQuestions(await planTextOf(original.file))
+  const read = await planTextOf(original.file)
+  const text = plainQuestions(kind === 'guide' ? withTypedHeadings(read) : read)
   return serially(workspace, async () => {
     // It may have been renamed while the file was read.
     const study = await findStudy(workspace, ref)

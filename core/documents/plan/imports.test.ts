@@ -7,7 +7,7 @@ import { wordFile } from '../../../test/word-file'
 import { runResearch } from '../../records/run-research'
 import { plainQuestions } from './plain-questions'
 import { parseResearchQuestions } from './research-questions'
-import { withHeadings } from './unmarked-headings'
+import { withHeadings, withTypedHeadings } from './unmarked-headings'
 
 test('research questions of other documents take the plain form', () => {
   expect(
@@ -155,12 +155,22 @@ test('a plan taken in from beside the new one keeps its questions’ IDs', async
   expect(await workspace.exists('studies/a/plan/draft.md')).toBe(false)
 })
 
+test('short lines above what is asked make the sections of a plain text', () => {
+  const text =
+    'Guide 2024\n\nWelcome\n=======\nThanks for coming.\n\nPaying:\n- How?\n- Where?\n\nBye.'
+  expect(withTypedHeadings(text)).toBe(
+    '# Guide 2024\n\n## Welcome\n\nThanks for coming.\n\n## Paying:\n\n- How?\n- Where?\n\nBye.',
+  )
+  expect(withTypedHeadings('Ask about work\n\nHow?')).toBe('Ask about work\n\nHow?')
+})
+
 test('headings that are only bold make a guide’s sections', () => {
   const text = '# Guide\n\n**Welcome**\n\n**Why?**\n\n**Take your time.**\n\n**The move**\n\nHow?'
   expect(withHeadings(text)).toBe(
     '# Guide\n\n## Welcome\n\n**Why?**\n\n**Take your time.**\n\n## The move\n\nHow?',
   )
   expect(withHeadings(`${text}\n\n## End`)).toBe(`${text}\n\n## End`)
+  expect(withHeadings(`#${text}`)).toBe(withHeadings(text))
 })
 
 test('research questions are found below a title that a PDF doesn’t call one', () => {

@@ -1,3 +1,4 @@
+import { BULLET_SIGNS } from '../../base/bullet-signs'
 import { asks } from '../../reading/questionnaire-lines'
 import {
   headingOf,
@@ -17,6 +18,8 @@ const WHOLLY_BOLD = /^\*\*((?:(?!\*\*).)*)\*\*$/
 const BOLD_LABEL = /^\*\*(r?q\s*\d+[.:)]?)\*\*[ \t]*/i
 /** Such a line is a question, even one that asks nothing. */
 const NUMBERED = /^\s*(?:\*\*)?rq\s*\d+[.:)]/i
+/** Plain texts have other bullets than Markdown. */
+const BULLET = new RegExp(`^\\s*[${BULLET_SIGNS}]\\s+`)
 const LABEL = /^(r?q)\s*(\d+)([.:)]?)\s+/i
 
 /** Research questions as other documents list them, in the plain form that plans have here. */
@@ -63,6 +66,8 @@ export function plainQuestions(markdown: string): string {
 }
 
 function questionIn(line: string): string | null {
-  const text = listItemOf(line)?.text ?? (asks(line) || NUMBERED.test(line) ? line.trim() : null)
+  const text =
+    listItemOf(line)?.text ??
+    (asks(line) || NUMBERED.test(line) ? line.replace(BULLET, '').trim() : null)
   return text === null || PREFIXED.test(text) || lineId(line) ? null : text
 }

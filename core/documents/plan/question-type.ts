@@ -1,6 +1,6 @@
+import { IN_OWN_WORDS, SEVERAL_ANSWERS, scaleInWords } from '../../reading/answer-words'
 import { scalePoint } from '../../reading/questionnaire-lines'
 import type { QuestionType, Scale } from '../model/survey'
-import { IN_OWN_WORDS, SEVERAL_ANSWERS, scaleInWords } from './answer-words'
 
 /** A question as far as it was read. */
 export interface AskedQuestion {

@@ -12,6 +12,11 @@ test.each([
     '### Which do you use? (Select all that apply)\n\nType: multiple choice\n\n- Mail\n- Chat\n- Phone\n- None\n',
   ],
   [
+    'round bullets copied out of a Word file',
+    '1. ¿Qué usa? (Puede marcar varias)\no Correo\no Chat',
+    '### ¿Qué usa? (Puede marcar varias)\n\nType: multiple choice\n\n- Correo\n- Chat\n',
+  ],
+  [
     'a scale by its ends',
     '**Q1: How easy was it?**\n1 = Hard\n2\n3\n4\n5 = Easy',
     '### How easy was it?\n\nType: scale 1–5 (1 = Hard, 5 = Easy)\n',

@@ -1,4 +1,4 @@
-import { asks } from '../../reading/questionnaire-lines'
+import { asks, listText } from '../../reading/questionnaire-lines'
 import { headingOf, listItemOf, plainTitle, splitLines } from '../model/markdown-lines'
 import { asksResearchQuestions } from '../model/research-question-titles'
 
@@ -20,15 +20,44 @@ export const withHeadings = (markdown: string): string =>
 /** Where a document has no headings but its title, its bold lines are its headings: a guide needs sections. */
 function withBoldHeadings(markdown: string): string {
   const lines = splitLines(markdown)
-  const levels = lines.flatMap((line) => headingOf(line)?.level ?? [])
-  if (levels.length > 1 || levels.some((level) => level > 1)) return markdown
+  const headings = lines.flatMap((line, at) => (headingOf(line) ? at : []))
+  const title = headings[0] ?? -1
+  const isOnTop = lines.slice(0, Math.max(0, title)).every((line) => !line.trim())
+  if (headings.length > 1 || !isOnTop) return markdown
   const isAlone = (at: number) => !lines[at - 1]?.trim() && !lines[at + 1]?.trim()
   const titles = lines.map((line, at) => {
     const text = isAlone(at) ? BOLD_LINE.exec(line.trimEnd())?.[1]?.trim() : undefined
     return text && !asks(text) && !SENTENCE_END.test(text) ? text : null
   })
   if (titles.filter((title) => title).length < 2) return markdown
-  return lines.map((line, at) => (titles[at] ? `## ${titles[at]}` : line)).join('\n')
+  // The title was only larger than the text, as many are.
+  const asTitle = (line: string) => `# ${headingOf(line)!.text}`
+  return lines
+    .map((line, at) => (titles[at] ? `## ${titles[at]}` : at === title ? asTitle(line) : line))
+    .join('\n')
+}
+
+const UNDERLINE = /^\s*(?:={3,}|-{3,})\s*$/
+
+/** A plain text has no marks at all: a guide's sections begin with short lines above what is said or asked. */
+export function withTypedHeadings(text: string): string {
+  const lines = splitLines(text).filter((line) => !UNDERLINE.test(line))
+  if (lines.some((line) => headingOf(line))) return text
+  const isShort = (line: string) =>
+    /\p{L}/u.test(line) &&
+    line.length <= LONGEST_TITLE &&
+    listText(line) === null &&
+    !asks(line) &&
+    !/[.。।…!！,;]$/.test(line.trimEnd())
+  const filled = lines.flatMap((line, at) => (line.trim() ? at : []))
+  const titles = filled.filter((at, index) => {
+    const next = lines[filled[index + 1] ?? -1]
+    const isAlone = !lines[at - 1]?.trim()
+    return isAlone && isShort(lines[at]!) && next !== undefined && (index === 0 || !isShort(next))
+  })
+  if (titles.length < 2) return text
+  for (const at of titles) lines[at] = `${at === filled[0] ? '#' : '##'} ${lines[at]!.trim()}\n`
+  return lines.join('\n').replace(/\n{3,}/g, '\n\n')
 }
 
 const isQuestion = (line: string): boolean => listItemOf(line) !== null || asks(line)
