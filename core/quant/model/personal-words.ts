@@ -15,11 +15,11 @@ const anywhere = (words: string): RegExp => new RegExp(listed(plain(words)).join
 /**
  * How forms ask for what is personal in the languages that have no rules of their own: Swedish,
  * Danish, Norwegian, Finnish, Polish, Czech, Slovak, Hungarian, Romanian, Turkish, Greek, Russian,
- * Ukrainian, Japanese, Chinese, Korean and Arabic.
+ * Ukrainian, Japanese, Chinese, Korean, Vietnamese, Indonesian, Thai, Hindi, Persian, Hebrew and Arabic.
  */
 export const FURTHER_WORDS = {
   emails: anywhere(
-    'e-post, sähköposti, электронн(?:ая|ой|ый) (?:почт|адрес), эл почт, електронн(?:а|ої) пошт, ηλεκτρονικ(?:ο|ου) ταχυδρομ, ηλεκτρονική διεύθυνση, メールアドレス, 邮箱, 電子郵件, 电子邮件, 이메일, البريد الإلكتروني',
+    'e-post, sähköposti, электронн(?:ая|ой|ый) (?:почт|адрес), эл почт, електронн(?:а|ої) пошт, ηλεκτρονικ(?:ο|ου) ταχυδρομ, ηλεκτρονική διεύθυνση, メールアドレス, 邮箱, 電子郵件, 电子邮件, 이메일, البريد الإلكتروني, דוא["״”]?ל, אימייל, ایمیل, อีเมล, ईमेल',
   ),
   names: wholeHeader(
     [
@@ -34,7 +34,8 @@ export const FURTHER_WORDS = {
       '(?:το )?όνομα(?: σας)?, επώνυμο, όνομα και επώνυμο, ονοματεπώνυμο',
       '(?:ваше )?имя(?: и фамилия)?, (?:ваша )?фамилия(?:,? имя.*| и имя)?, отчество, ф ?и ?о',
       "(?:ваше )?ім['’]я(?: та прізвище)?, прізвище(?: та ім['’]я)?, п ?і ?б",
-      'họ(?: và)?(?: tên)?, tên, tên của bạn',
+      'họ(?: và)?(?: tên)?, tên, tên của bạn, nama(?: lengkap| anda)?',
+      'שם(?: (?:ו?שם )?(?:מלא|פרטי|ה?משפחה))?, (?:ה)?שם (?:ה)?מלא, نام(?: و نام خانوادگی| خانوادگی)?, ชื่อ(?:[ -]?นามสกุล)?, (?:पूरा )?नाम',
       '[おご]?(?:名前|氏名|芳名), 姓, 名, 苗字, フリガナ, ふりがな',
       '(?:您的|你的)?(?:姓名|名字|称呼), (?:귀하의 )?(?:이름|성명|성함), 성',
       // Whoever takes part or is to be contacted
@@ -60,7 +61,7 @@ export const FURTHER_WORDS = {
   ),
   phones: anywhere(
     [
-      'телефон, τηλεφων, puhelin, 電話番号, 携帯番号, 手机号, 电话, 전화번호, هاتف, điện thoại',
+      'телефон, τηλεφων, puhelin, 電話番号, 携帯番号, 手机号, 电话, 전화번호, هاتف, điện thoại, telepon, טלפון, تلفن, โทรศัพท์, फोन',
       '^(?:whatsapp|viber|zalo|mobil|kännykkä|komórka|κινητό|мобильный|сотовый|sđt|di động|携帯|휴대폰|핸드폰|手机|الجوال|الموبايل|واتساب)$',
     ].join(', '),
   ),

@@ -18,7 +18,8 @@ export interface FileFacts {
 /** `Diary day 3`, `Tag 2`. */
 const NUMBERED_DAY = / (?:day|tag) \p{N}+ /u
 
-const ruleFor = (words: string) =>
+/** What kind of Document some words say that it is. */
+export const ruleFor = (words: string) =>
   DOCUMENT_RULES.find(
     ({ kind, names }) => names.test(words) || (kind === 'diary-entry' && NUMBERED_DAY.test(words)),
   )
@@ -33,6 +34,15 @@ export const headingsOf = (text: string): string[] =>
       .toLowerCase(),
   )
 
+const LONGEST_TITLE = 80
+
+/** What a text says that it is: its headings, or a short first line. */
+function titlesIn(text: string): string {
+  const headings = headingsOf(text)
+  const first = text.trimStart().split('\n', 1)[0]!
+  return wordsIn(headings.join(' ') || (first.length <= LONGEST_TITLE ? first : ''))
+}
+
 /** The kind of Document a file would be, and why. */
 export function documentKind({ name, text = '' }: FileFacts): {
   kind: DocumentKind
@@ -40,7 +50,7 @@ export function documentKind({ name, text = '' }: FileFacts): {
 } {
   const named = ruleFor(wordsOf(name))
   if (named) return { kind: named.kind, reason: `Name says “${named.reason}”` }
-  const titled = ruleFor(wordsIn(headingsOf(text).join(' ')))
+  const titled = ruleFor(titlesIn(text))
   if (titled) return { kind: titled.kind, reason: `Headings say “${titled.reason}”` }
   const participant = participantCode(name)
   if (participant) return { kind: 'field-notes', reason: `About ${participant}` }

@@ -10,9 +10,10 @@ import {
   SPSS_EXTENSIONS,
   TABLE_EXTENSIONS,
 } from '../model/formats'
-import { asks, looksLikeQuestionnaire, textOfLine } from '../questionnaire-lines'
+import { asks, looksLikeQuestionnaire } from '../questionnaire-lines'
 import { transcriptColumns } from '../transcripts/table'
-import { documentKind, type FileFacts, headingsOf } from './document-kind'
+import { askingKind, asksSeveral } from './asking-text'
+import { documentKind, type FileFacts, headingsOf, ruleFor } from './document-kind'
 import { FACTS_ABOUT_PEOPLE, GUIDES, QUESTIONNAIRES, TIMESTAMPS } from './kind-names'
 import { looksLikeTranscript } from './looks-like-transcript'
 import {
@@ -151,7 +152,7 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
   // Many a heading is only bold, or not even that.
   if ([...headings, ...lines].some(asksResearch))
     return as('plan', 'Has a “Research questions” heading')
-  const isGuide = GUIDE_NAMES.test(title) && lines.filter(isQuestion).length >= FEWEST_ASKED
+  const isGuide = GUIDE_NAMES.test(title) && asksSeveral(lines)
   if (isGuide || headings.some((heading) => GUIDE_TITLE.test(heading)))
     return as('guide', 'Has a “Discussion guide” heading')
   if (
@@ -160,11 +161,12 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
     looksLikeQuestionnaire(text)
   )
     return as('questions', 'A list of questions with answer options')
+  const isNamed = isFaq || SURVEY_RESULTS.test(words) || ruleFor(words) || ruleFor(title)
+  const asking = isNamed ? null : askingKind(text)
+  if (asking === 'guide') return as('guide', 'Asks one question after the other')
+  if (asking && mayAsk) return as('questions', 'A list of questions with answer options')
   return source()
 }
-
-const FEWEST_ASKED = 3
-const isQuestion = (line: string): boolean => asks(textOfLine(line))
 
 /** What a researcher may make of a file with this name. */
 export function kindOptions(name: string): DropKind[] {

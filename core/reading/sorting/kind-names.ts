@@ -19,7 +19,7 @@ export const GUIDES = [
   'görüşme formu, görüşme kılavuzu, görüşme soruları, mülakat formu, mülakat soruları, röportaj soruları',
   'οδηγός συνέντευξης, ερωτήσεις συνέντευξης',
   "гайд*, сценарий интервью, вопросы интервью, вопросы для интервью, вопросы к интервью, сценарій інтерв'ю, питання інтерв'ю, питання для інтерв'ю, запитання для інтерв'ю, питання до інтерв'ю",
-  'دليل المقابلة, دليل مقابلة, دليل المقابلات, أسئلة المقابلة, أسئلة مقابلة, راهنمای مصاحبه, سوالات مصاحبه, מדריך ראיון, מדריך לראיון, מדריך הראיון, שאלות ראיון, שאלות לראיון',
+  'دليل المقابلة, دليل مقابلة, دليل المقابلات, أسئلة المقابلة, أسئلة مقابلة, راهنمای مصاحبه, سوالات مصاحبه, מדריך ראיון, מדריך לראיון, מדריך הראיון, שאלות ראיון, שאלות לראיון, מדריך ריאיון, שאלות לריאיון',
   'インタビューガイド, ディスカッションガイド, インタビュー項目, インタビュー質問, インタビューフロー, 質問項目, 質問リスト',
   '访谈提纲, 访谈大纲, 访谈指南, 访谈问题, 采访提纲, 訪談提綱, 訪談大綱, 訪談問題, 인터뷰가이드, 인터뷰질문, 면담질문, 면담가이드, 질문가이드',
   'hướng dẫn phỏng vấn, câu hỏi phỏng vấn, kịch bản phỏng vấn, panduan wawancara, pedoman wawancara, pertanyaan wawancara',
@@ -27,10 +27,10 @@ export const GUIDES = [
 ]
 
 export const QUESTIONNAIRES = [
-  'survey, questionnaire*, *fragebogen, *fragebögen, *umfrage, *kundenbefragung, *nutzerbefragung, *mitarbeiterbefragung',
-  'sondage*, enquête de satisfaction, cuestionario*, encuesta*, questionário*, inquérito*, pesquisa de satisfação, questionari*, sondaggi*',
-  '*vragenlijst*, *enquête*, klantenonderzoek, *tevredenheidsonderzoek, *enkät, *enkäten, frågeformulär, *spørgeskema*, kundeundersøgelse, *tilfredshedsundersøgelse, spørreskjema*, spørreundersøkelse*',
-  '*kysely, *kyselylomake, ankieta, kwestionariusz, dotazník*, anketa, *kérdőív*, chestionar*, anket, anketi',
+  'survey, questionnaire*, questionaire*, feedback form, *fragebogen, *fragebögen, *umfrage, *befragung, *feedbackbogen',
+  'sondage*, enquête, enquête de satisfaction, cuestionario*, encuesta*, questionário*, inquérito*, pesquisa de satisfação, questionari*, sondaggi*',
+  '*vragenlijst*, *enquête*, klantenonderzoek, *tevredenheidsonderzoek, *enkät, *enkäten, enkätfrågor, frågeformulär, kundundersökning, *spørgeskema*, kundeundersøgelse, *tilfredshedsundersøgelse, spørreskjema*, spørreundersøkelse*',
+  '*kysely, *kyselylomake, palautelomake, ankieta, kwestionariusz, dotazník*, anketa, *kérdőív*, chestionar*, sondaj, anket, anketi',
   'ερωτηματολόγιο, анкета, опрос, опросник, опитування, опитувальник, استبيان, الاستبيان, استبانة, پرسشنامه, نظرسنجی, שאלון, סקר',
   'アンケート, 質問紙, 調査票, 问卷, 問卷, 调查表, 調查表, 설문, 질문지, bảng câu hỏi, bảng hỏi, phiếu khảo sát, bảng khảo sát, kuesioner, angket, survei, soal selidik',
   'प्रश्नावली, แบบสอบถาม, แบบสำรวจ',
@@ -66,6 +66,7 @@ export const TRANSCRIPTS = [
 
 /** Who takes part, or might. */
 export const PEOPLE = [
+  'participantes, partecipanti, deelnemers, deltagare, deltagere, deltakere, osallistujat, uczestnicy, účastníci, résztvevők, participanți, participanti, katılımcılar, συμμετέχοντες, участники, учасники, المشاركون, משתתפים, 参加者, 受访者, 참가자, 참여자, người tham gia, peserta',
   'screener, recruit, recruits, recruiting, recruitment, recruited, participant list, participant export, participant overview, participants, teilnehmer, *teilnehmerliste, *teilnehmendenliste, *rekrutierung',
   'liste des participants, liste participants, recrutement, lista de participantes, lista participantes, reclutamiento, recrutamento, elenco partecipanti, elenco dei partecipanti, lista partecipanti, reclutamento, deelnemerslijst, deelnemerlijst',
   'deltagarlista*, rekrytering, deltagerliste*, rekruttering, osallistujalista*, lista uczestników, rekrutacja, seznam účastníků, zoznam účastníkov, résztvevők listája, résztvevői lista, lista participanților, lista participanți, katılımcı listesi',
@@ -74,24 +75,24 @@ export const PEOPLE = [
 ]
 
 export const DIARIES = [
-  'diary, diaries, *tagebuch, journal, journal de bord, diario, diário, dagboek, dagbok, dagbog, päiväkirja, dziennik, dzienniczek, deník, denník, napló, jurnal, günlük, ημερολόγιο, дневник, щоденник',
+  'diary, diaries, *tagebuch, journal, diario, diário, *dagboek, *dagbok, *dagbog, *päiväkirja, dziennik, dzienniczek, deník, denník, *napló, jurnal, günlük, günlüğü, ημερολόγιο, дневник, щоденник',
   'يوميات, יומן, 日記, 日记, 일기, nhật ký, buku harian',
 ]
 
 export const FIELD_NOTES = [
-  'field note, field notes, fieldnote, fieldnotes, observation, observations, note, notes, debrief, notiz, *notizen, protokoll, beobachtung, *beobachtungen, *beobachtungsprotokoll',
-  'notes de terrain, notas, notas de campo, observación, observaciones, anotações, observação, observações, appunti, note sul campo, osservazion*, notitie, *notities, *aantekeningen, observatie, observaties',
-  '*anteckningar, *anteckning, observationer, iakttagelser, noter, *feltnoter, *notater, observasjoner, muistiinpano*, havainnot, notatk*, obserwacj*, poznámky, terénní poznámky, pozorování, jegyzet*, terepnapló, megfigyelés*, notițe, note de teren, observații',
+  'field note, field notes, fieldnote, fieldnotes, observation, observations, note, notes, debrief, notiz, *notizen, protokoll, *mitschrift, gesprächsprotokoll, beobachtung, *beobachtungen, *beobachtungsprotokoll',
+  'notas, apuntes, observación, observaciones, anotações, observação, observações, appunti, osservazion*, notitie, *notities, *aantekeningen, observatie, observaties',
+  '*anteckningar, *anteckning, observationer, iakttagelser, *noter, *notater, observasjoner, *muistiinpanot, havainnot, notatk*, obserwacj*, poznámky, pozorování, *jegyzet, *jegyzetek, feljegyzés*, megfigyelés*, notițe, observații',
   'notlar, notları, gözlem*, σημειώσεις, παρατηρήσεις, заметки, наблюдени*, нотатки, спостереження, ملاحظات, הערות, רשימות שדה, תצפית, תצפיות',
-  'メモ, フィールドノート, 観察記録, 観察メモ, 笔记, 筆記, 田野笔记, 观察记录, 觀察記錄, 메모, 현장노트, 관찰기록, 관찰일지, ghi chú, ghi chép, quan sát, catatan, pengamatan',
+  'メモ, 議事録, フィールドノート, 観察記録, 観察メモ, 笔记, 筆記, 田野笔记, 观察记录, 觀察記錄, 메모, 현장노트, 관찰기록, 관찰일지, ghi chú, ghi chép, quan sát, catatan, pengamatan',
 ]
 
 export const DESK_RESEARCH = [
   'desk research, report, reports, article, articles, competitor, competitors, competitive, market research, market analysis, market study, market overview, analytics, benchmark, benchmarks, white paper, whitepaper, literature, secondary research, trend, trends',
-  'bericht, *forschungsbericht, *abschlussbericht, *ergebnisbericht, artikel, *marktanalyse, *marktstudie, wettbewerbsanalyse, literatur, rapport, rapport final, étude de marché, concurrence',
-  'informe, artículo, estudio de mercado, competencia, relatório, artigo, estudo de mercado, concorrência, relazione, articolo, ricerca di mercato, concorrenza, eindrapport, marktonderzoek, slutrapport*, marknadsanalys, markedsanalyse',
-  'raportti, loppuraportti, artikkeli, raport*, artykuł, analiza rynku, zpráva, závěrečná zpráva, článek, článok, správa, jelentés, zárójelentés, cikk, piackutatás, articol, rapor, raporu, makale, έκθεση, άρθρο',
-  'отчет, статья, исследование рынка, звіт, стаття, تقرير, التقرير, مقال, مقالة, דוח, דו"ח, מאמר, 報告書, レポート, 記事, 市場調査, 报告, 報告, 文章, 市场分析, 보고서, 리포트, 기사, 시장조사, báo cáo, bài báo, laporan, artikel',
+  'bericht, *forschungsbericht, *abschlussbericht, *ergebnisbericht, artikel, *marktanalyse, *marktstudie, wettbewerbsanalyse, konkurrenzanalyse, literatur, *rapport, *rapporten, étude de marché, concurrence, concurrentiel*',
+  'informe, artículo, estudio de mercado, competencia, relatório, artigo, estudo de mercado, concorrência, relazione, articolo, rapporto, ricerca di mercato, concorrenza, concorrenti, marktonderzoek, concurrentieanalyse, marknadsanalys, markedsanalyse, konkurrentanalys*',
+  '*raportti, artikkeli, kilpailija-analyysi, raport*, artykuł, analiza rynku, konkurencj*, zpráva, konkurence, článek, článok, správa, *jelentés, cikk, piackutatás, versenytárs*, articol, concurență, concurenței, rapor, raporu, makale, rakip, rakipler, ανταγωνισμ*, έκθεση, άρθρο',
+  'отчет, статья, исследование рынка, конкурент*, звіт, стаття, تقرير, التقرير, مقال, مقالة, דוח, דו"ח, מאמר, מתחרים, المنافسين, 競合, 竞品, 競品, 경쟁사, đối thủ, pesaing, 報告書, レポート, 記事, 市場調査, 报告, 報告, 文章, 市场分析, 보고서, 리포트, 기사, 시장조사, báo cáo, bài báo, laporan, artikel',
 ]
 
 /** What lists of people tell beside names and addresses. */

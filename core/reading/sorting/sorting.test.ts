@@ -157,7 +157,7 @@ test.each([
     'transcript: Lines start with times or speakers',
   ],
   [lines('What is a median?\nAntwort: Der Wert in der Mitte', 6), 'source: A document'],
-  [lines('Ask: Who pays?\nProbe: Since when?', 4), 'source: A document'],
+  [lines('Ask: Who pays?\nProbe: Since when?', 4), 'guide: Asks one question after the other'],
   [
     `${lines('**Finding** Nobody reads it.\n\n**Advice** Be short.\n', 3)}**Finding** Who asked?`,
     'source: A document',
@@ -192,6 +192,12 @@ test.each([
   [
     `Interjúvázlat 2024\n${lines('- Hogyan történt?', 3)}`,
     'guide: Has a “Discussion guide” heading',
+  ],
+  [lines('- ¿Cómo fue?', 6), 'guide: Asks one question after the other'],
+  [lines('How do I pay?\nBy card.', 6), 'source: A document'],
+  [
+    lines('¿Cómo está?\no Bien\no Mal (marque varias respuestas)', 3),
+    'questions: A list of questions with answer options',
   ],
   ['# Interview guide\n', 'guide: Has a “Discussion guide” heading'],
   [survey, 'questions: A list of questions with answer options'],
