@@ -111,6 +111,24 @@ test('With a Study whose making is undone, its pages close', async () => {
   await expect.poll(tabs).toEqual(others)
 })
 
+test('Undo says that a Study is in the Trash, and then goes on with what was changed elsewhere', async () => {
+  const { page, root } = app
+  await page.evaluate(() => quillmoor.run('research', 'createStudy', 'Elsewhere'))
+  await page.evaluate(() => quillmoor.run('research', 'createStudy', 'Thrown away'))
+  await pressKeys(page, 'Control+5')
+  await page.locator('.qm-tree [data-path=studies]').click()
+  await page.locator('.qm-tree [data-path="studies/thrown-away"]').click({ button: 'right' })
+  await page.locator('.qm-menu ::-p-text(Move to Trash…)').click()
+  await page.locator('dialog button ::-p-text(Move to Trash)').click()
+  await expect.poll(() => existsSync(join(root, 'studies/thrown-away'))).toBe(false)
+  await pressKeys(page, 'Control+z')
+  await page.waitForSelector('::-p-text(“thrown-away” is in the Trash: put it back from there.)')
+  expect(existsSync(join(root, 'studies/elsewhere'))).toBe(true)
+  await pressKeys(page, 'Control+z')
+  await expect.poll(() => existsSync(join(root, 'studies/elsewhere'))).toBe(false)
+  expect(existsSync(join(root, 'studies/thrown-away'))).toBe(false)
+})
+
 test('Undo asks before it takes the last copy of a recording', async () => {
   const { page, home, root } = app
   const source = join(home, 'Wrong.mp4')

@@ -22,6 +22,10 @@ export async function trash(
     cancelButton: 1,
   })
   if (pressed !== 0) return false
-  await serially(workspace, () => platform.trash(place.absolute))
+  await serially(workspace, async () => {
+    // A full disk is a reason to throw something away.
+    await workspace.history.trashed(place.path).catch(() => undefined)
+    await platform.trash(place.absolute)
+  })
   return true
 }

@@ -159,6 +159,7 @@ export function MainWindow({ views, slots, menuBar }: AppProps) {
             onRunSkill={journey.runSkill}
             onRenamed={tabs.moveFiles}
             onTrashed={(path, records) => {
+              shell.undo.trashed(path)
               tabs.closeFiles(path)
               for (const record of records) tabs.closeRecord(record)
               // It may still offer to show what was just imported.

@@ -18,7 +18,7 @@ export const MERGES = 'merges'
 
 const HOUR_MS = 60 * 60 * 1000
 const DAY_MS = 24 * HOUR_MS
-const MAX_AGE_MS = HISTORY_DAYS * DAY_MS
+export const MAX_AGE_MS = HISTORY_DAYS * DAY_MS
 /** A clock with a wrong date is put right sooner. */
 const TRUSTED_MS = 7 * DAY_MS
 /** A younger version may belong to a change that another process hasn't logged yet. */

@@ -2,6 +2,7 @@ import { isWithin, movedPath } from '../../base/moved-path'
 import type { HistoryMove, Owner } from '../model/history'
 import type { EntryLog } from './entry-log'
 import { Trail } from './trail'
+import type { Trashed } from './trashed'
 
 /** What one entry did to a file between a look at it and the next. Times are places in the timeline. */
 export interface FileChange {
@@ -50,8 +51,9 @@ export class Timeline {
   private readonly changes = new Map<string, (FileChange | MoveChange)[]>()
   private readonly moves: Moved[] = []
   private readonly touches = new Map<string, Touch[]>()
+  private readonly trashed: { path: string; time: number }[]
 
-  constructor(logs: readonly EntryLog[]) {
+  constructor(logs: readonly EntryLog[], trashed: readonly Trashed[] = []) {
     const events = logs.flatMap(({ header, events }) => {
       const { id, label, owner, undoes } = header
       this.entries.set(id, { label, owner, undoes })
@@ -59,6 +61,10 @@ export class Timeline {
       return events.map((event) => ({ event, id: header.id, at: event.at ?? header.at }))
     })
     events.sort((a, b) => (a.at < b.at ? -1 : a.at > b.at ? 1 : a.id < b.id ? -1 : +(a.id > b.id)))
+    this.trashed = trashed.map(({ path, at }) => ({
+      path,
+      time: events.findLastIndex((event) => event.at <= at),
+    }))
     for (const [time, { event, id }] of events.entries()) {
       const changes = this.changes.get(id)!
       if ('undoneBy' in event) this.entries.get(id)!.undoneBy = event.undoneBy
@@ -110,10 +116,31 @@ export class Timeline {
   }
 
   /** The way since of what was at `path` at that time. */
-  trailOf(path: string, time: number, isMissing = false): Trail {
+  trailOf(path: string, time: number, isMissing = false, until = Number.POSITIVE_INFINITY): Trail {
     const trail = new Trail(path, isMissing)
-    for (const move of this.moves) if (move.time > time) trail.follow(move)
+    for (const move of this.moves) if (move.time > time && move.time <= until) trail.follow(move)
     return trail
+  }
+
+  /**
+   * Where those things would be now that went to the Trash with what was at `path` at that time. Of
+   * one that was put back the entries since then tell, or its place, which isn't free.
+   */
+  trashedWith(path: string, time: number, isMissing: boolean): string[] {
+    return this.trashed
+      .filter((thing) => {
+        if (thing.time < time) return false
+        return isWithin(thing.path, this.trailOf(path, time, isMissing, thing.time).place)
+      })
+      .filter((thing) => !this.wasPutBack(thing))
+      .map((thing) => this.trailOf(thing.path, thing.time, true).place)
+  }
+
+  private wasPutBack(thing: { path: string; time: number }): boolean {
+    return [...this.touches].some(([path, touches]) => {
+      const next = isWithin(thing.path, path) && touches.find(({ time }) => time > thing.time)
+      return next && next.found === true && next.version !== null
+    })
   }
 
   /**

@@ -12,6 +12,7 @@ import { HistoryStore } from './history-store'
 import { editLabel, renameLabel } from './labels'
 import { OpenAction, type VersionHash } from './open-action'
 import { Timeline } from './timeline'
+import { noteTrashed } from './trashed'
 import { isUnread } from './versions'
 
 type Versions = Map<string, VersionHash>
@@ -153,6 +154,11 @@ export class UndoHistory extends HistoryStore implements History {
       await this.log(action, [{ from, to }])
       action.forgetMoved({ from, to })
     })
+  }
+
+  async trashed(path: string): Promise<void> {
+    const dir = await this.dir()
+    if (dir) await noteTrashed(dir, path)
   }
 
   private async recordBefore(paths: string[], force: boolean): Promise<void> {

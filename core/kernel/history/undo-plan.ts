@@ -64,6 +64,7 @@ export class UndoPlan {
   }
 
   private async putBack(change: FileChange): Promise<void> {
+    if (await this.isInTrash(change.path, change.ended, change.after === null)) return
     const path = this.placeOf(change)
     const now = await this.stateAt(path)
     // An undo cut short by a crash may have put it back already.
@@ -107,6 +108,8 @@ export class UndoPlan {
 
   private async moveBack(change: MoveChange): Promise<void> {
     const { to, ended, began } = change
+    if (await this.isInTrash(to, ended, false)) return
+    if (await this.isInTrash(change.from, ended, true)) return
     const move = { from: this.now(to, ended), to: this.missingNow(change.from, ended) }
     if (move.from === move.to) return
     const isThere = await this.isThere(move.from)
@@ -115,6 +118,17 @@ export class UndoPlan {
     if (!isThere || !isFree || !isWhereLeft)
       this.conflict(move.from, this.timeline.othersSince(to, began, this.entry))
     if (isFree) this.open.push({ move, files: new Map() })
+  }
+
+  /** What is there stays as it is: restored, a part of it would be beside the rest. */
+  private async isInTrash(path: string, time: number, isMissing: boolean): Promise<boolean> {
+    for (const thing of this.timeline.trashedWith(path, time, isMissing)) {
+      if ((await this.stateOnDisk(thing)) !== null) continue
+      if (!this.found.some((conflict) => conflict.path === thing))
+        this.found.push({ path: thing, by: [], reason: 'trashed' })
+      return true
+    }
+    return false
   }
 
   /** Names what others did since, the latest first. */

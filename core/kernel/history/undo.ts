@@ -1,8 +1,14 @@
-import { OvertakenError, WorkspaceConflictError, WorkspacePathError } from '../model/errors'
+import {
+  InTrashError,
+  OvertakenError,
+  WorkspaceConflictError,
+  WorkspacePathError,
+} from '../model/errors'
 import type { HistoryEntry, UndoConflict, UndoOutcome } from '../model/history'
 import { serially } from '../serially'
 import { undoLabel } from './labels'
 import { Timeline } from './timeline'
+import { trashedIn } from './trashed'
 import type { UndoHistory } from './undo-history'
 import { UndoPlan } from './undo-plan'
 import { takeSteps, type UndoHost } from './undo-steps'
@@ -31,6 +37,11 @@ export async function undoEntry(
 
     const plan = await planOf(host, id)
     const { conflicts, stages } = plan
+    const trashed = conflicts.find(({ reason }) => reason === 'trashed')
+    const isWhole = stages.every(({ move, files }) => !move && files.length === 0)
+    // Half of a move would leave what names a thing on one side, and the thing on the other.
+    if (trashed && (isWhole || entry.moves.length > 0))
+      throw new InTrashError(entry.label, trashed.path)
     if (!force) {
       const asked = [...conflicts, ...(await usersOf(host, id, plan))]
       if (asked.length > 0) return { undone: false, conflicts: asked }
@@ -82,8 +93,10 @@ async function checkEnded(history: UndoHistory, { id, files }: HistoryEntry): Pr
   if (grown) throw new OvertakenError(grown.path)
 }
 
-const planOf = async ({ history }: UndoHost, id: string): Promise<UndoPlan> =>
-  UndoPlan.of(history, new Timeline(await history.logsSince(id)), id)
+async function planOf({ history }: UndoHost, id: string): Promise<UndoPlan> {
+  const trashed = await trashedIn((await history.dir())!)
+  return UndoPlan.of(history, new Timeline(await history.logsSince(id), trashed), id)
+}
 
 /**
  * Another program wrote a file midway, or the disk is full: all goes back to how it was before the undo.

@@ -50,6 +50,15 @@ export class LostVersionError extends ReadableError {
   }
 }
 
+/** What an undo would change lies in the Trash: a part of it would be back beside the rest. */
+export class InTrashError extends ReadableError {
+  readonly kind: ErrorKind = 'in-trash'
+
+  constructor(label: string, path: string) {
+    super(`“${label}” was made in ${path}, which is in the Trash. Put that back first, then undo.`)
+  }
+}
+
 /** What somebody asked to open can't be shown. */
 export class NavigationError extends ReadableError {}
 

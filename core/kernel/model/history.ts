@@ -106,8 +106,9 @@ export interface UndoConflict {
  * `only-copy`: what was copied in, such as a recording, isn't where it was copied from any more.
  * `in-use`: it names what would go, or stands in a folder that would.
  * `unknown`: it stands there, too, but is a recording, of which the History doesn't know who brought it.
+ * `trashed`: it is in the Trash, where no undo reaches it.
  */
-export type UndoReason = 'only-copy' | 'in-use' | 'unknown'
+export type UndoReason = 'only-copy' | 'in-use' | 'unknown' | 'trashed'
 
 export type UndoOutcome =
   | {
@@ -161,6 +162,8 @@ export interface History {
    */
   copying<T>(path: string, copyOf: string, work: (last: LastStep) => Promise<T>): Promise<T>
   moved(from: string, to: string): Promise<void>
+  /** It went to the Trash, which is no entry: until it is back, no undo brings back a part of it. */
+  trashed(path: string): Promise<void>
   currentId(): string | undefined
   agentRun(session: string, prompt?: string): Promise<AgentRun>
   endAgentRun(session: string): Promise<void>

@@ -8,6 +8,8 @@ const REASONS: Record<UndoReason, string> = {
   // An import before the History kept recordings may have brought it.
   unknown:
     'These lie beside it, and stay, also for your team. Move them to the Trash if nobody is to have them:',
+  trashed:
+    'These are in the Trash, and stay as they are. To undo it there too, put them back first:',
   'only-copy': `The original isn't where it was any more. Only the History will have this copy, ${KEPT}:`,
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { HistoryEntry } from '../../../core/kernel/model/history'
-import { latestOwn } from './latest-own'
+import { latestOwnFirst } from './latest-own'
 
 const entry = (label: string, more: Partial<HistoryEntry> = {}): HistoryEntry => ({
   id: label,
@@ -21,7 +21,7 @@ test("Undo reaches the researcher's own newest change", () => {
     entry('Edit b', { undoneBy: 'Undo: Edit b' }),
     entry('Nothing changed', { files: [] }),
   ]
-  expect(latestOwn(entries)).toBeUndefined()
+  expect(latestOwnFirst(entries)).toEqual([])
   const move = entry('Rename', { files: [], moves: [{ from: 'a', to: 'b' }] })
-  expect(latestOwn([...entries, move, entry('Edit a')])).toBe(move)
+  expect(latestOwnFirst([...entries, move, entry('Edit a')])[0]).toBe(move)
 })

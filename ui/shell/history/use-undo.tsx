@@ -1,5 +1,7 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { createChain } from '../../../core/base/chain'
+import { isKind } from '../../../core/base/errors'
+import { isWithin } from '../../../core/base/moved-path'
 import { basename } from '../../../core/base/text'
 import type { HistoryEntry, HistoryFile, UndoConflict } from '../../../core/kernel/model/history'
 import type { View } from '../../../core/kernel/model/navigation'
@@ -7,11 +9,13 @@ import { onlyCopiesText } from '../../../core/kernel/model/undo-words'
 import { NOTES_FILE } from '../../../core/records/model/paths'
 import { quillmoor } from '../../bridge/quillmoor'
 import { bringBackSince } from '../../kit/given-up'
+import { keptFor } from '../../kit/kept'
 import { isEditing, takeBack } from '../../kit/own-undo'
 import { useStable } from '../../kit/use-stable'
+import { onWorkspaceChange } from '../../kit/workspace-changes'
 import { listedRecords, takenBack } from '../navigation/listed-records'
 import type { Notices } from '../state/use-notices'
-import { latestOwn } from './latest-own'
+import { latestOwnFirst } from './latest-own'
 import { UndoConflictDialog } from './UndoConflictDialog'
 
 export interface Undo {
@@ -19,6 +23,8 @@ export interface Undo {
   undo(): void
   undoLatest(): void
   undoEntry(id: string, force?: boolean): void
+  /** It went to the Trash just now: who undoes that means no other change. */
+  trashed(path: string): void
   dialog: ReactNode
 }
 
@@ -43,7 +49,7 @@ export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo
   const { showInfo, failed } = notices
   const [asking, ask] = useState<{ entry: HistoryEntry; conflicts: UndoConflict[] } | null>(null)
 
-  const undoEntry = useStable(async (id: string, force?: boolean) => {
+  const tryUndo = async (id: string, force?: boolean) => {
     try {
       const asked = (await quillmoor.history.list()).find((each) => each.id === id)
       // The window may not have heard yet of what was just made.
@@ -66,18 +72,51 @@ export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo
       if (entry) ask({ entry, conflicts: outcome.conflicts })
     } catch (problem) {
       ask(null)
-      failed(problem)
+      throw problem
     }
+  }
+  const undoEntry = useStable((id: string, force?: boolean) => {
+    tryUndo(id, force).catch(failed)
   })
+  const trashed = useRef<{ path: string; at: number; workspace: string }[]>([])
+  useEffect(
+    () =>
+      onWorkspaceChange((changes) => {
+        const isBack = (thing: string) =>
+          changes.some(({ kind, path }) => kind === 'added' && isWithin(thing, path))
+        trashed.current = trashed.current.filter(({ path }) => !isBack(path))
+      }),
+    [],
+  )
+  /** Only the system brings it back, and whoever pressed Undo for that would lose another change. */
+  const toldOfTrash = (since: number): boolean => {
+    const last = trashed.current.at(-1)
+    if (!last || last.at < since || last.workspace !== keptFor()) return false
+    trashed.current.pop()
+    const text = `“${basename(last.path)}” is in the Trash: put it back from there.`
+    showInfo(`${text} Undo again takes back the change before.`)
+    return true
+  }
   // Pressed again, it takes back the change before: the list has to know of the last one.
   const [steps] = useState(createChain)
   const undoLatest = useStable(() => {
     if (!ready) return
     const step = async () => {
-      const entry = latestOwn(await quillmoor.history.list())
-      if (bringBackSince(entry ? Date.parse(entry.at) : 0)) return
-      if (entry) await undoEntry(entry.id)
-      else showInfo('Nothing of yours to undo')
+      const entries = latestOwnFirst(await quillmoor.history.list())
+      const since = entries[0] ? Date.parse(entries[0].at) : 0
+      if (bringBackSince(since) || toldOfTrash(since)) return
+      let refusal: unknown
+      for (const { id } of entries) {
+        try {
+          return await tryUndo(id)
+        } catch (problem) {
+          // What lies in the Trash keeps nobody from what they did before elsewhere.
+          if (!isKind(problem, 'in-trash')) throw problem
+          refusal ??= problem
+        }
+      }
+      if (refusal) throw refusal
+      showInfo('Nothing of yours to undo')
     }
     steps.run(step).catch(failed)
   })
@@ -90,6 +129,9 @@ export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo
     undo,
     undoLatest,
     undoEntry,
+    trashed(path) {
+      trashed.current.push({ path, at: Date.now(), workspace: keptFor() })
+    },
     dialog: asking && (
       <UndoConflictDialog
         {...asking}

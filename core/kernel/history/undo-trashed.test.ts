@@ -1,0 +1,68 @@
+import { rename } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
+import { filesBelow } from '../file-tree'
+import { InTrashError } from '../model/errors'
+import type { Workspace } from '../model/workspace'
+
+const FILES = {
+  's/a/study.yaml': 'name: A',
+  's/a/plan.md': 'old',
+  's/b/study.yaml': 'name: B',
+  'codes.yaml': 'old',
+}
+
+test.each<[string, string, (workspace: Workspace) => Promise<unknown>]>([
+  ['a change to a file in it', 's/a', ({ writeFile }) => writeFile('s/a/plan.md', 'new')],
+  [
+    'a change to the file itself',
+    's/a/plan.md',
+    ({ writeFile }) => writeFile('s/a/plan.md', 'new'),
+  ],
+  ['a file that was deleted from it', 's/a', ({ remove }) => remove('s/a/plan.md')],
+  ['the making of a file in it', 's/a', ({ writeFile }) => writeFile('s/a/more.md', 'new')],
+  ['its new name', 's/c', ({ rename }) => rename('s/a', 's/c')],
+  ['what left it for elsewhere', 's/a', ({ rename }) => rename('s/a/plan.md', 's/b/plan.md')],
+])(
+  'undo leaves alone what is in the Trash, and takes it back once it is there again: %s',
+  async (_, thing, change) => {
+    const { workspace, root, read } = await temporaryWorkspace({ files: FILES })
+    const { history, undo } = workspace
+    const content = async () => {
+      const files = (await filesBelow(root)).filter((path) => !path.startsWith('.')).sort()
+      return Promise.all(files.map(async (path) => `${path}: ${await read(path)}`))
+    }
+    const before = await content()
+    await change(workspace)
+    const [entry] = await history.list()
+    const trash = await temporaryFolder()
+    await history.trashed(thing)
+    await rename(join(root, thing), join(trash, 'thing'))
+    const left = await content()
+    for (const force of [false, true])
+      await expect(undo(entry!.id, { force })).rejects.toThrow(InTrashError)
+    expect(await content()).toEqual(left)
+
+    await rename(join(trash, 'thing'), join(root, thing))
+    expect(await undo(entry!.id)).toMatchObject({ undone: true })
+    expect(await content()).toEqual(before)
+  },
+)
+
+test('undo asks before it takes back a change without the part that is in the Trash', async () => {
+  const { workspace, root, read } = await temporaryWorkspace({ files: FILES })
+  const { history, undo, writeFile, rename: move } = workspace
+  await history.within('Delete code', async () => {
+    for (const path of ['s/a/plan.md', 'codes.yaml']) await writeFile(path, 'without it')
+  })
+  const [entry] = await history.list()
+  await history.trashed('s/a')
+  await rename(join(root, 's/a'), join(await temporaryFolder(), 'a'))
+  await move('s', 'studies')
+  const conflicts = [{ path: 'studies/a', by: [], reason: 'trashed' }]
+  expect(await undo(entry!.id)).toEqual({ undone: false, conflicts })
+  expect(await undo(entry!.id, { force: true })).toMatchObject({ undone: true })
+  expect(await read('codes.yaml')).toBe('old')
+  expect(await filesBelow(root, 'studies')).toEqual(['studies/b/study.yaml'])
+})
