@@ -26,7 +26,12 @@ test('sizes, labels, extensions, times and days', () => {
     '1.2 GB',
   ])
   expect(commandLabel('rSessionRun')).toBe('R session run')
-  expect(['a/b.MP4', '.hidden', 'a.b/c'].map(extensionOf)).toEqual(['.mp4', '', ''])
+  expect(['a/b.MP4', '.hidden', 'a.b/c', 'Frau K..docx'].map(extensionOf)).toEqual([
+    '.mp4',
+    '',
+    '',
+    '.docx',
+  ])
   expect(['12:34.5', '1:2:3', '90:00', '1.5:2', '', '1:2:3:4'].map(parseTime)).toEqual([
     754.5,
     3723,

@@ -87,9 +87,9 @@ export const basename = (path: string): string => path.slice(path.lastIndexOf('/
 /** The folder of a Workspace path; empty at the top. */
 export const dirname = (path: string): string => path.slice(0, Math.max(0, path.lastIndexOf('/')))
 
-/** With its dot and in lower case; empty when there is none. */
+/** With its dot and in lower case; empty when there is none. `Frau K..docx` has one. */
 export const extensionOf = (path: string): string =>
-  /[^.]\.([^.]*)$/.exec(basename(path))?.[1]?.toLowerCase().replace(/^/, '.') ?? ''
+  /[^.].*\.([^.]*)$/s.exec(basename(path))?.[1]?.toLowerCase().replace(/^/, '.') ?? ''
 
 /** The file's name alone. */
 export function withoutExtension(path: string): string {
