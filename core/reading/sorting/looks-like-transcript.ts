@@ -168,5 +168,15 @@ function isForm(turns: readonly TranscriptSegment[]): boolean {
   const names = turns.map(({ speaker }) => speaker)
   const { size } = new Set(names)
   const isInOrder = names.every((name, index) => name === names[index % size])
-  return size > 2 && names.length >= size + FEWEST_AGAIN && isInOrder
+  // An interpreter, too, speaks in turns with two others.
+  const isFilled =
+    isInOrder ||
+    (size > 3 && areEven(names) && areOrdered(turns) && shareOf(turns, asksSomething) === 0)
+  return size > 2 && names.length >= size + FEWEST_AGAIN && isFilled
+}
+
+/** Here and there a form leaves out a field. In a talk, some say much more than others. */
+function areEven(names: readonly (string | null)[]): boolean {
+  const counts = [...new Set(names)].map((name) => names.filter((each) => each === name).length)
+  return Math.min(...counts) * 2 >= Math.max(...counts)
 }

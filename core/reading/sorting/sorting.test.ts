@@ -103,6 +103,10 @@ test.each([
   ['9:00 Welcome\n9:15 Talks\n10:00 Break\n10:20 Talks\n12:00 Lunch', 'source: A document'],
   ['Flour: 250 g\nMilk: 1 l\nEggs: 3\nSalt: a pinch\nTip: Add jam.', 'source: A document'],
   [lines('Name: Ana\nAge: 34\nGoal: to save time', 3), 'source: A document'],
+  [
+    'Ana\nAge: 43\nJob: nurse\nHome: a flat\nPhone: an old one\nBo\nAge: 51\nHome: a house\nPhone: none\nCy\nAge: 34\nJob: cook\nHome: a boat\nPhone: a new one',
+    'source: A document',
+  ],
   [lines('[Must] Search\n[Should] Sort', 3), 'source: A document'],
   [
     `Place: Rome\n${lines('I: Why?\nBo: So.', 2)}For example: no.`,
