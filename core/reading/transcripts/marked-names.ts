@@ -35,9 +35,9 @@ export function withMarkedNames(
   const plain = lines.map((line) => (line.startsWith(MARKS.heading) ? '' : withoutMarks(line)))
   const turns = withNamesOfOwnPlace(speaking(begun, plain), begun, lines)
   const filled = lines.filter(Boolean).length
-  // `**Ana** 0:05` is known without the marks.
-  const areTimes =
-    turns.filter(({ words }) => BEGINS_WITH_TIME.test(words)).length * 2 > turns.length
+  // `**Ana** 0:05` and `**Ana**, 0:05` are known without the marks.
+  const isTime = ({ words }: FoundTurn) => BEGINS_WITH_TIME.test(words.replace(/^[,|·•]\s*/, ''))
+  const areTimes = turns.filter(isTime).length * 2 > turns.length
   const areMost = turns.length >= SHARE * filled && turns.length >= usualTurns(plain).size
   if (areTimes || !areMost) return plain
   for (const { name } of turns) speakers.add(name)

@@ -390,6 +390,19 @@ test.each([
     ],
   ],
   [
+    'a time every few minutes, and a line that tells when it ended',
+    'marks.txt',
+    [
+      ...['0:01', 'Ana: Why?', 'Bo: It was gone.', 'Ana: Ah.', 'Bo: Yes.', '1:04', 'Ana: At 6:30?'],
+      ...['Bo: So.', 'Transcription ended after 0:01:52', 'It may contain errors.'],
+    ],
+    [
+      ...['1-64 Ana: Why?', '1-64 Bo: It was gone.', '1-64 Ana: Ah.', '1-64 Bo: Yes.'],
+      '64-64 Ana: At 6:30?',
+      '64-64 Bo: So. Transcription ended after 0:01:52 It may contain errors.',
+    ],
+  ],
+  [
     'who speaks once, and a thing that is named before a colon',
     'once-or-never.txt',
     [
@@ -1116,6 +1129,15 @@ test.each([
       '**Bo** So.',
     ],
     ['untimed', '0-1 Ana: Why?', '1-2 Bo: It is: Note: fast', '2-3 Ana: And?', '3-4 Bo: So.'],
+  ],
+  [
+    'names in bold, with a comma and a time',
+    'comma.md',
+    [
+      ...['**Ana**, 0:01', '', 'Why?', '', '**Bo**, 0:03', '', 'So.', '', '**Ana**, 0:05'],
+      ...['', 'And?', '', '**Bo**, 0:07', '', 'No.'],
+    ],
+    ['1-3 Ana: Why?', '3-5 Bo: So.', '5-7 Ana: And?', '7-7 Bo: No.'],
   ],
   [
     'names as headings',

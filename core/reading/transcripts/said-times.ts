@@ -33,8 +33,22 @@ export function withSaidTimes(lines: readonly WrittenLine[]): WrittenLine[] {
   const first = clockSeconds(timed[0]?.timed?.start ?? '') ?? 0
   const areExact = timed.every((line) => HAS_HOURS.test(line.timed!.start))
   const isMarked = first < BEGUN || areExact || timed.length * MOST_BETWEEN >= told.length
-  const isTimed = isSure || (isMarked && timed.length >= 2 * spoken.length)
+  const isTimed =
+    isSure || (isMarked && timed.length >= 2 * spoken.length) || (first < BEGUN && areMarks(told))
   return isEnough && isTimed ? told : told.map(asWords)
+}
+
+const speakersBesideNoTime = (lines: readonly WrittenLine[]): Set<string> =>
+  takingTurns(lines.map(({ timed, text }) => (timed ? null : withSpeaker(text).speaker)))
+
+/** Each time stands alone, and below it somebody begins who takes turns: nobody says those. */
+function areMarks(lines: readonly WrittenLine[]): boolean {
+  const speakers = speakersBesideNoTime(lines)
+  return lines.every(({ timed }, index) => {
+    const next = lines[index + 1]
+    const begins = next && !next.timed && speakers.has(withSpeaker(next.text).speaker ?? '')
+    return !timed || (!timed.speaker && !timed.words && begins)
+  })
 }
 
 /** Lines from one time to the next. Who tells when they get up and when they eat says more between. */
@@ -148,6 +162,11 @@ function withoutEmpty(lines: readonly WrittenLine[]): WrittenLine[] {
   const speakers = new Set(
     lines.map(({ timed }, index) => !isWaiting(lines[index - 1]) && timed?.speaker),
   )
+  // "Transcription ended after 0:52:10": whoever speaks has no time beside their name.
+  const named = lines.filter(({ timed }) => timed?.speaker)
+  const others = named.length === 1 ? speakersBesideNoTime(lines) : new Set()
+  const isNobody = ({ speaker, words }: TimedLine) =>
+    speaker && !words && others.size > 0 && !others.has(speaker)
   const told: WrittenLine[] = []
   for (const [index, line] of lines.entries()) {
     const { timed } = line
@@ -160,7 +179,8 @@ function withoutEmpty(lines: readonly WrittenLine[]): WrittenLine[] {
     const isHeading = timed?.maySpeak && !timed.speaker && index === 0 && next
     const isAlone = (isEmpty || isHeading) && alike(timed) === 1
     const isLast = isEmpty && !timed.speaker && !next
-    told.push(isAnswer || isAlone || isLast ? asWords(line) : line)
+    const isSaid = isAnswer || isAlone || isLast || (timed?.maySpeak && isNobody(timed))
+    told.push(isSaid ? asWords(line) : line)
   }
   return told
 }

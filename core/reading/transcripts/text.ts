@@ -87,7 +87,8 @@ function speakingIn(lines: readonly WrittenLine[], known: ReadonlySet<string>): 
     const above = lines[index - 1]?.timed
     return timed !== null || (above && !above.speaker && !above.words)
   }
-  const beside = names.filter((_, index) => isBesideTime(index))
+  const isAlone = ({ timed }: WrittenLine) => timed && !timed.speaker && !timed.words
+  const beside = names.filter((_, index) => isBesideTime(index) && !isAlone(lines[index]!))
   const turns = takingTurns(names)
   const others = names.filter((name, index) => turns.has(name ?? '') && !isBesideTime(index))
   const again = [...turns].filter((name) => others.length > beside.length || beside.includes(name))
