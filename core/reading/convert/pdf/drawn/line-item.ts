@@ -15,13 +15,17 @@ export function cellItems(
 ): PdfItem[] {
   const { signs, y, size, isFromRight } = line
   /** Each is read for itself. */
-  const cells: Cell[] = [{ pieces: [], x: Number.POSITIVE_INFINITY, end: Number.NEGATIVE_INFINITY }]
+  const cells: Cell[] = []
+  const begin = () =>
+    cells.push({
+      ...{ pieces: [], x: Number.POSITIVE_INFINITY, end: Number.NEGATIVE_INFINITY, first: null },
+    })
+  begin()
   const add = (text: string, { at, isTurned }: Sign) =>
     cells.at(-1)!.pieces.push(signPiece(text, at, isTurned))
   for (const [place, sign] of signs.entries()) {
     const gap = gapBefore(line, place, hasBlanks)
-    if (gap === 'cell')
-      cells.push({ pieces: [], x: Number.POSITIVE_INFINITY, end: Number.NEGATIVE_INFINITY })
+    if (gap === 'cell') begin()
     else if (gap === 'blank') add(' ', { ...sign, isTurned: false })
     if (isBlank(sign)) {
       if (isTyped(line, place)) add(' ', sign)
@@ -32,11 +36,11 @@ export function cellItems(
     const cell = cells.at(-1)!
     cell.x = Math.min(cell.x, sign.x)
     cell.end = Math.max(cell.end, sign.end)
+    if (!cell.first || (sign.told && !cell.first.told)) cell.first = sign
   }
   const written = cells.filter(({ x }) => x < Number.POSITIVE_INFINITY)
   const isOneCell = written.length === 1
-  const { part, told } = signs.find((sign) => sign.told) ?? signs[0]!
-  return (isPageFromRight ? written.reverse() : written).map(({ pieces, x, end }, at) => {
+  return (isPageFromRight ? written.reverse() : written).map(({ pieces, x, end, first }, at) => {
     const text = textOfPieces(
       pieces,
       isOneCell ? isFromRight : isPageFromRight || isMostlyFromRight(pieces),
@@ -51,8 +55,8 @@ export function cellItems(
       size,
       isFromRight,
       endsLine,
-      part,
-      told,
+      part: first!.part,
+      told: first!.told,
     }
     return endsLine ? { ...item, endsInBlank: isBlank(signs.at(isFromRight ? 0 : -1)!) } : item
   })
@@ -62,6 +66,8 @@ interface Cell {
   pieces: Piece[]
   x: number
   end: number
+  /** The sign that tells what it is a part of. */
+  first: Sign | null
 }
 
 const isMostlyFromRight = (pieces: readonly Piece[]): boolean =>

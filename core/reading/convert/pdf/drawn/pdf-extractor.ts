@@ -2,6 +2,7 @@ import type { PDFDocumentProxy } from 'pdfjs-dist'
 import type { TextItem } from 'pdfjs-dist/types/src/display/api'
 import { cellAt } from '../ruled/ruled-grids'
 import { gridsIn, type RuledPage, withRuledTables } from '../ruled/ruled-tables'
+import { withBlockTables } from '../told/block-tables'
 import { OpenPieces, type TextMark, type ToldElements, type ToldPart } from '../told/told-parts'
 import { hasSignsApart, withComposedLetters } from './composed-letters'
 import { withDrawnBullets } from './drawn-bullets'
@@ -58,7 +59,9 @@ export const pdfText = (bytes: Uint8Array): Promise<PdfText> =>
       pages.push(...(await Promise.all(numbers.map((number) => pageItems(document, number)))))
     }
     const { info } = await document.getMetadata()
-    const texts = withRuledTables(pages).map((items, at) => asFromLeft(items, pages[at]!.view))
+    const texts = withBlockTables(withRuledTables(pages)).map((items, at) =>
+      asFromLeft(items, pages[at]!.view),
+    )
     return { pages: withDoors(withBlanks(texts)), program: JSON.stringify(info) }
   })
 

@@ -1,7 +1,7 @@
 import type { PageRules } from '../drawn/drawn-rules'
 import type { PdfItem } from '../drawn/pdf-extractor'
+import { hasBlockRows } from '../told/block-tables'
 import type { ToldRow } from '../told/told-parts'
-import { gridsOfBlocks } from './block-grids'
 import { withUnbrokenWords } from './broken-words'
 import { withTablesAcrossPages } from './cut-tables'
 import { rowRulesOf, tablesBetween } from './row-rules'
@@ -54,12 +54,11 @@ export async function gridsIn(
   // What reaches from edge to edge is how the page looks.
   const level = rules.level.filter(({ from, to }) => from > left + NEAR || to < right - NEAR)
   const { grids: drawn, others } = gridsOf({ ...rules, level })
-  const blocks = drawn.length > 0 ? [] : gridsOfBlocks(items)
-  const rows = blocks.length > 0 ? [] : rowRulesOf(others)
+  const rows = hasBlockRows(items) ? [] : rowRulesOf(others)
   const words = rows.length > 0 || hasTextsAcross(items, drawn) ? await readWords() : null
   const texts = words ?? items
   const ruled = [...drawn, ...rows.flatMap((group) => tablesBetween(group, texts))]
-  const grids = [...blocks, ...ruled.map((grid) => withTextRows(grid, texts))]
+  const grids = ruled.map((grid) => withTextRows(grid, texts))
   return {
     grids,
     words: grids.length > 0 ? words : null,

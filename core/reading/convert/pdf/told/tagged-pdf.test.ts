@@ -177,6 +177,37 @@ test('blocks of a web page that stand in rows and columns are a table', async ()
   )
 })
 
+test('rows of two blocks are a table that goes on on the next page; names above what they say are none', async () => {
+  const block = (text: string, x: number, y: number, page = 0): Part => [
+    'NonStruct',
+    ['NonStruct', { text, x, y, page }],
+  ]
+  const linked = (y: number): Part => [
+    'NonStruct',
+    ['NonStruct', { text: 'They ', y }],
+    ['Link', ['NonStruct', { text: 'asked ', x: 75, y }]],
+    ['NonStruct', { text: 'us.', x: 104, y }],
+  ]
+  const bytes = await taggedPdf([
+    ...[block('Anna', 50, 760), block('10:02', 90, 760), block('Nobody.', 50, 745)],
+    ...[block('Otto', 50, 730), block('10:03', 90, 730)],
+    ...[linked(690), linked(660)],
+    ...[
+      block('Who', 60, 620),
+      block('Said', 200, 620),
+      block('Ann', 60, 600),
+      block('no', 200, 600),
+    ],
+    ...[block('Bo', 60, 780, 1), block('yes', 200, 780, 1)],
+  ])
+  expect(await pdfMarkdown(bytes)).toBe(
+    [
+      ...['Anna 10:02', 'Nobody.', 'Otto 10:03', 'They asked us.', 'They asked us.'],
+      '| Who | Said |\n| --- | --- |\n| Ann | no |\n| Bo | yes |',
+    ].join('\n\n'),
+  )
+})
+
 test('where each line is called a paragraph, what is seen tells', async () => {
   const lines = [
     'We asked',

@@ -40,6 +40,8 @@ export interface ToldPart {
 /** What stands within a part: a link, words in another type, the mark and the text of a list's item. */
 const WITHIN =
   /^(?:Link|Span|Strong|Em|Code|Quote|Reference|Annot|Ruby|R[BTP]|Warichu|W[TP]|Sub|Lbl|LBody|NonStruct|Div)$/
+/** These may as well stand alone, as in a menu. */
+const WITHIN_TEXT = /^(?:Link|Span|Strong|Em|Code|Quote|Reference|Annot)$/
 const CELL = /^T[DH]$/
 const WHOLE = /^(?:P|H[1-6]?|Title|Caption|BlockQuote|TOCI|BibEntry|Note|FENote|LI|T[DH])$/
 
@@ -71,6 +73,8 @@ export class OpenPieces {
   private page: ToldElements | null = null
   private readonly pieces = new Map<string, PieceOfText>()
   private readonly holders = new Set<string | null>()
+  /** What has a text of its own, and no other parts only. */
+  private readonly texts = new Set<string | null>()
   private readonly rows = new Map<string, ToldRow>()
   private readonly open: (PieceOfText | undefined)[] = []
 
@@ -82,6 +86,7 @@ export class OpenPieces {
     if ('owners' in mark) {
       this.page = mark
       for (const { within } of Object.values(mark.elements)) this.holders.add(within)
+      for (const owner of mark.owners) if (owner) this.texts.add(mark.elements[owner]!.within)
     } else if (!mark.type.startsWith('begin')) this.open.pop()
     else if (mark.id) this.open.push(this.pieceNamed(mark.id))
     // Headers and footers are no part of the text around them.
@@ -95,12 +100,20 @@ export class OpenPieces {
     if (!piece) {
       const { elements } = this.page!
       const told = partOf(owner, elements, this.rows)
-      const { role, within } = elements[owner]!
-      const isWithin = WITHIN.test(role) && !this.holders.has(owner)
-      piece = { told, part: told?.id ?? (isWithin && within ? within : owner) }
+      piece = { told, part: told?.id ?? this.blockOf(owner, elements) }
       this.pieces.set(owner, piece)
     }
     return piece
+  }
+
+  private blockOf(owner: string, elements: ToldElements['elements']): string {
+    const { role, within } = elements[owner]!
+    let block = WITHIN.test(role) && !this.holders.has(owner) && within ? within : owner
+    for (;;) {
+      const { role, within } = elements[block]!
+      if (!within || !WITHIN_TEXT.test(role) || !this.texts.has(within)) return block
+      block = within
+    }
   }
 }
 
