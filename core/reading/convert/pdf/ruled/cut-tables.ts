@@ -1,5 +1,5 @@
 import type { PdfItem } from '../drawn/pdf-extractor'
-import { NEAR } from './ruled-grids'
+import { haveSameColumns, NEAR, type PageBox } from './ruled-grids'
 import {
   isPageText,
   isRuledTable,
@@ -21,6 +21,7 @@ export function withTablesAcrossPages(pages: readonly Page[]): void {
   let open: RuledTable | null = null
   let header: RuledRow | null = null
   let isNewPage = false
+  let topOfNotes = 0
   for (const page of pages) {
     isNewPage = true
     for (const part of page) {
@@ -29,9 +30,9 @@ export function withTablesAcrossPages(pages: readonly Page[]): void {
         if (part.text.trim() && !isNote && !isRunning(part)) open = null
         continue
       }
-      const isNewPart = isNewPage || (open && part.grid.left > open.grid.right - NEAR)
+      const isNewPart = isNewPage || (open && isBeside(open.grid, part.grid))
       isNewPage = false
-      const rest = open && isNewPart && haveSameColumns(open, part) ? part : null
+      const rest = open && isNewPart && haveSameColumns(open.grid, part.grid) ? part : null
       const isRepeated = rest && textOf(rest.rows[0]!) === textOf(header!)
       const next: RuledRow | undefined = rest?.rows[isRepeated ? 1 : 0]
       const isRest =
@@ -39,14 +40,32 @@ export function withTablesAcrossPages(pages: readonly Page[]): void {
         (open!.rows.length === 1 ||
           goesOn(open!, part, next) ||
           // Else it had room below the other one.
-          open!.grid.bottom - bottom < heightOf(next) + sizeOf(part))
+          open!.grid.bottom - Math.max(bottom, topOfNotes) < heightOf(next) + sizeOf(part))
       if (isRepeated && isRest) part.rows.shift()
       if (isRest) join(open!, part, next)
       else header = part.rows[0]!
       open = part
+      topOfNotes = notesBelow(part, page)
     }
   }
 }
+
+/** The next column of a page stands on the left where that is read from the right. */
+const isBeside = (one: PageBox, other: PageBox): boolean =>
+  other.left > one.right - NEAR || other.right < one.left + NEAR
+
+/** Where the footnotes of a table's page begin. */
+const notesBelow = (table: RuledTable, page: Page): number =>
+  page.reduce(
+    (top, part) =>
+      isPageText(part) &&
+      part.text.trim() &&
+      part.y < table.grid.bottom &&
+      part.size < NOTE_SIZE * sizeOf(table)
+        ? Math.max(top, part.y + part.size)
+        : top,
+    0,
+  )
 
 const heightOf = ({ cells: [cell] }: RuledRow): number => cell!.place.top - cell!.place.bottom
 
@@ -102,20 +121,6 @@ function hadRoom(above: RuledCell, { items: [first] }: RuledCell): boolean {
   const [word = ''] = /^\S+/.exec(first!.text.trimStart()) ?? []
   const room = above.place.right - above.place.left - 2 * Math.min(margin, last.size)
   return end - start + last.size / 4 + (word.length / first!.text.length) * first!.width < room
-}
-
-/** In points: where no line shows it, columns part anywhere between their texts. */
-const BETWEEN_TEXTS = 30
-
-function haveSameColumns({ grid: one }: RuledTable, { grid: other }: RuledTable): boolean {
-  const most = one.hasColumnsDrawn && other.hasColumnsDrawn ? NEAR : BETWEEN_TEXTS
-  return (
-    one.columns.length === other.columns.length &&
-    Math.abs(one.right - one.left - other.right + other.left) < 2 * NEAR &&
-    one.columns.every(
-      (at, index) => Math.abs(at - one.left - other.columns[index]! + other.left) < most,
-    )
-  )
 }
 
 const textOf = ({ cells }: RuledRow): string =>

@@ -184,3 +184,17 @@ function cellsOf(
     }
   return cells
 }
+
+/** In points: where no line shows it, columns part anywhere between their texts. */
+const BETWEEN_TEXTS = 30
+
+export function haveSameColumns(one: RuledGrid, other: RuledGrid): boolean {
+  const most = one.hasColumnsDrawn && other.hasColumnsDrawn ? NEAR : BETWEEN_TEXTS
+  return (
+    one.columns.length === other.columns.length &&
+    Math.abs(one.right - one.left - other.right + other.left) < 2 * NEAR &&
+    one.columns.every(
+      (at, index) => Math.abs(at - one.left - other.columns[index]! + other.left) < most,
+    )
+  )
+}

@@ -58,6 +58,25 @@ test('the lines around cells tell which words are theirs; a framed text is no ta
   )
 })
 
+test('a table goes on in the next column, above the footnotes, also where that stands on the left', async () => {
+  const bytes = await drawnPdf({
+    texts: [
+      ['Who', 255, 128],
+      ['Said', 305, 128],
+      ['Ann', 255, 108],
+      ['nothing', 305, 108],
+      ['Bo', 55, 748],
+      ['that nobody', 105, 748],
+      ['had told', 105, 736],
+      ['him', 105, 724],
+    ],
+    lines: [...grid([250, 300, 370], [140, 120, 100]), ...grid([50, 100, 170], [760, 720])],
+  })
+  expect(await pdfMarkdown(bytes)).toBe(
+    table(['Who', 'Said'], ['Ann', 'nothing'], ['Bo', 'that nobody had told him']),
+  )
+})
+
 test("behind a page's end, a table has its header once and the cut row whole", async () => {
   const header: Text[] = [
     ['Who', 55, 748],

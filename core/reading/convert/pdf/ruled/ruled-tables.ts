@@ -58,7 +58,7 @@ export async function gridsIn(
   const words = rows.length > 0 || hasTextsAcross(items, drawn) ? await readWords() : null
   const texts = words ?? items
   const ruled = [...drawn, ...rows.flatMap((group) => tablesBetween(group, texts))]
-  const grids = ruled.map((grid) => withTextRows(grid, texts))
+  const grids = ruled.map((grid) => withTextRows(grid, texts, ruled))
   return {
     grids,
     words: grids.length > 0 ? words : null,

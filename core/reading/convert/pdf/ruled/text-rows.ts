@@ -1,11 +1,11 @@
 import type { PdfItem } from '../drawn/pdf-extractor'
-import { type GridCell, liesIn, middleOf, type RuledGrid } from './ruled-grids'
+import { type GridCell, haveSameColumns, liesIn, middleOf, type RuledGrid } from './ruled-grids'
 
 /** What one cell has on one line. */
 interface CellLine {
   text: string
   width: number
-  /** Of its first word. */
+  /** Of its first word, with the blank before it. */
   firstWord: number
 }
 
@@ -16,11 +16,22 @@ interface TextLine {
   cells: (CellLine | null)[]
 }
 
+const OTHER_SCRIPT = /(?!\p{Script=Latin}|\p{Script=Greek}|\p{Script=Cyrillic})\p{L}/u
+/** Lines of these end anywhere. */
+const UNSPACED = /^\s*[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}ー]/u
+
 /** With a header and two more, each row may have its line. */
 const RULED_ROWS = 2
 
-/** The grid with a row for each that its texts show: many tables have lines only below the header and around them all. */
-export function withTextRows(grid: RuledGrid, items: readonly PdfItem[]): RuledGrid {
+/**
+ * The grid with a row for each that its texts show: many tables have lines only below the header and around them all.
+ * `grids` are the page's: the next column may hold the rest of a table.
+ */
+export function withTextRows(
+  grid: RuledGrid,
+  items: readonly PdfItem[],
+  grids: readonly RuledGrid[],
+): RuledGrid {
   const texts = items.filter((item) => item.text.trim() && liesIn(grid, middleOf(item)))
   const numbers = [...new Set(grid.cells.map(({ row }) => row))]
   const lines = numbers.map((row) => linesIn(grid, row, texts))
@@ -33,7 +44,7 @@ export function withTextRows(grid: RuledGrid, items: readonly PdfItem[]): RuledG
   // A header may take several lines.
   if (starts.length > 1) starts[0] = [0]
   if (starts.every((rows) => rows.length === 1)) return grid
-  if (numbers.length > RULED_ROWS && !areFull(lines.slice(1))) return grid
+  if (countRows(grid, grids) > RULED_ROWS && !areFull(lines.slice(1))) return grid
   let added = 0
   const cells = numbers.flatMap((row, at): GridCell[] => {
     const band = grid.cells.filter((cell) => cell.row === row)
@@ -57,6 +68,12 @@ export function withTextRows(grid: RuledGrid, items: readonly PdfItem[]): RuledG
   })
   return { ...grid, cells }
 }
+
+/** How many rows lines part in a table, with those in the next column. */
+const countRows = (grid: RuledGrid, grids: readonly RuledGrid[]): number =>
+  grids
+    .filter((other) => haveSameColumns(grid, other))
+    .reduce((count, { cells }) => count + new Set(cells.map(({ row }) => row)).size, 0)
 
 /** Of the lines below another one: so many have a text in nearly each column where they are rows. */
 const FULL = 0.85
@@ -99,18 +116,23 @@ function lineOf(items: readonly PdfItem[] | undefined): CellLine | null {
   const [first] = items
   const x = Math.min(...items.map((item) => item.x))
   const end = Math.max(...items.map((item) => item.x + item.width))
-  const [word = ''] = /^\s*\S+/.exec(first!.text) ?? []
+  const blank = UNSPACED.test(first!.text) ? 0 : first!.size / 4
+  const [word = ''] = UNSPACED.exec(first!.text) ?? /^\s*\S+/.exec(first!.text) ?? []
   return {
     text: items.map(({ text }) => text).join(' '),
     width: end - x,
-    firstWord: (first!.width * word.length) / first!.text.length,
+    firstWord: (first!.width * word.length) / first!.text.length + blank,
   }
 }
 
 /** Of the text's size: rows stand further apart than the lines of one. */
 const FURTHER = 0.12
-/** No line of a cell stands as far from the one above it. */
+/** No line of a cell stands as far from the one above it; those of other scripts have more room. */
 const FURTHEST = 1.6
+const FURTHEST_OF_OTHERS = 2.4
+
+const furthestIn = ({ cells }: TextLine): number =>
+  cells.some((cell) => cell && OTHER_SCRIPT.test(cell.text)) ? FURTHEST_OF_OTHERS : FURTHEST
 
 /** The lines with which a row begins. */
 function rowStarts(lines: readonly TextLine[], widths: readonly number[]): number[] {
@@ -128,7 +150,8 @@ function rowStarts(lines: readonly TextLine[], widths: readonly number[]): numbe
   const starts = all.filter((at) => {
     if (at === 0) return true
     const { size, cells } = lines[at]!
-    const isStart = isWide(at) || (!areTold && begins[at]) || gaps[at - 1]! > FURTHEST * size
+    const isFar = gaps[at - 1]! > furthestIn(lines[at]!) * size
+    const isStart = isWide(at) || (!areTold && begins[at]) || isFar
     return isStart && (cells[0] || cells.filter(Boolean).length > 1)
   })
   // Else they are the paragraphs of one cell.
@@ -152,19 +175,26 @@ function pitchOf(lines: readonly TextLine[]): number {
 /** Also "E1.0" and the like. */
 const NUMBER = /^(?:[-−–+]?[\d.,%\s]+|(?=\S*\d)\S{1,8})$/
 
+/** In points: so much more is as wide. */
+const SAME = 0.5
+
 /** Whether a line can't go on with the row above it: a cell had room for its first word, or had ended. */
 function beginsRow(lines: readonly TextLine[], at: number, widths: readonly number[]): boolean {
   const [above, line] = [lines[at - 1]!, lines[at]!]
-  let [hasEnded, goesOn, beside] = [false, false, 0]
+  let [hasEnded, goesOn, beside, unspaced] = [false, false, 0, 0]
   for (const [column, cell] of line.cells.entries()) {
     const before = above.cells[column]
     if (cell && before) beside++
+    if (cell && before && UNSPACED.test(cell.text)) unspaced++
     if (!cell) hasEnded ||= Boolean(before)
     else if (!before) continue
-    else if (before.width + line.size / 4 + cell.firstWord < widths[column]!) return true
+    else if (before.width + cell.firstWord < widths[column]! + SAME) return true
     else if (NUMBER.test(cell.text) && NUMBER.test(before.text)) return true
     else goesOn ||= /^\s*\p{Ll}/u.test(cell.text) && !/[.!?]\s*$/.test(before.text)
   }
+  // Where a line ends anywhere, all texts that go on were as long.
+  if (unspaced > beside / 2 && line.cells.some((cell, column) => !cell && lines[0]!.cells[column]))
+    return false
   // Few texts of a row are as long.
   return !goesOn && (!hasEnded || (beside > 2 && beside > line.cells.length / 2))
 }

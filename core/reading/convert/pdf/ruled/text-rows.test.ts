@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import type { PdfItem } from '../drawn/pdf-extractor'
+import type { RuledGrid } from './ruled-grids'
+import { withTextRows } from './text-rows'
+
+/** Three columns with a header and one row, whose lines are given as they stand below each other. */
+function rowsOf(...lines: string[][]): number {
+  const [columns, top] = [[0, 24, 60, 90], 100]
+  const bottom = top - 20 * (lines.length + 1)
+  const cells = [
+    [top, top - 20],
+    [top - 20, bottom],
+  ].flatMap(([from = 0, to = 0], row) =>
+    [0, 1, 2].map((column) => ({
+      ...{ row, column, rows: 1, columns: 1, top: from, bottom: to },
+      ...{ left: columns[column]!, right: columns[column + 1]! },
+    })),
+  )
+  const grid: RuledGrid = { left: 0, right: 90, top, bottom, columns, hasColumnsDrawn: true, cells }
+  const items = [['姓名', '备注', '年龄'], ...lines].flatMap((texts, line) =>
+    texts.flatMap((text, column): PdfItem[] => {
+      const place = { x: columns[column]! + 1, y: top - 14 - 20 * line, width: 10 * text.length }
+      return text ? [{ text, ...place, size: 10, endsLine: true }] : []
+    }),
+  )
+  return new Set(withTextRows(grid, items, [grid]).cells.map(({ row }) => row)).size - 1
+}
+
+test('Chinese texts that fill their cells are one row', () => {
+  expect(rowsOf(['李建', '听力不', '57'], ['国', '太好', ''])).toBe(1)
+  expect(rowsOf(['李建', '听力', '57'], ['王晓', '护士', '9'], ['赵敏', '学生工', ''])).toBe(3)
+})
