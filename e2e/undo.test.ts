@@ -129,6 +129,20 @@ test('Undo says that a Study is in the Trash, and then goes on with what was cha
   expect(existsSync(join(root, 'studies/thrown-away'))).toBe(false)
 })
 
+test('a half-written Note whose page is closed comes up again, also without its Session', async () => {
+  const { page, root } = app
+  const type = async (words: string) => {
+    await openAsAgent(page, view('session', 'S01'))
+    await page.locator('.qm-view:not([hidden]) .qm-composer textarea').click()
+    await page.keyboard.type(words)
+    await pressKeys(page, 'Control+w')
+  }
+  await type('Half a')
+  await type(' thought')
+  await rm(join(root, 'studies/trips/sessions/ana'), { recursive: true })
+  await page.waitForSelector('.qm-notice ::-p-text(“Half a thought”)')
+})
+
 test('Undo asks before it takes the last copy of a recording', async () => {
   const { page, home, root } = app
   const source = join(home, 'Wrong.mp4')

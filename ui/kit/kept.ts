@@ -1,4 +1,4 @@
-import { readPref, writePref } from './preferences'
+import { prefsFrom, readPref, writePref } from './preferences'
 
 /** What is half written and saved nowhere, by its name: also after the app was closed, or died. */
 export interface Kept<T> {
@@ -19,8 +19,14 @@ export function keepFor(root: string): void {
 /** The folder of the Workspace that things are kept for now. */
 export const keptFor = (): string => workspace
 
+const keyOf = (name: string): string => `quillmoor.kept:${workspace} ${name}`
+
+/** Of all that is kept under a name that begins so. */
+export const keptNames = (start: string): string[] =>
+  prefsFrom(keyOf(start)).map((key) => key.slice(keyOf('').length))
+
 export function keptAs<T>(name: string): Kept<T> {
-  const key = `quillmoor.kept:${workspace} ${name}`
+  const key = keyOf(name)
   return {
     read() {
       if (!kept.has(key)) {

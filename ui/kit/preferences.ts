@@ -10,6 +10,15 @@ export function readPref(key: string): string | null {
   }
 }
 
+/** The keys that begin so. */
+export function prefsFrom(start: string): string[] {
+  try {
+    return Object.keys(localStorage).filter((key) => key.startsWith(start))
+  } catch {
+    return []
+  }
+}
+
 /** An empty value removes the key. */
 export function writePref(key: string, value: string | null): void {
   try {

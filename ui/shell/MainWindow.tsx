@@ -15,6 +15,7 @@ import { useScrollKeys } from './navigation/enter-view'
 import { SessionNumbers } from './navigation/SessionNumbers'
 import { StartScreen } from './navigation/StartScreen'
 import { TeamBars } from './navigation/TeamBars'
+import { useStrandedNotes } from './navigation/use-stranded-notes'
 import { type TabServices, ViewsArea } from './navigation/ViewsArea'
 import { WorkspaceHome } from './navigation/WorkspaceHome'
 import { Overlays } from './Overlays'
@@ -48,6 +49,7 @@ export function MainWindow({ views, slots, menuBar }: AppProps) {
   useMovedFiles(state.tabs, tabs, state.editors)
   useStudyNames(open.studies, state.tabs, tabs)
   useFocusReport(root, front)
+  useStrandedNotes(readyRoot, state.tabs.open)
   const drops = useDrops({
     ready: workspace ? ready : null,
     importing: imports.busy,

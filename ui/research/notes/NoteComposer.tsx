@@ -11,9 +11,9 @@ import type { NoteInput } from '../../../core/records/model/note-records'
 import type { Anchor, Code } from '../../../core/records/model/records'
 import { splitLastingRef } from '../../../core/sessions/model/session'
 import { Button, IconButton } from '../../kit/Button'
+import { halfNote, halfNoteName } from '../../kit/draft/half-notes'
 import { onGoneRecord, wordTaker } from '../../kit/draft/left-words'
 import { Icon } from '../../kit/icons/Icon'
-import { keptAs } from '../../kit/kept'
 import { putBack } from '../../kit/typed-steps'
 import { useAsOpened } from '../../kit/use-as-opened'
 import { useKept } from '../../kit/use-kept'
@@ -52,11 +52,9 @@ interface Writing {
 
 const NOTHING: Writing = { text: '', stamp: null, tags: [] }
 
-const keptName = (owner: string): string => `note ${owner}`
-
 /** Whether words stand in the box of this page that are saved nowhere. */
 export const isWritingNote = (owner: string): boolean =>
-  Boolean(keptAs<Writing>(keptName(owner)).read()?.text.trim())
+  Boolean(halfNote(owner).read()?.text.trim())
 
 const NO_CODES: readonly Code[] = []
 
@@ -94,7 +92,7 @@ export function NoteComposer({
 }: NoteComposerProps) {
   const list = useId()
   const box = useRef<HTMLTextAreaElement>(null)
-  const [{ text, stamp, tags }, change] = useKept(keptName(owner), NOTHING)
+  const [{ text, stamp, tags }, change] = useKept(halfNoteName(owner), NOTHING)
   const [token, setToken] = useState<TagToken | null>(null)
   /** The one at the caret, also once the box was left for the button. */
   const standing = useRef<TagToken | null>(null)

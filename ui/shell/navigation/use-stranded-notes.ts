@@ -1,0 +1,55 @@
+import { useEffect } from 'react'
+import { lastingRef, splitLastingRef } from '../../../core/sessions/model/session'
+import { quillmoor } from '../../bridge/quillmoor'
+import { isFolderAway } from '../../bridge/transport'
+import { halfNote, halfNoteOwners } from '../../kit/draft/half-notes'
+import { wordTaker } from '../../kit/draft/left-words'
+import { keptFor } from '../../kit/kept'
+import { useStable } from '../../kit/use-stable'
+import { onWorkspaceChange } from '../../kit/workspace-changes'
+import type { Tab } from './tabs'
+
+const WITH_BOX = new Set(['research.session', 'research.source'])
+
+/**
+ * A half-written Note waits for its page to open again. Where that can't be, as its Session's import was
+ * undone or lies in the Trash, the words come up above the views.
+ */
+export function useStrandedNotes(root: string | null, open: readonly Tab[]): void {
+  const look = useStable(async () => {
+    if (keptFor() !== root) return
+    for (const owner of halfNoteOwners()) {
+      // An open page has them in its box, also when it stays after its Session.
+      const { ref } = splitLastingRef(owner)
+      if (open.some(({ view }) => view?.ref === ref && WITH_BOX.has(view.id))) continue
+      const [takeWords, from] = [wordTaker(), halfNote(owner)]
+      const now = await ownerNow(owner)
+      const note = from.read()
+      if (keptFor() !== root || isFolderAway() || now === owner || !note) continue
+      const to = now === null ? null : halfNote(now)
+      if (to && !to.read()) to.keep(note)
+      else if (note.text.trim()) takeWords(note.text.trim())
+      from.forget()
+    }
+  })
+  const pages = open.length
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a page that closes may have been the last place
+  useEffect(() => {
+    if (root !== null) void look()
+  }, [root, pages, look])
+  useEffect(
+    () =>
+      onWorkspaceChange((changes) => {
+        if (root !== null && changes.some(({ kind }) => kind === 'removed')) void look()
+      }),
+    [root, look],
+  )
+}
+
+/** What the page would call it now: a Sync may have given a Session another number. */
+const ownerNow = (owner: string): Promise<string | null> =>
+  quillmoor
+    .run('research', 'readSession', owner)
+    .then(lastingRef)
+    .catch(() => quillmoor.run('research', 'readSource', owner).then(() => owner))
+    .catch(() => null)
