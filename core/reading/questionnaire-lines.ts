@@ -7,6 +7,8 @@ const BOX = '[☐□○◯❏]'
 const DRAWN_BOX = String.raw`\\?\[[xX ]?\\?\]|\( ?\)`
 /** `a)`, and the same in alphabets that have no capitals or other letters. */
 const LETTER = String.raw`(?:[a-z][.)]|[α-ωа-я]\)|[א-ט][.)]|[أبتثجده][.)-])`
+export const ANY_BOX = `${BOX}|${DRAWN_BOX}`
+const BOXES = new RegExp(ANY_BOX, 'g')
 const BOXED = new RegExp(`^\\s*(?:[-*+]\\s+)?(?:${DRAWN_BOX})`)
 const LETTERED = new RegExp(`^\\s*${LETTER}\\s`, 'iu')
 const LIST_LINE = new RegExp(
@@ -19,7 +21,11 @@ const QUESTION = 'q|question|frage'
 const QUESTION_ABROAD =
   'pregunta|pergunta|questão|domanda|vraag|fråga|spørgsmål|spørsmål|kysymys|pytanie|otázka|kérdés|întrebarea|soru|вопрос|питання|ερώτηση|(?:ال)?سؤال|שאלה|質問|設問|問|问题|問題|질문|문항?'
 const WORDED = String.raw`(?:(?:${QUESTION})\s*\d+[a-z]?\s*[.:)]?\s+|(?:${QUESTION}|${QUESTION_ABROAD})\s*\d+[a-z]?\s*(?:[.:)]\s+|[：．、]\s*))`
-const LABEL = new RegExp(`^(?:${WORDED}|\\p{Nd}+[a-z]?(?:[.)]\\s+|[．、]\\s*))`, 'iu')
+/** `F1:` and `A2.`, too. */
+const LABEL = new RegExp(
+  `^(?:${WORDED}|\\p{L}\\d+[a-z]?[.:)]\\s+|\\p{Nd}+[a-z]?(?:[.)]\\s+|[．、]\\s*))`,
+  'iu',
+)
 /** Above its question, "Question 3 (optional)" asks nothing. */
 const WORDED_LABEL = new RegExp(`^${WORDED}(?!\\([^)]*\\)$)\\S`, 'iu')
 /** A question mark of any language (the Greek one is a semicolon), and behind it at most a remark in brackets. */
@@ -45,6 +51,9 @@ export const boxText = (line: string): string | null => BOX_LINE.exec(line)?.[1]
 
 /** Whether a line begins with a box that is drawn with brackets. */
 export const isBoxed = (line: string): boolean => BOXED.test(line)
+
+/** `☐ Yes ☐ No` */
+export const hasBoxes = (line: string): boolean => (line.match(BOXES)?.length ?? 0) > 1
 
 export const isAnswerLine = (line: string): boolean => ANSWER_LINE.test(line)
 

@@ -1,10 +1,9 @@
-import { asks, hasLabel, scalePoint } from '../../reading/questionnaire-lines'
+import { ANY_BOX, asks, hasBoxes, hasLabel, scalePoint } from '../../reading/questionnaire-lines'
 
 /** Questionnaires on paper have several answers in one line, or in a table. */
 
-const BOX = String.raw`[☐□○◯❏]|\\?\[[xX ]?\\?\]|\( ?\)`
-const BOXES = new RegExp(BOX, 'g')
-const AT_EDGE = new RegExp(`^\\s*(?:[-*+]\\s+)?(?:${BOX})|(?:${BOX})\\s*$`)
+const BOXES = new RegExp(ANY_BOX, 'g')
+const AT_EDGE = new RegExp(`^\\s*(?:[-*+]\\s+)?(?:${ANY_BOX})|(?:${ANY_BOX})\\s*$`)
 /** "Which do you use? Select all that apply." */
 const ASKED_BEFORE_END = /[?？؟]["”»)]?\s*[^?？؟]{1,80}$/
 export const asksSomewhere = (text: string): boolean => asks(text) || ASKED_BEFORE_END.test(text)
@@ -48,7 +47,13 @@ function scaleLines(from: number, to: number, first: string, last: string): stri
 /** The answers in a line such as `☐ Yes ☐ No`, `hard 1 2 3 4 5 easy` or `1 = hard, 5 = easy`; null for any other. */
 export function answersInRow(line: string): string[] | null {
   if (line.length > LONGEST_ROW || isPipeRow(line)) return null
-  return answersBesideBoxes(line) ?? answersWithLetters(line) ?? pointsInRow(narrow(line))
+  return (
+    answersBesideBoxes(line) ??
+    answersWithLetters(line) ??
+    pointsInRow(narrow(line)) ??
+    // `hard ☐ 1 ☐ 2 ☐ 3 easy`
+    (hasBoxes(line) ? pointsInRow(line.replace(BOXES, ' ').trim()) : null)
+  )
 }
 
 /** `A、男 B、女` or `① 남성 ② 여성`: the letters count on. */
@@ -102,8 +107,6 @@ const cellsOf = (line: string): string[] =>
     .slice(1, -1)
     .map((cell) => cell.trim())
 
-export const hasBoxes = (line: string): boolean => (line.match(BOXES)?.length ?? 0) > 1
-
 /** In letters: Chinese and Japanese ones are twice as wide. */
 const widthOf = (line: string): number =>
   line.length + (line.match(/[\u3040-\u9fff]/g)?.length ?? 0)
@@ -111,7 +114,7 @@ const widthOf = (line: string): number =>
 /** Whether answers beside their boxes go on below, in letters of a line that is full. */
 export const goesOnWithBoxes = (line: string): boolean =>
   hasBoxes(line) &&
-  (widthOf(line) > FULL_ROW || new RegExp(`(?:${BOX})\\s*$`).test(line)) &&
+  (widthOf(line) > FULL_ROW || new RegExp(`(?:${ANY_BOX})\\s*$`).test(line)) &&
   line.length < LONGEST_ROW
 
 /** `Yes / No` */
@@ -125,7 +128,7 @@ const ASKED_FIRST = /^(.*[?？؟]) *(\S.*)$/
 export function withAnswersBelow(line: string): string[] {
   if (line.length > LONGEST_ROW || isPipeRow(line)) return [line]
   const parted = (at: number) => [line.slice(0, Math.max(0, at)).trim(), line.slice(at).trim()]
-  const [question, answers] = parted(line.search(BOX)) as [string, string]
+  const [question, answers] = parted(line.search(ANY_BOX)) as [string, string]
   const isAsked = asks(question) || /[:：.。]$/.test(question)
   if (isAsked && answersInRow(answers)) return [question, '', answers]
   const [, asked, choice] = ASKED_FIRST.exec(line) ?? []
@@ -171,8 +174,25 @@ export function answersInTable(
     .filter((line) => !isRule(line))
     .map(cellsOf)
     .filter((cells) => cells.some((cell) => cell))
+  const points = pointsOfStatements(rows)
+  if (points) return { answers: points, notes: [...notes] }
   const answers = answersInCells(rows)
   return answers && { answers, notes: [...notes.slice(0, start), ...notes.slice(end)] }
+}
+
+/** Statements to rate have their answers above them, and stay below the question. */
+function pointsOfStatements(rows: readonly string[][]): string[] | null {
+  const [[corner = '', ...points] = [], ...statements] = rows
+  const isRated = ([statement, ...marks]: readonly string[]) =>
+    Boolean(statement?.replace(BOXES, '').trim()) &&
+    marks.every((mark) => !mark.replace(BOXES, '').replace(/^\d+$/, '').trim())
+  const isGrid =
+    points.length > 1 &&
+    points.every((point) => point) &&
+    !/^\d/.test(corner) &&
+    statements.length > 1 &&
+    statements.every(isRated)
+  return isGrid ? points : null
 }
 
 function answersInCells(rows: readonly string[][]): string[] | null {

@@ -178,6 +178,8 @@ test('research questions are found below a title that a PDF doesn’t call one',
     'Plan\n\nForschungsfragen:\n\n1. Was hilft?\n2. Wem?\nMethode\nWir fragen:\n- Wie alt?'
   expect(withHeadings(text)).toContain('Plan\n\n## Forschungsfragen:\n\n1. Was')
   expect(parseResearchQuestions(plainQuestions(withHeadings(text)))).toHaveLength(2)
+  const numbered = '3. Forschungsfragen\n\n- Was hilft?\n- Wem?\n\n4. Methode\n\n5. Zeitplan'
+  expect(parseResearchQuestions(plainQuestions(withHeadings(numbered)))).toHaveLength(2)
 })
 
 test('a Word plan taken in stays beside the text made of it', async () => {

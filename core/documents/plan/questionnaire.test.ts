@@ -17,6 +17,21 @@ test.each([
     '### ¿Qué usa? (Puede marcar varias)\n\nType: multiple choice\n\n- Correo\n- Chat\n',
   ],
   [
+    'answers that nothing marks',
+    'F1: Wie alt?\n\nUnter 18\n\n18 bis 34\n\nF2. Womit zahlen Sie?\n\n(Bitte nur eine Antwort)\n\nBar\n\nKarte\n\nDanke für alles.',
+    '### Wie alt?\n\nType: single choice\n\n- Unter 18\n- 18 bis 34\n\n### Womit zahlen Sie?\n\nType: single choice\n\n- Bar\n- Karte\n\n(Bitte nur eine Antwort)\n\nDanke für alles.\n',
+  ],
+  [
+    'statements to rate',
+    'How easy?\n\n|  | 1 (hard) | 2 | 3 (easy) |\n| --- | --- | --- | --- |\n| Paying | ○ | ○ | ○ |\n| Signing in | ○ | ○ | ○ |',
+    '### How easy?\n\nType: scale 1–3 (1 = hard, 3 = easy)\n\n|  | 1 (hard) | 2 | 3 (easy) |\n| --- | --- | --- | --- |\n| Paying | ○ | ○ | ○ |\n| Signing in | ○ | ○ | ○ |\n',
+  ],
+  [
+    'a scale with a box before each number',
+    'How easy?\nhard  ☐ 1  ☐ 2  ☐ 3  easy',
+    '### How easy?\n\nType: scale 1–3 (1 = hard, 3 = easy)\n',
+  ],
+  [
     'a scale by its ends',
     '**Q1: How easy was it?**\n1 = Hard\n2\n3\n4\n5 = Easy',
     '### How easy was it?\n\nType: scale 1–5 (1 = Hard, 5 = Easy)\n',

@@ -1,3 +1,4 @@
+import { withPlainAnswers } from '../../reading/plain-answers'
 import {
   asks,
   boxText,
@@ -35,7 +36,9 @@ import { wholeLine } from './whole-line'
 /** A questionnaire written for people, in the form of the survey questions file. */
 export function questionnaireMarkdown(markdown: string, study: string): string {
   if (parseSurvey(markdown).some(({ type }) => type !== null)) return markdown
-  const lines = unwrapped(splitLines(withBullets(markdown.replaceAll('\r\n', '\n'))))
+  const lines = unwrapped(
+    withPlainAnswers(splitLines(withBullets(markdown.replaceAll('\r\n', '\n')))),
+  )
   const writer = new SurveyWriter(lines)
   let inFence = false
   for (const [at, line] of lines.entries()) {

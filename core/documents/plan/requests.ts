@@ -2,6 +2,7 @@ import {
   asks,
   boxText,
   isAnswerLine,
+  isBoxed,
   isLettered,
   listText,
   textOfLine,
@@ -12,17 +13,18 @@ import { answersInRow, asksSomewhere } from './answer-rows'
 /** "Tell us about your last move." asks, too: what stands around it tells. */
 const SENTENCE_END = /[.。।](?:\*\*)?\s*$/
 /** Before an answer: a line to write on, a box, or a letter. */
-const ANSWER = /^\s*(?:\\?\[[xX ]?\\?\]|\( ?\)|[①-⑳])/
+const CIRCLED = /^\s*[①-⑳]/
 
-const isBoxed = (line: string | undefined): boolean =>
-  line !== undefined && (boxText(line) !== null || ANSWER.test(line) || isLettered(line))
+const hasBox = (line: string | undefined): boolean =>
+  line !== undefined &&
+  (boxText(line) !== null || isBoxed(line) || CIRCLED.test(line) || isLettered(line))
 const isAnswer = (line: string): boolean =>
-  isAnswerLine(line) || isBoxed(line) || answersInRow(line) !== null
+  isAnswerLine(line) || hasBox(line) || answersInRow(line) !== null
 /** A single box is for one's consent. */
 const areAnswers = (line: string | undefined, next: string | undefined): boolean =>
   line !== undefined &&
   isAnswer(line) &&
-  (!isBoxed(line) || answersInRow(line) !== null || isBoxed(next))
+  (!hasBox(line) || answersInRow(line) !== null || hasBox(next))
 
 /** How a line stands out: questions that look alike are all questions. */
 function lookOf(line: string): string | null {

@@ -46,6 +46,7 @@ export function withTypedHeadings(text: string): string {
   const isShort = (line: string) =>
     /\p{L}/u.test(line) &&
     line.length <= LONGEST_TITLE &&
+    !line.includes('\t') &&
     listText(line) === null &&
     !asks(line) &&
     !/[.。।…!！,;]$/.test(line.trimEnd())
@@ -72,7 +73,11 @@ function withQuestionsTitle(lines: readonly string[]): readonly string[] {
   const below = lines.flatMap((line, at) => (at > start && line.trim() ? [at] : []))
   const first = below.findIndex((at) => isQuestion(lines[at]!) || headingOf(lines[at]!))
   if (start < 0 || first < 0 || first >= FARTHEST || headingOf(lines[below[first]!]!)) return lines
-  const end = below.slice(first).find((at) => !isQuestion(lines[at]!))
+  // Headings may be numbered as the questions are.
+  const number = Number(/^\W*(\d+)/.exec(lines[start]!)?.[1] ?? NaN) + 1
+  const isNextTitle = (line: string) =>
+    !asks(line) && new RegExp(`^\\W*${number}[.)]?\\s`).test(line)
+  const end = below.slice(first).find((at) => !isQuestion(lines[at]!) || isNextTitle(lines[at]!))
   // Any other heading ends the list.
   const marks = '#'.repeat(Math.max(2, ...levels.slice(0, 100)))
   const asHeading = (at: number) => `\n${marks} ${plainTitle(lines[at]!)}\n`

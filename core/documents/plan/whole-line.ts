@@ -1,12 +1,13 @@
 import {
   asks,
+  hasBoxes,
   hasLabel,
   isAnswerLine,
   listText,
   scalePoint,
 } from '../../reading/questionnaire-lines'
 import { headingOf } from '../model/markdown-lines'
-import { goesOnWithBoxes, hasBoxes } from './answer-rows'
+import { goesOnWithBoxes } from './answer-rows'
 
 /** The lines a long question may take. */
 const LONGEST_QUESTION = 4

@@ -1,8 +1,11 @@
 import { headingOf } from '../../documents/model/markdown-lines'
 import { SEVERAL_ANSWERS } from '../answer-words'
+import { withPlainAnswers } from '../plain-answers'
 import {
+  ANY_BOX,
   asks,
   boxText,
+  hasBoxes,
   isAnswerLine,
   isBoxed,
   isLettered,
@@ -17,26 +20,40 @@ const FEWEST_GUIDING = 5
 /** Of all lines below headings: guides also say how to welcome people and what to show. */
 const SHARE_GUIDING = 0.4
 const SHARE_FORM = 0.6
+/** Some are to be answered in a table, or in words. */
+const SHARE_ANSWERED = 0.7
 
 const isQuestion = (line: string): boolean => asks(textOfLine(line))
 const isTicked = (line: string): boolean =>
-  boxText(line) !== null || isBoxed(line) || isLettered(line)
+  boxText(line) !== null || isBoxed(line) || isLettered(line) || hasBoxes(line)
+const isAnswer = (line: string): boolean =>
+  listText(line) !== null || isTicked(line) || isAnswerLine(line)
 
 export const asksSeveral = (lines: readonly string[]): boolean =>
   lines.filter(isQuestion).length >= FEWEST_ASKED
 
+/** What stands in a table's row: a guide may have all questions on a topic in one cell. */
+const inRow = (line: string): string[] =>
+  new RegExp(ANY_BOX).test(line)
+    ? [line.replaceAll('|', ' ').trim()]
+    : line.split(/(?<!\\)\||(?<=[?？؟])\s+/).filter((text) => text.trim())
+
+/** The lines below headings that say something. */
+const linesOf = (text: string): string[] =>
+  withPlainAnswers(withBullets(text).split('\n'))
+    .flatMap((line) => (line.startsWith('|') ? inRow(line) : line))
+    .filter((line) => /[^\s|:-]/.test(line) && (!headingOf(line) || isQuestion(line)))
+
 /** What a text is that does little else than ask, whatever it is called; null for any other. */
 export function askingKind(text: string): 'guide' | 'questions' | null {
-  const lines = withBullets(text)
-    .split('\n')
-    .filter((line) => line.trim() && (!headingOf(line) || isQuestion(line)))
+  const lines = linesOf(text)
   const asked = lines.filter(isQuestion).length
   const others = lines.filter((line) => !isQuestion(line))
   // Guides have lists below their questions, too: of what to show, and what to ask for.
   const isForm = others.some(isTicked) || SEVERAL_ANSWERS.test(text)
-  const answers = others.filter((line) => listText(line) ?? boxText(line) ?? isAnswerLine(line))
-  if (isForm && asked >= FEWEST_ASKED && answers.length >= asked)
-    return asked + answers.length >= SHARE_FORM * lines.length ? 'questions' : null
+  const answers = others.filter(isAnswer).length
+  if (isForm && asked >= FEWEST_ASKED && answers >= SHARE_ANSWERED * asked)
+    return asked + answers >= SHARE_FORM * lines.length ? 'questions' : null
   // What readers ask stands above its answer.
   const inARow = lines.filter((line, at) => isQuestion(line) && isQuestion(lines[at + 1] ?? ''))
   const isGuide = asked >= SHARE_GUIDING * lines.length && inARow.length * 2 >= asked

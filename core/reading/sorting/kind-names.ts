@@ -81,10 +81,10 @@ export const DIARIES = [
 
 export const FIELD_NOTES = [
   'field note, field notes, fieldnote, fieldnotes, observation, observations, note, notes, debrief, notiz, *notizen, protokoll, *mitschrift, gesprächsprotokoll, beobachtung, *beobachtungen, *beobachtungsprotokoll',
-  'notas, apuntes, observación, observaciones, anotações, observação, observações, appunti, osservazion*, notitie, *notities, *aantekeningen, observatie, observaties',
-  '*anteckningar, *anteckning, observationer, iakttagelser, *noter, *notater, observasjoner, *muistiinpanot, havainnot, notatk*, obserwacj*, poznámky, pozorování, *jegyzet, *jegyzetek, feljegyzés*, megfigyelés*, notițe, observații',
+  'compte rendu, notas, apuntes, observación, observaciones, anotações, observação, observações, appunti, osservazion*, notitie, *notities, *aantekeningen, observatie, observaties',
+  '*anteckningar, *anteckning, observationer, iakttagelser, *noter, *notater, referat, *verslag, zápis, observasjoner, *muistiinpanot, havainnot, notatk*, obserwacj*, poznámky, pozorování, *jegyzet, *jegyzetek, feljegyzés*, megfigyelés*, notițe, observații',
   'notlar, notları, gözlem*, σημειώσεις, παρατηρήσεις, заметки, наблюдени*, нотатки, спостереження, ملاحظات, הערות, רשימות שדה, תצפית, תצפיות',
-  'メモ, 議事録, フィールドノート, 観察記録, 観察メモ, 笔记, 筆記, 田野笔记, 观察记录, 觀察記錄, 메모, 현장노트, 관찰기록, 관찰일지, ghi chú, ghi chép, quan sát, catatan, pengamatan',
+  'メモ, 議事録, フィールドノート, 観察記録, 観察メモ, 笔记, 筆記, 田野笔记, 观察记录, 觀察記錄, 메모, 현장노트, 관찰기록, 관찰일지, 현장일지, סיכום ראיון, ghi chú, ghi chép, quan sát, catatan, pengamatan',
 ]
 
 export const DESK_RESEARCH = [

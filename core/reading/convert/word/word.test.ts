@@ -83,6 +83,11 @@ test.each([
     '| a |  | b |\n| --- | --- | --- |\n|  | 1 | 2 |',
   ],
   [
+    'boxes in a row are no bullets',
+    p(run('○ Yes ○ No')) + p(run('○ Maybe')),
+    '○ Yes ○ No\n\n- Maybe',
+  ],
+  [
     'hyphens that keep words together, and ticked boxes',
     p(
       '<w:r><w:sym w:font="Wingdings" w:char="F0FE"/><w:t> 5</w:t><w:noBreakHyphen/><w:t>10 minutes</w:t><w:sym w:font="Wingdings" w:char="F0EC"/><w:t> \uf0a8</w:t></w:r>',

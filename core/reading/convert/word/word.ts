@@ -207,9 +207,15 @@ interface Block {
   isListItem?: boolean
 }
 
+/** A sign that comes again is a box to tick: `○ Yes ○ No`. */
+function bulletOf(text: string): string {
+  const bullet = BULLET.exec(text)?.[0] ?? ''
+  return /[●○■]/.test(bullet) && text.slice(bullet.length).includes(bullet.trim()) ? '' : bullet
+}
+
 function blockOf(paragraph: WordParagraph, bodySize: number, isTitled: boolean): Block {
   const { style, level, isUnlisted, outline } = paragraph
-  const bullet = BULLET.exec(textOf(paragraph))?.[0] ?? ''
+  const bullet = bulletOf(textOf(paragraph))
   const runs = dropStart(paragraph.runs, bullet.length)
   const text = formatRuns(runs).trim()
   const plain = textOf({ ...paragraph, runs }).trim()
