@@ -118,7 +118,7 @@ export function MainWindow({ views, slots, menuBar }: AppProps) {
       <TitleBar
         menuBar={menuBar}
         shell={shell}
-        history={state.tabs.history}
+        tabs={state.tabs}
         sharing={
           ready &&
           workspace && (

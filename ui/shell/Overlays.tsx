@@ -62,7 +62,7 @@ export function Overlays({
           commands={paletteCommands(shell, {
             recent: open.recent,
             skills: open.skills ?? [],
-            history: state.tabs.history,
+            tabs: state.tabs,
             onRunSkill,
           })}
           files={palette}

@@ -1,7 +1,8 @@
 import type { RecentWorkspace } from '../../../app/bridge/channels'
 import { COMMANDS, type CommandId, SECTIONS } from '../../../app/bridge/channels/commands'
 import type { SkillInfo } from '../../../core/kernel/model/skills'
-import { canGoBack, canGoForward, type PlaceHistory } from '../navigation/place-history'
+import { canGoForward } from '../navigation/place-history'
+import { canGoBack, type Tabs } from '../navigation/tabs'
 import type { PaletteEntry } from '../palette/find-entries'
 import { shortPath } from '../short-path'
 import { runMenuCommand } from './menu-commands'
@@ -13,14 +14,14 @@ const EDITOR_VIEWS = ['research.plan', 'research.guide', 'research.survey']
 interface Known {
   recent: readonly RecentWorkspace[]
   skills: readonly SkillInfo[]
-  history: PlaceHistory
+  tabs: Tabs
   onRunSkill(path: string): void
 }
 
 /** Everything the palette offers now, in the order it lists it. */
 export function paletteCommands(shell: Shell, known: Known): PaletteEntry[] {
   const { workspace, ready, front, layout, desk } = shell
-  const { history, recent, skills, onRunSkill } = known
+  const { tabs, recent, skills, onRunSkill } = known
   const open = workspace !== null
   const sidebarShows = !layout.sidebarHidden && layout.section !== 'home'
   const editing = front && (!front.view || EDITOR_VIEWS.includes(front.view.id))
@@ -74,8 +75,8 @@ export function paletteCommands(shell: Shell, known: Known): PaletteEntry[] {
     })),
     ...when(editing, command('file.save', 'Save file')),
     ...when(front, command('tab.close', 'Close tab')),
-    ...when(canGoBack(history), command('nav.back', 'Go back')),
-    ...when(canGoForward(history), command('nav.forward', 'Go forward')),
+    ...when(canGoBack(tabs), command('nav.back', 'Go back')),
+    ...when(canGoForward(tabs.history), command('nav.forward', 'Go forward')),
     ...when(open, ...SECTIONS.map(({ id, label }) => command(`section.${id}`, `Go to ${label}`))),
     ...when(ready, command('history.open', 'Show History')),
     ...when(open, command('settings.open', 'Settings')),

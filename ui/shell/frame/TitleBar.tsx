@@ -4,19 +4,20 @@ import { IconButton } from '../../kit/Button'
 import { Icon } from '../../kit/icons/Icon'
 import type { Shell } from '../commands/shell'
 import { Logo } from '../Logo'
-import { canGoBack, canGoForward, type PlaceHistory } from '../navigation/place-history'
+import { canGoForward } from '../navigation/place-history'
+import { canGoBack, type Tabs } from '../navigation/tabs'
 import './title-bar.css'
 
 /** The window's first row: the app's menus, where to go, and the way to everything else. */
 export function TitleBar({
   menuBar,
   shell,
-  history,
+  tabs,
   sharing,
 }: {
   menuBar: ReactNode
   shell: Shell
-  history: PlaceHistory
+  tabs: Tabs
   sharing: ReactNode
 }) {
   const { keyOf, withKeyOf } = useKeys()
@@ -28,14 +29,14 @@ export function TitleBar({
           icon="chevron-left"
           label="Back"
           title={withKeyOf('nav.back', 'Back')}
-          disabled={!canGoBack(history)}
+          disabled={!canGoBack(tabs)}
           onClick={shell.tabs.goBack}
         />
         <IconButton
           icon="chevron-right"
           label="Forward"
           title={withKeyOf('nav.forward', 'Forward')}
-          disabled={!canGoForward(history)}
+          disabled={!canGoForward(tabs.history)}
           onClick={shell.tabs.goForward}
         />
         <IconButton

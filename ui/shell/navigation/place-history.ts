@@ -22,7 +22,6 @@ export const emptyHistory: PlaceHistory = { places: [], index: -1 }
 
 export const current = ({ places, index }: PlaceHistory): WindowPlace | null =>
   places[index] ?? null
-export const canGoBack = ({ index }: PlaceHistory): boolean => index > 0
 export const canGoForward = ({ places, index }: PlaceHistory): boolean => index < places.length - 1
 
 const sameAt = (a: Position | undefined, b: Position | undefined) =>

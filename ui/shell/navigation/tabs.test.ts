@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { stepInHistory } from './place-history'
 import {
+  canGoBack,
   closeFiles,
   closeRecord,
   closeTab,
@@ -9,6 +11,7 @@ import {
   retarget,
   select,
   showPlace,
+  stepBack,
   type Tabs,
   tabNames,
   tabPlaceOf,
@@ -45,6 +48,18 @@ test.each([
 ])('closing %s, in front, leaves %s', (key, left) => {
   const tabs = opened('a', 'b', 'c')
   expect(show(closeTab(select(tabs, { key }), key))).toBe(left)
+})
+
+test('Back from Home shows the page that was in front before it', () => {
+  const tabs = opened('a', 'b')
+  const atHome = { ...tabs, front: null }
+  const back = (from: Tabs) => stepInHistory(from.history, stepBack(from))?.[1].key
+  expect([back(tabs), back(atHome)]).toEqual(['a', 'b'])
+  expect([noTabs, opened('a'), { ...opened('a'), front: null }].map(canGoBack)).toEqual([
+    false,
+    false,
+    true,
+  ])
 })
 
 test('closing another tab leaves the front as it is; the last one leaves Home', () => {

@@ -28,6 +28,11 @@ export interface Tabs {
   history: PlaceHistory
 }
 
+/** Home is no place: from there, Back leads to the page that it took the place of. */
+export const stepBack = ({ front }: Tabs): -1 | 0 => (front === null ? 0 : -1)
+
+export const canGoBack = (tabs: Tabs): boolean => tabs.history.index + stepBack(tabs) >= 0
+
 export const noTabs: Tabs = { open: [], front: null, history: emptyHistory }
 
 export const tabPlaceOf = (what: PlacedView | { file: string }): WindowPlace =>

@@ -93,7 +93,7 @@ export function useTabs(): [rules.Tabs, TabActions] {
       leave: () => change({ ...remembered(), front: null }),
       retarget: (key, view) => change(rules.retarget(now.current, key, view)),
       moveFiles: (from, to) => keepingFocus(() => change(rules.moveFiles(now.current, from, to))),
-      goBack: () => move(-1),
+      goBack: () => move(rules.stepBack(now.current)),
       goForward: () => move(1),
       reset: () => {
         slots.current.clear()
