@@ -1,6 +1,7 @@
 import type { PageRules } from '../drawn/drawn-rules'
 import type { PdfItem } from '../drawn/pdf-extractor'
 import { hasBlockRows } from '../told/block-tables'
+import { withoutRepeatedHeaders } from '../told/repeated-headers'
 import type { ToldRow } from '../told/told-parts'
 import { withUnbrokenWords } from './broken-words'
 import { withTablesAcrossPages } from './cut-tables'
@@ -67,12 +68,12 @@ export async function gridsIn(
 
 /**
  * The texts of each table in the order of its cells, with the cell that each belongs to. What a file tells of its
- * tables itself liesIn.
+ * tables itself holds.
  */
 export function withRuledTables(pages: readonly RuledPage[]): PdfItem[][] {
   const isTold = pages.some(({ items }) => items.some(({ told }) => told))
-  if (isTold || pages.every(({ grids }) => grids.length === 0))
-    return pages.map(({ items }) => items)
+  if (isTold) return withoutRepeatedHeaders(pages.map(({ items }) => items))
+  if (pages.every(({ grids }) => grids.length === 0)) return pages.map(({ items }) => items)
   const read = pages.map(tablesOf)
   withUnbrokenWords(read.flat())
   withTablesAcrossPages(read)

@@ -114,12 +114,13 @@ test('a paragraph and a table of two pages are whole, before the footer, with on
       'Table',
       ...[row('Said', 80), row('no', 60)],
       ['Artifact', { text: 'Page 1', y: 20 }],
-      ['Artifact', { text: 'Said', y: 780, page: 1 }, { text: '5', x: 200, y: 780, page: 1 }],
-      row('yes', 760, 1),
+      ['Artifact', { text: 'Study', y: 775, page: 1 }],
+      ['Artifact', { text: 'Said', y: 763, page: 1 }, { text: '5', x: 200, y: 763, page: 1 }],
+      row('yes', 745, 1),
     ],
   ])
   expect(await pdfMarkdown(bytes)).toBe(
-    'We all met\nin May.\n\n| Said | 5 |\n| --- | --- |\n| no | 5 |\n| yes | 5 |\n\nPage 1',
+    'We all met\nin May.\n\n| Said | 5 |\n| --- | --- |\n| no | 5 |\n| yes | 5 |\n\nPage 1\n\nStudy',
   )
 })
 

@@ -19,7 +19,6 @@ export function withToldTables<Block extends WrittenBlock>(blocks: readonly Bloc
   /** By their first cell: each page tells of the row that it cuts. */
   const toldRows = new Map<string, ToldRow>()
   const first = new Map<string, number>()
-  const last = new Map<string, number>()
   for (const [at, block] of blocks.entries()) {
     if (!block.told?.cell) continue
     const { id, row: toldHere } = block.told.cell
@@ -31,40 +30,17 @@ export function withToldTables<Block extends WrittenBlock>(blocks: readonly Bloc
     cells.set(id, [...(cells.get(id) ?? []), block])
     tables.set(row.table, rows.set(row, cells))
     if (!first.has(row.table)) first.set(row.table, at)
-    last.set(row.table, at)
   }
   const layouts = new Set([...tables.values()].filter(givesPlaces))
-  /** The header of the table that goes on behind a page's end. */
-  let header = ''
-  let end = 0
   return blocks.flatMap((block, at) => {
     const table = block.told?.cell?.row.table
-    if (table === undefined) {
-      // The last page may show nothing else of the table; further below, it is another one's.
-      const isNextPage = pageOf(block) === pageOf(blocks[end]!) + 1
-      const isLast = !block.told && at - end <= MOST_BETWEEN && isNextPage
-      const mayRepeat = at < end || (isLast && header.length >= ENOUGH_LETTERS)
-      return mayRepeat && lettersOf(block.text) === header ? [] : block
-    }
+    if (table === undefined) return block
     const rows = tables.get(table)!
     if (layouts.has(rows)) return block
     if (first.get(table) !== at) return []
-    const [cells] = rows.values()
-    header = lettersOf([...cells!.values()].map(cellText).join(' '))
-    end = last.get(table)!
     return { ...block, text: tableOf(rows) }
   })
 }
-
-/** Fewer may be the number of a page. */
-const ENOUGH_LETTERS = 5
-/** In blocks: a page's footer and the next one's header. */
-const MOST_BETWEEN = 3
-
-/** Whatever the order in which they were drawn, and however narrow cells tore the words. */
-const lettersOf = (text: string): string => Array.from(text.replace(/\s+/g, '')).sort().join('')
-
-const pageOf = ({ lines: [first] }: WrittenBlock): number => first!.page
 
 const isHeading = ({ told }: WrittenBlock): boolean => told!.level > 0
 
