@@ -22,31 +22,55 @@ const DEGREES: readonly string[] = [
   'inte alls ~, inte ~|o~, mindre ~|inte så ~|inte särskilt ~, lite ~|något ~, =, ganska ~, ~, mycket ~|väldigt ~, extremt ~',
   'slet ikke ~|slett ikke ~|overhovedet ikke ~|overhodet ikke ~, ikke ~|u~, mindre ~|ikke så ~|ikke særlig ~, lidt ~|litt ~, =, ret ~|ganske ~|nokså ~, ~, meget ~|svært ~|veldig ~, ekstremt ~',
   'ei lainkaan ~|ei ollenkaan ~, ei ~, ei kovin ~|vähän ~, hieman ~|jonkin verran ~, =, melko ~|aika ~, ~, hyvin ~|erittäin ~|todella ~, äärimmäisen ~',
-  'zupełnie nie~|w ogóle nie~|wcale nie~|całkowicie nie~, nie~, mało ~|niezbyt ~|raczej nie~, trochę ~, =, średnio ~|umiarkowanie ~, dość ~|raczej ~, ~, bardzo ~, niezwykle ~',
+  'zupełnie nie~|bardzo nie~|w ogóle nie~|wcale nie~|całkowicie nie~, nie~, mało ~|niezbyt ~|raczej nie~, trochę ~, =, średnio ~|umiarkowanie ~, dość ~|raczej ~, ~, bardzo ~, niezwykle ~',
   'vůbec není ~|vůbec ne~|zcela ne~|vôbec nie je ~|vôbec ne~, není ~|nie je ~|ne~, málo ~|nepříliš ~|spíše ne~|skôr ne~, trochu ~, =, středně ~|stredne ~, docela ~|celkem ~|spíše ~|dosť ~|skôr ~, ~, velmi ~|veľmi ~, mimořádně ~|mimoriadne ~',
   'egyáltalán nem ~, nem ~, kevésbé ~|nem túl ~|nem nagyon ~, kissé ~|kicsit ~, =, közepesen ~, eléggé ~|inkább ~, ~, nagyon ~, rendkívül ~',
   'deloc ~, nu ~|ne~, puțin ~|nu foarte ~, oarecum ~, =, moderat ~, destul de ~, ~, foarte ~, extrem de ~',
   'hiç ~ değil, ~ değil, pek ~ değil|çok ~ değil, az ~, biraz ~, =, kısmen ~|orta derecede ~, oldukça ~, ~, çok ~, son derece ~',
   'καθόλου ~, όχι ~, λίγο ~|όχι πολύ ~, κάπως ~, =, μέτρια ~, αρκετά ~, ~, πολύ ~, πάρα πολύ ~|εξαιρετικά ~',
-  'совсем не ~|совершенно не ~|вообще не ~|абсолютно не ~, не ~, не очень ~|мало ~|скорее не ~, немного ~, =, умеренно ~, скорее ~|довольно ~|достаточно ~, ~, очень ~, крайне ~|чрезвычайно ~',
-  'зовсім не ~|взагалі не ~|абсолютно не ~, не ~, не дуже ~|мало ~|скоріше не ~, трохи ~, =, помірно ~, скоріше ~|досить ~|доволі ~, ~, дуже ~, надзвичайно ~|вкрай ~',
+  'совсем не ~|совершенно не ~|вообще не ~|абсолютно не ~|очень не~|крайне не~|полностью не~, не ~|не~, не очень ~|мало ~|скорее не ~, немного ~, =, умеренно ~, скорее ~|довольно ~|достаточно ~, ~, очень ~, крайне ~|чрезвычайно ~',
+  'зовсім не ~|взагалі не ~|абсолютно не ~|дуже не~|вкрай не~|повністю не~, не ~|не~, не дуже ~|мало ~|скоріше не ~, трохи ~, =, помірно ~, скоріше ~|досить ~|доволі ~, ~, дуже ~, надзвичайно ~|вкрай ~',
   '全く~ではない|まったく~ではない|全く~でない|まったく~でない, ~ではない|~でない, あまり~ではない|あまり~でない, =, 少し~|やや~|まあ~, ~, かなり~, とても~|非常に~|大変~, 極めて~',
+  // How often somebody does it
+  '전혀 안 ~, 안 ~, 거의 안 ~|드물게 ~, =, 가끔 ~|때때로 ~, 자주 ~|종종 ~, 거의 항상 ~|거의 매일 ~, 항상 ~|늘 ~|매일 ~',
+  ...[
+    'ない/る',
+    'しない/する',
+    'かない/く',
+    'わない/う',
+    'まない/む',
+    'さない/す',
+    'らない/る',
+    'ばない/ぶ',
+  ].map((endings) => {
+    const [not, does] = endings.split('/')
+    return `全く~${not}|まったく~${not}|全然~${not}, ~${not}, ほとんど~${not}|めったに~${not}|滅多に~${not}, あまり~${not}, たまに~${does}, =, 時々~${does}|ときどき~${does}, よく~${does}|頻繁に~${does}, ほぼ毎日~${does}|ほとんどいつも~${does}, いつも~${does}|毎日~${does}|必ず~${does}`
+  }),
   '完全不~|根本不~|一点也不~|一点都不~|非常不~|很不~, 不~, 不太~|不怎么~, 有点~, =, 比较~|较~, ~, 很~|非常~|十分~, 极其~',
+  'изобщо не ~|никак не ~|съвсем не ~|много не~|напълно не~, не ~|не~, не много ~|малко ~|по-скоро не ~|по-скоро не~, донякъде ~, =, умерено ~, доста ~|по-скоро ~, ~, много ~, изключително ~|напълно ~',
+  'uopće ne ~|uopće nije ~|uopće nisam ~|uopšte nije ~|uopšte nisam ~|vrlo ne~|veoma ne~|jako ne~|potpuno ne~, ne ~|nije ~|nisam ~|ne~, malo ~|uglavnom ne~, donekle ~, =, umjereno ~, prilično ~|uglavnom ~, ~, vrlo ~|veoma ~|jako ~, izuzetno ~|iznimno ~|potpuno ~',
+  'labai ne~|visai ne~|ļoti ne~|pavisam ne~, ne~, nelabai ~|ne pārāk ~, =, gana ~|diezgan ~, ~, labai ~|ļoti ~, itin ~|ārkārtīgi ~',
+  'üldse mitte ~|üldse ei ole ~, ei ole ~|mitte ~, mitte eriti ~, =, üsna ~|pigem ~, ~, väga ~, äärmiselt ~',
+  'sangat tidak ~|sama sekali tidak ~|tidak ~ sama sekali, tidak ~, kurang ~, =, agak ~, cukup ~|lumayan ~, ~, sangat ~|amat ~',
+  'מאוד לא ~|בכלל לא ~|כלל לא ~|ממש לא ~|לא ~ בכלל|לא ~ כלל, לא ~, לא כל כך ~|לא ~ במיוחד|מעט ~|קצת ~, =, די ~|~ למדי|~ במידה מסוימת, ~, ~ מאוד|מאוד ~|~ מאד|מאד ~, ~ ביותר|~ במיוחד|~ לחלוטין',
   'غير ~ إطلاقا|غير ~ على الإطلاق|غير ~ أبدا, غير ~, =, ~ قليلا, ~ إلى حد ما|~ نوعا ما, ~, ~ جدا, ~ للغاية',
 ]
 
 const MIDDLE = listed(
-  'neutral, teils/teils, teils teils, weder noch, mittel, neutre, neutro, neutrale, neutraal, varken eller, hverken eller, verken eller, neutraali, neutralnie, obojętne, neutrální, semleges, neutru, kararsızım, ουδέτερο, нейтрально, どちらともいえない, どちらとも言えない, どちらでもない, 普通, 一般, 中立, محايد',
+  'neutral, teils/teils, teils teils, weder noch, mittel, neutre, neutro, neutrale, neutraal, varken eller, hverken eller, verken eller, neutraali, neutralnie, obojętne, neutrální, semleges, neutru, kararsızım, ουδέτερο, нейтрально, どちらともいえない, どちらとも言えない, どちらでもない, 普通, 一般, 中立, محايد, неутрален, неутрална, неутрално, ניטרלי, נייטרלי, נייטרלית, netral, biasa saja, neutralan, neutralno, neutralus, neutralu, neitrāls, neitrāli, neutraalne',
 )
 
 /** `Neither safe nor unsafe`, `Ni útil ni inútil` */
 const NEITHER =
-  /^(?:neither|weder|ni|ne|nem|noch|varken|hverken|verken|ani|ουτε|ни) .+ (?:nor|noch|ni|ne|nem|eller|ani|ουτε|ни) /
+  /^(?:neither|weder|ni|ne|nem|noch|varken|hverken|verken|ani|ουτε|нито|ни|niti) .+ (?:nor|noch|ni|ne|nem|eller|ani|ουτε|нито|ни|niti) /
 
 interface Degree extends PointWay {
   /** `very important`; there are members, too, and those who aren't. */
   saysHowMuch: boolean
 }
+
+/** One such letter is a word: `行` of `よく行く`. */
+const IS_HAN = /\p{Script=Han}/u
 
 /** All lists have "not" in the second place. */
 const NOT = 1
@@ -77,7 +101,7 @@ export function byDegree(answers: readonly string[]): readonly string[] | null {
   if (!first || others.length < 2) return null
   for (const { ways, middle } of languages)
     for (const word of new Set(ways.map((way) => wordIn(first, way)))) {
-      if (!word || word.length < 2) continue
+      if (!word || (word.length < 2 && !IS_HAN.test(word))) continue
       const found = others.map((answer) => ways.find((way) => wordIn(answer, way) === word))
       if (found.includes(undefined) || !found.some((way) => way?.saysHowMuch)) continue
       const places = new Map(others.map((answer, at) => [answer, found[at]!.place]))

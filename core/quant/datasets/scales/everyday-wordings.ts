@@ -49,6 +49,7 @@ export const EVERYDAY: Wording = {
     'nada, poco, algo|regular, bastante, mucho',
     'muy mala|pésima, mala, regular, buena, muy buena|excelente',
     'principiante, intermedio, avanzado, experto',
+    'total dezacord|dezacord total, dezacord|parțial dezacord|mai degrabă dezacord, (neutru|nici acord nici dezacord|nici de acord nici în dezacord), de acord|parțial de acord|mai degrabă de acord, total de acord|acord total|complet de acord',
 
     'decisamente no, più no che sì|piuttosto no, (non so), più sì che no|piuttosto sì, decisamente sì',
     'gravemente insufficiente|pessimo, insufficiente|non sufficiente, sufficiente, buono|discreto, distinto, ottimo|eccellente',

@@ -100,6 +100,14 @@ test.each([
   'Contre / Plutôt contre / Plutôt pour / Pour',
   'No / Yes, partly / Yes, completely',
   'Realschule / Abitur / Studium',
+  'まったく行かない / めったに行かない / ときどき行く / よく行く / いつも行く',
+  '전혀 안 온다 / 거의 안 온다 / 가끔 온다 / 자주 온다 / 항상 온다',
+  'מאוד לא מרוצה / לא מרוצה / ניטרלי / מרוצה / מרוצה מאוד',
+  'אף פעם / לעיתים רחוקות / לפעמים / לעיתים קרובות / תמיד',
+  'Sangat tidak puas / Tidak puas / Netral / Puas / Sangat puas',
+  'Много недоволен / Недоволен / Неутрален / Доволен / Много доволен',
+  'Дуже незадоволені / Незадоволені / Нейтрально / Задоволені / Дуже задоволені',
+  'Bardzo niezadowolony / Niezadowolony / Ani tak, ani nie / Zadowolony / Bardzo zadowolony',
 ])('a known scale is no question, whatever the order of its answers: %s', (scale) => {
   const points = scale.split(' / ')
   const some = [...points].reverse().map((point) => `${point} × 10`)
