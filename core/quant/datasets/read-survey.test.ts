@@ -49,6 +49,15 @@ test.each([
     Array(4).fill(['Agree', 'Yes']),
   ],
   [
+    'units below its headers',
+    'Town,Age,Spent\n,years,(€)\nOslo,30,12\nRome,41,9\n',
+    ['Town Town', 'Age Age (years)', 'Spent Spent (€)'],
+    [
+      ['Oslo', '30', '12'],
+      ['Rome', '41', '9'],
+    ],
+  ],
+  [
     'remarks of its first respondent',
     'Visits,Spent\nmany,a lot\n3,20\n4,5\n',
     ['Visits Visits', 'Spent Spent'],

@@ -3,12 +3,13 @@ import { isColumnCode, norm } from '../model/answers'
 import type { AsideKind } from '../model/dataset-import'
 import { isMissingAnswer } from '../model/missing-answers'
 import { withClearOptions } from './clear-options'
+import { unitOf } from './currencies'
 import { isDate } from './dates'
 import { isNumber, numbersIn } from './numbers'
 import { inPlainDigits } from './plain-digits'
 import { withPlainNumbers } from './plain-numbers'
 import { scalesWith } from './scales/ready-made'
-import { fitted, headersOf, type SurveyTable } from './survey-table'
+import { filledIn, fitted, headersOf, type SurveyTable } from './survey-table'
 import { asideText, partedTable } from './table-asides'
 
 /** `{"ImportId":"QID1"}`: how a survey platform finds its columns again. */
@@ -50,13 +51,16 @@ export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): Sur
   const columns = headersOf(fitted(names, width))
   const ids = rows.slice(0, MOST_HEADER_ROWS).findLastIndex(isImportIds)
   // Below a title that is the header stand respondents.
-  const seemTexts = ids < 0 && !asAnswers.includes('title') && hasTextsBelow(rows, width)
+  const isBelowHeaders = ids < 0 && !asAnswers.includes('title')
+  const areUnits = isBelowHeaders && hasUnitsBelow(rows)
+  const seemTexts = areUnits || (isBelowHeaders && hasTextsBelow(rows, width))
   if (seemTexts) asides.push({ kind: 'questions', text: asideText([second]) })
   const hasTexts = seemTexts && !asAnswers.includes('questions')
   const texts = ids > 1 || hasTexts ? second : undefined
   const answers = answersFrom(rows, hasTexts ? 2 : Math.max(ids, 0) + 1, width)
   const questions = columns.map((column, at) => {
     const isBelow = heading && at >= heading.from && at < heading.end
+    if (areUnits && texts?.[at]) return `${column} (${bareUnit(texts[at])})`
     return texts?.[at] || (isBelow ? `${heading.text} - ${column}` : column)
   })
   const clear = withClearOptions(answers, columns, ids > 0)
@@ -128,6 +132,26 @@ const isTick = (cell: string): boolean => /^[x×✓✔☑☒]$/i.test(cell)
 
 /** So many rows tell whether the second is one of them. */
 const ENOUGH_ROWS = 100
+
+/** `(€)`, `in kg` */
+const bareUnit = (cell: string): string => cell.replace(/^(?:in )?[([]?|[)\]]$/g, '')
+
+/** Whether the second row says what the numbers below it are counted in, and nothing else. */
+function hasUnitsBelow([, second = [], ...rows]: Rows): boolean {
+  const some = rows.slice(0, ENOUGH_ROWS)
+  return (
+    filledIn(second).length > 0 &&
+    some.length > 1 &&
+    second.every((cell, at) => {
+      if (!cell) return true
+      const answers = some.flatMap((row) => row[at] || [])
+      return (
+        unitOf(`1 ${bareUnit(cell)}`) !== null &&
+        answers.filter(isNumber).length > answers.length / 2
+      )
+    })
+  )
+}
 
 /** So many in a hundred say something else where numbers are asked for. */
 const MOST_REMARKS = 0.05
