@@ -1,4 +1,5 @@
 import { plainName } from '../../base/text'
+import { isFirstName } from '../../reading/transcripts/common-names'
 
 /**
  * As `plainName` writes them: enough to know a column of people's names, whatever its header. Anders is
@@ -119,14 +120,22 @@ const LETTERS: Readonly<Record<string, string>> = { ı: 'i', ł: 'l', ø: 'o', �
 const WORD =
   /^(?:[Mm]ia|[Ww]ill|[Mm]ark|[Ss]ue|[Rr]ob|[Ff]rank|[Gg]race|[Rr]os[ea]|[Ee]rnst|[Ll]inda|[Ii]sla|[Dd]awn|[Tt]ill) \p{Ll}/u
 
+/** `Renzo` of `Renzo Rossi` and of `Rossi, Renzo`; the second word of "San Francisco" is a name, too. */
+function firstNameIn(answer: string): string {
+  const [last = '', first = last] = answer.split(/[,،]\s*/)
+  return /^[\p{L}\p{M}]+(?=$|[\s.-])/u.exec(first)?.[0] ?? ''
+}
+
 /** `Ana`, `jean-pierre`, `Mary Ann Lee`, `Lee, Mary Ann`, `Łukasz` */
 export function beginsAsName(answer: string): boolean {
   const written = answer.slice(0, 60).replace(/[ıłøđæ]/gi, (sign) => LETTERS[sign.toLowerCase()]!)
   const words = plainName(written).split('-')
   return (
     !WORD.test(answer) &&
+    written.split(/\s+/).length <= 5 &&
     words.length <= 5 &&
-    words.slice(0, 2).some((word) => FIRST_NAMES.has(word))
+    (words.slice(0, 2).some((word) => FIRST_NAMES.has(word)) ||
+      isFirstName(firstNameIn(answer.slice(0, 60))))
   )
 }
 

@@ -83,6 +83,7 @@ test.each([
   ['Email', 'anonymous / anonymous', 'Email addresses'],
   ['Employee number', '1–10 / 11–50 / 1–10 / 11–50 / 51+ / 51+', null],
   ['Birth weight (g)', '3200 / 2950 / 3410', null],
+  ['Пощенски код', '4962 / 4798', 'Where someone is'],
   ['Birth year', '1971 / 1987 / 2003', 'Dates of birth'],
 ])('a question that names a phone or a website: %s %s', (header, text, reason) => {
   expect(guessVariable(header, header, text.split(' / ')).piiReason).toBe(reason)
@@ -99,6 +100,8 @@ test.each([
   ['Q7', 'Ana Silva / Vincent van Gogh / Eva Maria Novak', 'Names'],
   ['Q7', 'Las Vegas / Las Vegas / Los Angeles', null],
   ['Ad', 'Işık / Oğuz / Işık / Oğuz / Gülşen / Gülşen', 'Names'],
+  ['Ad', 'Tuncay / Gülşen / Tuncay / Tuncay / Gülşen / Tuncay / Tuncay', 'Names'],
+  ['Кто вы?', 'Светлана / Алина / Рустам / Алина / Алина / Рустам / Светлана / Алина', 'Names'],
   ['Waarom?', 'Anders: prijs / Anders: vriend / Goede prijs', null],
   ['Ad', 'Sunrise / Ocean / Sunrise / Ocean / Sunrise', null],
   ['Who are you?', 'jürgen / Mary Ann / Quill T.', 'Names'],
@@ -122,6 +125,8 @@ test.each([
   ['Nome da criança', 'Zé / Zé / Íris / Íris', 'Names'],
   // Most leave it blank or write "no".
   ['Q7', 'no / @quill.k / - / @tarn_22', 'Profiles and links'],
+  ['Anything else?', 'No / Nothing / Insta @quill_k', 'Profiles and links'],
+  ['Anything else?', 'No / I asked @quillshop twice', null],
   ['Q7', 'no / 20 12 34 80 / - / 20 45 11 02', 'Phone numbers'],
   ['Q7', '601234504 / 733410208', 'Phone numbers'],
   ['Q7', 'no / 10 000 - 20 000 / 20 000 - 30 000 / 30 000 - 40 000', null],
@@ -136,6 +141,19 @@ test.each([
   ['Anything else?', 'No / Ring 20 12 34 16', 'Some answers hold phone numbers'],
   ['Income', '1000-1999 / 2000-2999 / 3000-4999', null],
   ['Anything else?', 'No / Tel. 512 345 678', 'Some answers hold phone numbers'],
+  ['Anything else?', 'No / It was late. 347 12 34 558', 'Some answers hold phone numbers'],
+  ['Anything else?', 'No / 我的手机是13812345642，晚上', 'Some answers hold phone numbers'],
+  ['Anything else?', 'No / Jeg træffes på 20123453', 'Some answers hold phone numbers'],
+  [
+    'Q7',
+    'Too slow / I like it / More, please / Fine / All good / 0441234567',
+    'Some answers hold phone numbers',
+  ],
+  [
+    'Anything else?',
+    'Open 10.30 - 18.30 / 10 000 - 20 000 a year / Order 4029384756 is late / Sizes 100 120 140 160 / In 2023 2024 / 02.03.-05.03.2024 / i 2023 1200 kr',
+    null,
+  ],
   [
     'Anything else?',
     'Since 01.02.2026 10:15 / Order 2026-03-02-0012 / It cost 350 120 500 € / All 1 200 300 400 of them / It takes 0.123456789 s / 0123456789abc',
@@ -159,6 +177,10 @@ test.each([
   [
     'Names',
     'Yhteyshenkilö / Contatto / 連絡先 / Συμμετέχων / 联系人 / 怎么称呼您？ / 어떻게 불러 드릴까요? / Họ và tên',
+  ],
+  [
+    'Names',
+    'שם פרטי / Nama depan / Ime i prezime / Име / Vardas, pavardė / 姓氏 / Nume de familie / איך קוראים לך?',
   ],
   ['Phone numbers', 'WhatsApp / Komórka / Сотовый / 휴대폰'],
   ['Names', 'Vad heter du? / Jak się nazywasz? / Как вас зовут? / お名前を教えてください。'],
@@ -392,8 +414,8 @@ test.each([
 test.each([
   ['谁', '王伟 / 张敏 / 李娜 / 刘洋', true],
   ['担当', '佐藤 健 / 鈴木 花子 / 高橋 誠', true],
-  ['Ki?', 'Gergő / Csenge / Balázs / Réka', true],
-  ['من؟', 'محمد / فاطمة / يوسف', true],
+  ['Ki?', 'Zsombor / Csenge / Hanga / Bende', true],
+  ['من؟', 'سهيلان / برهوم / زغلول', true],
   ['Where?', 'Oslo / Bergen / Tromsø', true], // looks the same
   ['Your city', 'Oslo / Bergen / Tromsø', false], // says so itself
   ['Address', 'Oslo / Bergen / Tromsø', false], // private by itself
@@ -403,13 +425,14 @@ test.each([
   ['Why?', 'Because it asks me twice each time / It is far too slow for us here', false],
   ['Liked most', 'Easy to use / The price / Fast delivery / Support', false],
   ['年齢', '31 / 45 / 28', false],
-  ['TN', 'Бергер, Ольга / Чехов, Иван / Жук, Ольга / Чехов, Пётр / Жук, Инна', true],
-  ['TN', 'noor.bakker / sem.visser / fenna.smit', true],
-  ['Q7', 'noor bakker / sem visser / fenna smit / bo dekker / ties mol', true],
+  ['TN', 'Бергер, Гюзель / Чехов, Лука / Жук, Гюзель / Чехов, Фрол / Жук, Клим', true],
+  ['TN', 'quill.bakker / tarn.visser / vesper.smit', true],
+  ['Q7', 'quill bakker / tarn visser / vesper smit / velo dekker / oakly mol', true],
   ['Why?', 'too slow / more photos / fewer steps / faster search / bigger letters', false],
-  ['س7', 'حداد, نورة / منصور, ليلى / عباس, كريم / صالح, هدى / درويش, طارق', true],
-  ['Firma', 'Rossi, Renzo / Lodi, Ada / Rossi, Ida / Neri, Ugo / Lodi, Pia', true],
+  ['س7', 'حداد, سهيلان / منصور, برهوم / عبسي, زغلول / صلحي, دعدوش / درويش, نوفلان', true],
+  ['Firma', 'Rossi, Quirico / Lodi, Ubalda / Rossi, Vesprino / Neri, Ugo / Lodi, Nives', true],
   ['Telegram', 'noor_b / sem87 / runner.fenna', true],
+  ['Q16', 'no / - / chloe768 / no', true],
   ['Code', 'user12 / user14 / user17 / user21 / user32', false],
   ['Welche Marke kennen Sie?', 'Velora / Kestrel Foods / Oakline', false],
   ['Wer hilft Ihnen im Beruf?', 'Quill / Oona / Tarn', true],

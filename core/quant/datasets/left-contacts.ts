@@ -52,9 +52,11 @@ function arePhonesLeft(filled: readonly string[]): boolean {
 /** `@anna.k`, `anna_k`, `kwame87`, but no `Participant12` */
 const HANDLE =
   /^@?(?=[^\d]*\p{L}{2})[\p{L}_][\p{L}\p{M}\d]*(?:[._-]+[\p{L}\p{M}\d]+)*_?(?:#\d{4})?$/u
-const HAS_AT = /^@[\p{L}\d_][\p{L}\p{M}\d._-]+$/u
 /** What tells it from a word. */
 const IS_MADE_UP = /\p{L}[._]\p{L}|\p{L}\d+$|_|#\d/u
+
+/** `chloe768`, `anna_k` */
+const ALONE = /^\p{Ll}{3,}(?:\d{2,4}|[._]\p{Ll}{1,}\d*)$/u
 
 /**
  * Whether those who left something left what they are called online. Codes that all begin alike, as
@@ -62,8 +64,11 @@ const IS_MADE_UP = /\p{L}[._]\p{L}|\p{L}\d+$|_|#\d/u
  */
 export function areHandlesLeft(filled: readonly string[]): boolean {
   const left = filled.filter(
-    (answer) => !saysNothing(norm(answer)) && !isMissingAnswer(norm(answer)),
+    (answer) =>
+      /[\p{L}\d]/u.test(answer) && !saysNothing(norm(answer)) && !isMissingAnswer(norm(answer)),
   )
+  // Where nobody else has anything to say, it is more than a word.
+  if (left.length === 1) return filled.length > ENOUGH && ALONE.test(left[0]!)
   if (left.length < ENOUGH || new Set(left).size < 0.6 * left.length) return false
   const share = (test: (answer: string) => boolean) => left.filter(test).length / left.length
   const beginnings = new Set(left.map((answer) => answer.slice(0, 3).toLowerCase()))
@@ -76,9 +81,12 @@ export function areHandlesLeft(filled: readonly string[]): boolean {
   )
 }
 
+/** `Instagram: @anna_k`, `@anna.k`: an @ that stands within a sentence may be a company's. */
+const HANDLE_LEFT =
+  /^@[\p{L}\d_][\p{L}\p{M}\d._-]+$|(?<!\p{L})(?:insta(?:gram)?|ig|telegram|tg|tik ?tok|twitter|threads|discord|snapchat|snap|viber|line|wechat|вк|тг|инста\p{L}*|телеграм\p{L}*|微信|インスタ|인스타)\W{0,3}@[\p{L}\d_]{2}/iu
+
 /** Why a column is personal data by what respondents left there to be found, or null. */
 export function contactsLeft(filled: readonly string[]): string | null {
-  if (filled.filter((answer) => HAS_AT.test(answer)).length >= Math.max(ENOUGH, filled.length / 5))
-    return LINK_COLUMNS
+  if (filled.some((answer) => answer.includes('@') && HANDLE_LEFT.test(answer))) return LINK_COLUMNS
   return arePhonesLeft(filled) ? PHONES : null
 }

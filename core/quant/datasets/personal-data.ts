@@ -17,6 +17,7 @@ import { beginAsEastAsianNames } from './east-asian-names'
 import { beginsAsName } from './first-names'
 import { areRanges } from './left-contacts'
 import { isNumber } from './numbers'
+import { holdsPhone } from './phones-within'
 
 const EMAILS_INSIDE = 'Some answers hold email addresses'
 const PHONES_INSIDE = 'Some answers hold phone numbers'
@@ -143,23 +144,22 @@ const SAYS_NOTHING =
 const FULL_NAME =
   /^\p{Lu}[\p{L}\p{M}.'’-]*(?: (?:al|bin|da|de|del|den|der|di|du|el|la|le|van|von|zu))*(?: \p{Lu}[\p{L}\p{M}.'’-]*){1,2}$/u
 
-/**
- * `+49 170 1234567`, `0170/1234567`, `(555) 123-4567`, `347 1234567`, `6912 345678`, `512 345 678`; but
- * `350 120 500 €` is an amount, as is `1 200 300 400`
- */
-const PHONE_INSIDE =
-  /(?<![\p{L}\d.,:/-])(?:(?:\+|\(?0)\d(?:[\s()/.-]{0,2}\d){7,13}|\(?\d{3}\)?[ .-]\d{3}[ .-]\d{4}|\(\d\d\) ?\d{4,5}-?\d{4}|\d{3}[ -]\d{7}|\d{4}[ -]\d{6}|8[ -]\(?\d{3}\)?[ -]\d{3}[ -]\d\d[ -]?\d\d|\d{2,3} \d{3} \d\d \d\d|\d\d(?: \d\d){3}|1\d\d([ -])\d{4}\1\d{4}|(?<![€$£] ?|(?<!\d)\d )\d{3}([ -])\d{3}\2(?!000)\d{3}(?! ?(?:[€$£]|[Ee][Uu][Rr]|zł|PLN|Kč|kr|Ft|USD)))(?![\p{L}\d]|[.,:]\d)/u
-
-/** Whether people wrote a phone number into what they told, as in "Call me: 0170 1234567". */
-export const phonesInside = (answers: readonly string[]): string | null =>
-  answers.some(
-    (answer) => /\d\d/.test(answer) && /\p{L}/u.test(answer) && PHONE_INSIDE.test(answer),
-  )
+/** Whether people wrote a phone number into what they told, as in "Call me: 0170 1234567", or in place of it. */
+export function phonesInside(answers: readonly string[]): string | null {
+  const isTold = (answer: string) => /\p{L}/u.test(answer)
+  const hasNumber = (answer: string) => /\d\d/.test(answer) && holdsPhone(answer)
+  if (answers.some((answer) => isTold(answer) && hasNumber(answer))) return PHONES_INSIDE
+  // Where most tell something, a number that stands alone is to be called, too.
+  return answers.some(hasNumber) && answers.filter(isTold).length > 0.8 * answers.length
     ? PHONES_INSIDE
     : null
+}
 
 /** `Ana`, `Ana Silva` */
 const CAPITALISED = /^\p{Lu}[\p{L}\p{M}.'’-]*(?: [\p{L}\p{M}.'’-]+){0,3}$/u
+
+/** A Turkish "Ad" asks for a name, an English one for none. */
+const mayAskWho = (text: string): boolean => headerKey(text) === 'ad' || asksWho(text)
 
 /** So many different answers are no question's options. */
 const MANY = 20
@@ -182,7 +182,7 @@ export function namesIn(
   const isOpen = distinct.size >= Math.min(answers.length / 2, MANY)
   const some = [...distinct].slice(0, ENOUGH)
   const areKnown = some.filter(beginsAsName).length >= some.length / 2
-  if (areKnown && (isAsked || isOpen)) return NAMES
+  if (areKnown && (isAsked || isOpen || texts.some(mayAskWho))) return NAMES
   const share = (test: (answer: string) => boolean) => answers.filter(test).length / answers.length
   if (isAsked && isOpen && share((answer) => CAPITALISED.test(answer)) >= 0.8) return NAMES
   const isNearlyUnique = distinct.size >= 0.9 * answers.length

@@ -319,7 +319,7 @@ export interface AskedColumn {
 
 /** Where the number itself says where: `Street number`, `Zip code (first digits)`, `GPS latitude` */
 const BY_NUMBER =
-  /(?<!\p{L})(?:n(?:um(?:ber|ero)?|umer|r|o|[°º])|l[ao]t|lo?ng?|gps|cap|cep)(?!\p{L})|nummer|numret|zip|post|plz|code|codigo|codice|kod|titude|geo|coord|koord|番|号/u
+  /(?<!\p{L})(?:n(?:um(?:ber|ero)?|umer|r|o|[°º])|l[ao]t|lo?ng?|gps|cap|cep)(?!\p{L})|nummer|numret|zip|post|plz|code|codigo|codice|kod|titude|geo|coord|koord|код|индекс|індекс|番|号/u
 
 /** `Website satisfaction`, but not `Website` */
 const hasSeveralWords = (key: string): boolean => /\S[ [(]+\S/.test(key)

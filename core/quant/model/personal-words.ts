@@ -15,11 +15,12 @@ const anywhere = (words: string): RegExp => new RegExp(listed(plain(words)).join
 /**
  * How forms ask for what is personal in the languages that have no rules of their own: Swedish,
  * Danish, Norwegian, Finnish, Polish, Czech, Slovak, Hungarian, Romanian, Turkish, Greek, Russian,
- * Ukrainian, Japanese, Chinese, Korean, Vietnamese, Indonesian, Thai, Hindi, Persian, Hebrew and Arabic.
+ * Ukrainian, Japanese, Chinese, Korean, Vietnamese, Indonesian, Thai, Hindi,
+ * Persian, Hebrew and Arabic, and the South Slavic and Baltic ones.
  */
 export const FURTHER_WORDS = {
   emails: anywhere(
-    'e-post, sähköposti, электронн(?:ая|ой|ый) (?:почт|адрес), эл почт, електронн(?:а|ої) пошт, ηλεκτρονικ(?:ο|ου) ταχυδρομ, ηλεκτρονική διεύθυνση, メールアドレス, 邮箱, 電子郵件, 电子邮件, 이메일, البريد الإلكتروني, דוא["״”]?ל, אימייל, ایمیل, อีเมล, ईमेल',
+    'e-post, sähköposti, электронн(?:ая|ой|ый) (?:почт|адрес), эл почт, електронн(?:а|ої) пошт, ηλεκτρονικ(?:ο|ου) ταχυδρομ, ηλεκτρονική διεύθυνση, メールアドレス, 邮箱, 電子郵件, 电子邮件, 이메일, البريد الإلكتروني, דוא["״”]?ל, אימייל, ایمیل, อีเมล, ईमेल, имейл, електронна поща, דואר אלקטרוני, surel',
   ),
   names: wholeHeader(
     [
@@ -34,8 +35,7 @@ export const FURTHER_WORDS = {
       '(?:το )?όνομα(?: σας)?, επώνυμο, όνομα και επώνυμο, ονοματεπώνυμο',
       '(?:ваше )?имя(?: и фамилия)?, (?:ваша )?фамилия(?:,? имя.*| и имя)?, отчество, ф ?и ?о',
       "(?:ваше )?ім['’]я(?: та прізвище)?, прізвище(?: та ім['’]я)?, п ?і ?б",
-      'họ(?: và)?(?: tên)?, tên, tên của bạn, nama(?: lengkap| anda)?',
-      'שם(?: (?:ו?שם )?(?:מלא|פרטי|ה?משפחה))?, (?:ה)?שם (?:ה)?מלא, نام(?: و نام خانوادگی| خانوادگی)?, ชื่อ(?:[ -]?นามสกุล)?, (?:पूरा )?नाम',
+      'họ(?: và)?(?: tên)?, tên, tên của bạn',
       '[おご]?(?:名前|氏名|芳名), 姓, 名, 苗字, フリガナ, ふりがな',
       '(?:您的|你的)?(?:姓名|名字|称呼), (?:귀하의 )?(?:이름|성명|성함), 성',
       // Whoever takes part or is to be contacted
@@ -44,6 +44,10 @@ export const FURTHER_WORDS = {
       'conta[ct]+o, recapito, yhteystieto, elérhetőség, iletişim, επικοινωνία, контакт, liên hệ, ご?連絡先, 联系方式, 연락처',
       'ご?担当者, 联系人, 담당자, جهة الاتصال',
       '(?:ال)?اسم(?:ك)?(?: (?:الكامل|الأول|العائلة))?',
+      'nume de familie, 姓氏, (?:вашето )?име(?: и (?:фамилия|презиме))?, презиме',
+      'ime(?: (?:i|in) (?:prezime|priimek))?, prezime, priimek, vardas(?:,? (?:ir )?pavardė)?, pavardė, v[āa]rds(?: (?:un )?uzvārds)?, uzvārds, (?:ees|perekonna)nimi, ees- ja perekonnanimi, cognoms?, nom i cognoms?',
+      'nama(?: (?:lengkap|penuh|depan|belakang|panggilan|keluarga|anda))?, (?:ה?שם|שמך|שמכם)(?: (?:ה?מלא|ה?פרטי|ה?משפחה|שלך|שלכם|ושם משפחה|פרטי ושם משפחה))?',
+      'نام(?: (?:و )?نام خانوادگی)?, (?:आपका )?(?:पूरा )?नाम, ชื่อ(?:เล่น|จริง)?(?:[ -]?(?:และ)?นามสกุล)?, นามสกุล',
     ].join(', '),
   ),
   namesAsked: anywhere(
@@ -55,20 +59,20 @@ export const FURTHER_WORDS = {
       "child['’]?s name, name of (?:the |your )?(?:child|pupil|patient), (?:name|namen) (?:des|ihres) (?:kindes|schulers|patienten), nom de (?:l['’]|votre )(?:enfant|eleve)",
       'nombre del? (?:su )?(?:nin|hij|alumn), nome d(?:el|ella|o|a) (?:bambin|figli|alunn|alun|crianca), naam van (?:het|uw|je) kind, barnets (?:för|for)?na(?:mn|vn), lapsen nimi',
       'imi[eę] (?:i nazwisko )?(?:dziecka|ucznia), jméno (?:a příjmení )?(?:dítěte|žáka), gyermek neve, (?:çocuğun(?:uzun)?|öğrencinin) adı, имя (?:ребёнка|ученика), お子(?:さま|様|さん)の(?:お?名前|氏名), (?:孩子|学生)(?:的)?姓名',
-      'как вас зовут, як вас (?:звати|звуть), σας λένε, 名前を, 名前は, 氏名を, 叫什么, 성함이, 이름이 무엇, ما اسمك',
+      'как вас зовут, как се казвате, як вас (?:звати|звуть), איך קוראים לך, מה שמך, siapa nama, kako se zovete, σας λένε, 名前を, 名前は, 氏名を, 叫什么, 성함이, 이름이 무엇, ما اسمك',
       '(?:как|як) к вам обращаться, 怎么称呼, 如何称呼, 何とお呼び, 어떻게 불러, size nasıl hitap, saamme kutsua, mogen (?:we|wij) (?:je|u) noemen, بماذا نناديك, bạn tên (?:là )?gì',
     ].join(', '),
   ),
   phones: anywhere(
     [
-      'телефон, τηλεφων, puhelin, 電話番号, 携帯番号, 手机号, 电话, 전화번호, هاتف, điện thoại, telepon, טלפון, تلفن, โทรศัพท์, फोन',
+      'телефон, τηλεφων, puhelin, 電話番号, 携帯番号, 手机号, 电话, 전화번호, هاتف, điện thoại, telepon, טלפון, تلفن, โทรศัพท์, फोन, no(?:mor)? hp, נייד, פלאפון',
       '^(?:whatsapp|viber|zalo|mobil|kännykkä|komórka|κινητό|мобильный|сотовый|sđt|di động|携帯|휴대폰|핸드폰|手机|الجوال|الموبايل|واتساب)$',
     ].join(', '),
   ),
   places: anywhere(
     [
       'postnummer, postnr, gatuadress, kod pocztowy, postinumero, irányítószám, posta kodu, ταχυδρομικ, поштовий індекс',
-      'почтовый индекс, địa chỉ(?! e?-?mail), 郵便番号, 邮编, 邮政编码, 우편번호, 住所, 地址, الرمز البريدي',
+      'почтовый индекс, địa chỉ(?! e?-?mail), 郵便番号, 邮编, 邮政编码, 우편번호, 住所, 地址, الرمز البريدي, пощенски код, poštanski broj, mã bưu chính, mã bưu điện, kode ?pos, מיקוד, pašto kodas, pasta indekss',
       '^(?:adress|bostadsadress|gade|ulica|utca|strada|psč|адрес .*|улица|οδός.*|주소.*|ul(?:ice|ica) a číslo)$, adres zamieszkania, bydliště, διεύθυνση κατοικίας',
     ].join(', '),
   ),
@@ -76,10 +80,10 @@ export const FURTHER_WORDS = {
     'personnummer, fødselsnummer, cpr(?:-?(?:nummer|nr))?, henkilötunnus, pesel, nip, rodné číslo, cnp, t ?c ?kimlik(?: no| numarası)?, αμκα, αφμ, снилс, инн, マイナンバー, 身份证号码?, 주민등록번호',
   ),
   births: anywhere(
-    'födelse, fødsel, urodzenia, narozen[ií], narodenia, doğum (?:tarihi|günü|yılı), születési, nașterii, syntymä(?:aika|päivä|vuosi), γέννησης, ngày sinh, năm sinh, рождения, народження, 生年月日, 誕生日, 出生(?:日期|年月|年份), 생년월일, الميلاد',
+    'födelse, fødsel, urodzenia, narozen[ií], narodenia, doğum (?:tarihi|günü|yılı), születési, nașterii, syntymä(?:aika|päivä|vuosi), γέννησης, ngày sinh, năm sinh, рождения, народження, 生年月日, 誕生日, 出生(?:日期|年月|年份), 生まれた(?:年|日), 생년월일, 출생 ?(?:연도|년도|일), (?:태어난|생) ?(?:해|연도), الميلاد, раждане, рожден ден, (?:תאריך|שנת) ?ה?לידה, (?:tahun|tanggal|tgl) lahir, rođenja, gimimo, dzimšanas, sünni(?:aasta|aeg|päev)',
   ),
 }
 
 /** What nearly every survey asks besides, and answers with a capital. */
 export const FURTHER_FACTS =
-  'ort, bostadsort, yrke, företag, by, erhverv, virksomhed, bedrift, kaupunki, kotikunta, ammatti, miasto, miejscowość, kraj, zawód, stanowisko, firma, branża, płeć, město, obec, země, povolání, pohlaví, mesto, krajina, város, ország, foglalkozás, cég, oraș, țară, profesie, ocupație, şehir, il, ilçe, ülke, meslek, şirket, cinsiyet, πόλη, χώρα, επάγγελμα, εταιρεία, φύλο, город, страна, профессия, должность, компания, пол, місто, країна, професія, 市区町村, 都道府県, 国, 職業, 会社, 城市, 国家, 职业, 公司, 도시, 직업, 회사, المدينة, المهنة'
+  'ort, bostadsort, yrke, företag, by, erhverv, virksomhed, bedrift, kaupunki, kotikunta, ammatti, miasto, miejscowość, kraj, zawód, stanowisko, firma, branża, płeć, město, obec, země, povolání, pohlaví, mesto, krajina, város, ország, foglalkozás, cég, oraș, țară, profesie, ocupație, şehir, il, ilçe, ülke, meslek, şirket, cinsiyet, πόλη, χώρα, επάγγελμα, εταιρεία, φύλο, город, страна, профессия, должность, компания, пол, місто, країна, професія, 市区町村, 都道府県, 国, 職業, 会社, 城市, 国家, 职业, 公司, 도시, 직업, 회사, المدينة, المهنة, град, държава, марка, עיר, מדינה, מקצוע, תפקיד, חברה, kota, negara, pekerjaan, perusahaan, grad, zanimanje, miestas, pilsēta, linn, amet'

@@ -465,7 +465,8 @@ const setOf = (...texts: readonly string[]) =>
       .flatMap((text) => text.toLowerCase().split(/\s+/))
       .map((word) => word.replaceAll('_', ' ')),
   )
-const BEGINS = setOf(...FIRST_NAMES, TITLES)
+const FIRST = setOf(...FIRST_NAMES)
+const BEGINS = new Set([...FIRST, ...setOf(TITLES)])
 const ALONE = setOf(...ROLES)
 const BEFORE_NAMES = setOf(ADDRESSES)
 
@@ -483,6 +484,9 @@ const WITHOUT_BLANKS = new RegExp(
   ].join('|')})$`,
   'u',
 )
+
+/** Whether many people have this first name, written in any way: `renzo` */
+export const isFirstName = (word: string): boolean => FIRST.has(word.toLowerCase())
 
 /** Whether many people are called so, or begin so: `Wouter de Boer`, `Maj-Britt`, `Waiter 2`, `Q`. */
 export const isCommonName = (name: string): boolean => {

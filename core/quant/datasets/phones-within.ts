@@ -1,0 +1,113 @@
+import { isMoney } from './currencies'
+
+/** Digits that blanks and signs may part, as far as they belong together. */
+const FIGURES = /(?:\+ ?)?\(?\d(?:[ \u00a0()/.-]{0,3}\d){6,}/g
+const FEWEST = 7
+/** With a country's code, and without the + before it. */
+const MOST = 15
+const MOST_AT_HOME = 13
+
+/** What is written without blanks, or with a word's ending behind: `电话138…`, `010-1234-5678로`, `ל-050…` */
+const LETTER = /[\p{Lu}\p{Ll}\d_@#]/u
+
+/** `14.05.2026`, `2026-03-02`, `01/2024` */
+const DATE =
+  /(?<!\d)(?:\d{1,2}([./-])\d{1,2}\1(?:19|20)\d\d|(?:\d{1,2}[./-])(?:19|20)\d\d|(?:19|20)\d\d[./-]\d{1,2})(?!\d)/
+const YEAR = /^(?:19|20)\d\d$/
+/** `1 200 300`, `350.120` */
+const AMOUNT = /^\d{1,3}(?:[ \u00a0.]\d{3})*$/
+const HOURS = /^(?:[01]?\d|2[0-4])\D[0-5]\d - (?:[01]?\d|2[0-4])\D[0-5]\d$/
+
+/** Those who want to be called say so, in whatever way. */
+const ASKS_FOR_CALLS = new RegExp(
+  [
+    '(?<!\\p{L})(?:call|phone|mobile|cell|ring|reach|text|contact|tel|tlf|tfn|handy|nummer|num[eé]ro|número|n[uú]mer|nomor|numar|numur|gsm|sms)(?!\\p{L})',
+    'whats ?app|viber|telegram|telefon|teléfono|telefone|téléphon|puhelin|τηλέφων|телефон|my number|nummeret|numeroni|numaram|номер|αριθμ',
+    '(?:an|zurück)ruf|erreich|appel|joindre|rappel|llam[aeoá]|móvil|celular|ligar|chiam|cellulare|bel(?:len)? |træffes|treffes|soitta|dzwoń|zavol|hívj|sunați|arayabil|καλέσ|κινητ|звон|дзвон|обад',
+    '電話|連絡|电话|手机|联系|전화|연락|번호|اتصل|الاتصال|هاتف|جوال|رقمي|להתקשר|טלפון|המספר שלי|gọi|số của|hubungi|telepon',
+  ].join('|'),
+  'iu',
+)
+
+/** What else has a long number, right before it. */
+const THING = new RegExp(
+  `(?:${[
+    'order|booking|ticket|case|invoice|reference|ref|serial|isbn|ean|item|article|version|build|error|id|account',
+    '\\p{L}*(?:bestell|auftrag|rechnung|vorgang|artikel|ticket|serien|kunden|bestelling|factuur|ordre|faktura|tilaus)\\p{L}*',
+    'commande|facture|dossier|réservation|pedido|factura|reserva|ordine|fattura|prenotazione|encomenda|zamówieni\\p{L}*|faktur\\p{L}*|objednávk\\p{L}*',
+    '\\p{L}*rendelés\\p{L}*|comand\\p{L}*|sipariş\\p{L}*|fatura|παραγγελ\\p{L}*|заказ\\p{L}*|замовлен\\p{L}*|поръчк\\p{L}*|注文番?号?|订单号?|訂單|주문 ?(?:번호)?|الطلب|טلب|הזמנה|pesanan|đơn hàng',
+  ].join('|')})(?: ?(?:number|no|nr|num(?:ber|[eé]ro|ero)?|n[°ºo]|id|№|#)\\.?)?[ :]*$`,
+  'iu',
+)
+
+/** `It was fine. 2012 3453`: a sentence of its own is about nothing else. */
+const ENDS = /[.!?。！？…)\n][ \n]*$/
+const BEGINS = /^[ .!?。\n]*$/
+
+const toNumber = (text: string): number => Number(text.replace(/\D/g, ''))
+
+/** `10 000 - 20 000`, `1200-1500`, `10.30 - 18.30` */
+function isRange(figures: string): boolean {
+  if (HOURS.test(figures)) return true
+  const [from = '', to = '', ...others] = figures.split(/ ?- ?/)
+  const areAmounts = others.length === 0 && AMOUNT.test(from.trim()) && AMOUNT.test(to.trim())
+  const areShort = others.length === 0 && /^\d{4}$/.test(from) && /^\d{4}$/.test(to)
+  return (areAmounts || areShort) && toNumber(from) < toNumber(to)
+}
+
+/** `10 20 30 40`: sizes, and all else that stands in a row. */
+const isRow = (groups: readonly string[]): boolean =>
+  groups.length > 2 && groups.every((group) => /[05]$/.test(group))
+
+/** How numbers are grouped that begin with neither + nor 0: `347 12 34 558`, `(555) 123-4567`, `7270 9442`. */
+function areGroupedAsPhone(figures: string, groups: readonly string[], isCalled: boolean): boolean {
+  const [first = '', ...others] = groups
+  if (/[./]/.test(figures) && !/^\(?\d{3}\)?\.? ?\d{3}[.-]\d{4}$/.test(figures)) return false
+  if (others.some((group) => group.length === 1)) return false
+  if (first.length === 1 && !/^[178]$/.test(first)) return false
+  const isAmount = AMOUNT.test(figures) && (groups.length !== 3 || first.length < 3)
+  if (isAmount || groups.at(-1) === '000') return false
+  return (
+    isCalled || !(groups.some((group) => YEAR.test(group)) || isRange(figures) || isRow(groups))
+  )
+}
+
+/** `0170 1234567` of `4 0170 1234567`, where a table stands before it */
+const BEGINS_INSIDE = /(?<=\d )(?:\+|\(?0)(?!00)\d/
+
+function isPhone(answer: string, figures: string, at: number): boolean {
+  const isPlain = /^(?:\+|\(?0)/.test(figures)
+  const inside = isPlain || AMOUNT.test(figures) ? -1 : figures.search(BEGINS_INSIDE)
+  if (inside > 0 && isPhone(answer, figures.slice(inside), at + inside)) return true
+  const digits = figures.replace(/\D/g, '')
+  const before = answer.slice(Math.max(0, at - 40), at)
+  const behind = answer.slice(at + figures.length, at + figures.length + 20)
+  if (digits.length < FEWEST || digits.length > MOST || DATE.test(figures)) return false
+  // `SKU-0123456`, `10:15`, but `Tel:0170`
+  if (LETTER.test(before.slice(-1)) || /(?:\d[.,:/-]|[\p{Lu}\p{Ll}][/-])$/u.test(before))
+    return false
+  if (LETTER.test(behind.charAt(0)) || /^[.,:]\d/.test(behind)) return false
+  if (isPlain) return digits.length > 8 && !/^0\.\d+$/.test(figures)
+  const [unit = ''] = /^ ?[^\s\d.,;!?)]+/u.exec(behind) ?? []
+  if (isMoney(`1 ${unit.trim()}`) || /\p{Sc} ?$/u.test(before) || THING.test(before)) return false
+  const isCalled = ASKS_FOR_CALLS.test(answer) || (ENDS.test(before) && BEGINS.test(behind))
+  const groups = figures.match(/\d+/g) ?? []
+  if (digits.length > MOST_AT_HOME) return false
+  if (groups.length > 1)
+    return digits.length >= (isCalled ? 7 : 8) && areGroupedAsPhone(figures, groups, isCalled)
+  return (
+    !/000$|^20[0-3]\d[01]\d[0-3]\d$/.test(digits) &&
+    digits.length >= (isCalled ? 8 : 9) &&
+    (isCalled || digits.length < 12)
+  )
+}
+
+/**
+ * Whether a phone number stands in what somebody told. Each country groups them in its own way, so what
+ * counts is how many digits there are, and that they are no amount, date, range or order.
+ */
+export function holdsPhone(answer: string): boolean {
+  for (const { 0: figures, index } of answer.matchAll(FIGURES))
+    if (isPhone(answer, figures, index)) return true
+  return false
+}
