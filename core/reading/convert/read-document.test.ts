@@ -125,7 +125,7 @@ next page
   })
 })
 
-test('a table that goes on on the next page has its header once, and the row cut there is whole', async () => {
+test('a table without lines that goes on on the next page has its header once, and the row cut there is whole', async () => {
   const row = (y: number, first: string, ...others: string[]): PdfLine[] =>
     [first, ...others].map((text, at) => [text, 10, y, 50 + 150 * at])
   const bytes = await pdf(
@@ -142,7 +142,14 @@ test('a table that goes on on the next page has its header once, and the row cut
     ],
   )
   expect((await read('table.pdf', bytes)).markdown).toBe(
-    'What they said\n\nStatement Agree Disagree\n\nEasy to find 80% 20%\n\nWhat would have to change\nbefore you told a friend?\n64% 36%\n\nQuick to load 51% 49%\n',
+    `What they said
+
+| Statement | Agree | Disagree |
+| --- | --- | --- |
+| Easy to find | 80% | 20% |
+| What would have to change before you told a friend? | 64% | 36% |
+| Quick to load | 51% | 49% |
+`,
   )
 })
 

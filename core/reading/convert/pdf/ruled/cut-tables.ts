@@ -27,7 +27,8 @@ export function withTablesAcrossPages(pages: readonly Page[]): void {
     for (const part of page) {
       if (isPageText(part)) {
         const isNote = open && !isNewPage && part.size < NOTE_SIZE * sizeOf(open)
-        if (part.text.trim() && !isNote && !isRunning(part)) open = null
+        // Some programs draw the signs of all a page's lists last.
+        if (/[^\s•]/.test(part.text) && !isNote && !isRunning(part)) open = null
         continue
       }
       const isNewPart = isNewPage || (open && isBeside(open.grid, part.grid))
@@ -38,6 +39,7 @@ export function withTablesAcrossPages(pages: readonly Page[]): void {
       const isRest =
         next &&
         (open!.rows.length === 1 ||
+          (open!.grid.columns === part.grid.columns && !isRepeated) ||
           goesOn(open!, part, next) ||
           // Else it had room below the other one.
           open!.grid.bottom - Math.max(bottom, topOfNotes) < heightOf(next) + sizeOf(part))

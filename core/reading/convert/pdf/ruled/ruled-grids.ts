@@ -21,6 +21,8 @@ export interface RuledGrid extends PageBox {
   columns: readonly number[]
   /** Whether lines stand there. */
   hasColumnsDrawn: boolean
+  /** Whether its texts alone show that it is a table. */
+  isOpen?: boolean
   cells: readonly GridCell[]
 }
 

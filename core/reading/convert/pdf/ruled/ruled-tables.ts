@@ -5,6 +5,7 @@ import { withoutRepeatedHeaders } from '../told/repeated-headers'
 import type { ToldRow } from '../told/told-parts'
 import { withUnbrokenWords } from './broken-words'
 import { withTablesAcrossPages } from './cut-tables'
+import { mayHaveTable, withOpenTables } from './open-tables'
 import { rowRulesOf, tablesBetween } from './row-rules'
 import {
   cellAt,
@@ -60,10 +61,8 @@ export async function gridsIn(
   const texts = words ?? items
   const ruled = [...drawn, ...rows.flatMap((group) => tablesBetween(group, texts))]
   const grids = ruled.map((grid) => withTextRows(grid, texts, ruled))
-  return {
-    grids,
-    words: grids.length > 0 ? words : null,
-  }
+  if (grids.length === 0 && mayHaveTable(items)) return { grids, words: await readWords() }
+  return { grids, words: grids.length > 0 ? words : null }
 }
 
 /**
@@ -73,8 +72,9 @@ export async function gridsIn(
 export function withRuledTables(pages: readonly RuledPage[]): PdfItem[][] {
   const isTold = pages.some(({ items }) => items.some(({ told }) => told))
   if (isTold) return withoutRepeatedHeaders(pages.map(({ items }) => items))
-  if (pages.every(({ grids }) => grids.length === 0)) return pages.map(({ items }) => items)
-  const read = pages.map(tablesOf)
+  const all = withOpenTables(pages)
+  if (all.every(({ grids }) => grids.length === 0)) return pages.map(({ items }) => items)
+  const read = all.map(tablesOf)
   withUnbrokenWords(read.flat())
   withTablesAcrossPages(read)
   return read.map((parts) =>
@@ -129,6 +129,7 @@ const LONG = 8
 
 function isWritten(grid: RuledGrid, texts: ReadonlyMap<GridCell, PdfItem[]>): boolean {
   const written = grid.cells.filter((cell) => texts.has(cell))
+  if (grid.isOpen) return written.length > 0
   const least = grid.hasColumnsDrawn ? LEAST_WRITTEN : LEAST_WITHOUT_COLUMNS
   if (written.length < Math.max(2, least * grid.cells.length)) return false
   const isOneRow = grid.cells.every(({ row }) => row === grid.cells[0]!.row)

@@ -1,0 +1,122 @@
+import type { PdfItem } from '../drawn/pdf-extractor'
+
+/** A text of one or more lines below each other, which is a cell if this is a table. */
+export interface WrittenCell {
+  text: string
+  left: number
+  right: number
+  /** The base of its first line, and of its last one. */
+  first: number
+  last: number
+  size: number
+}
+
+/** In points: the texts of one column begin, end or stand in the middle below each other. */
+export const ALIGNED = 2
+
+/** Of the text's size: so much is free between cells, or less where those of other rows part, too. */
+const SURELY = 2.5
+const WIDE = 1
+export const NARROW = 0.35
+/** As far from a row, others of its table stand. */
+const AROUND = 12
+/** The lines of a cell stand no further apart. */
+const PITCH = 1.7
+
+/** More than a blank before a text, and where that begins. */
+interface Gap {
+  x: number
+  y: number
+  width: number
+}
+
+const isBeside = (item: PdfItem, before: PdfItem | undefined): boolean =>
+  before !== undefined && Math.abs(before.y - item.y) < item.size / 3 && item.x > before.x
+
+const gapBefore = (item: PdfItem, before: PdfItem | undefined): number =>
+  isBeside(item, before) ? item.x - before!.x - before!.width : 0
+
+/** Texts that stand far from the one before them on their line. */
+export function textsApart(items: readonly PdfItem[]): number {
+  const written = items.filter(({ text }) => text.trim())
+  return written.filter((item, at) => gapBefore(item, written[at - 1]) > WIDE * item.size).length
+}
+
+/** The gaps of a page, by the place at which the text behind them begins. */
+export class PageGaps {
+  private readonly places = new Map<number, Gap[]>()
+
+  constructor(items: readonly PdfItem[]) {
+    for (const [at, item] of items.entries()) {
+      const width = gapBefore(item, items[at - 1])
+      if (width <= NARROW * item.size) continue
+      const place = Math.round(item.x)
+      this.places.set(place, [...(this.places.get(place) ?? []), { x: item.x, y: item.y, width }])
+    }
+  }
+
+  /** Whether one of them stands above or below a text that has such a gap before it. */
+  hasBeside({ x, y, size }: PdfItem, width: number, isOtherPage: boolean): boolean {
+    const place = Math.round(x)
+    return [place - 1, place, place + 1].some((each) =>
+      this.places.get(each)?.some((gap) => {
+        const away = Math.abs(gap.y - y) / size
+        const isNear = (away > 0.5 && away < AROUND) || gap.width > SURELY * size || isOtherPage
+        return isNear && Math.abs(gap.x - x) < ALIGNED / 2 && gap.width + width > 2 * WIDE * size
+      }),
+    )
+  }
+}
+
+/** A page's texts as they were drawn, each whole: the wide blanks of a justified line don't stand below each other. */
+export function cellTexts(
+  items: readonly PdfItem[],
+  gaps: PageGaps,
+  ofOtherPages: readonly PageGaps[],
+): WrittenCell[] {
+  const beginsCell = (item: PdfItem, width: number) =>
+    width > NARROW * item.size &&
+    (width > SURELY * item.size ||
+      (width > WIDE * item.size && /^\p{N}/u.test(item.text)) ||
+      gaps.hasBeside(item, width, false) ||
+      ofOtherPages.some((page) => page.hasBeside(item, width, true)))
+  const cells: WrittenCell[] = []
+  /** Where the texts of the present line begin, and the first one of its row: below that may stand the next row. */
+  let [line, row] = [0, 0]
+  for (const [at, item] of items.entries()) {
+    const { text, x, y, width, size } = item
+    const before = items[at - 1]
+    const isSameLine = isBeside(item, before)
+    const above = isSameLine ? -1 : lineAbove(cells.slice(line), item) + line
+    const isNextLine = above >= line && (above !== row || above === cells.length - 1)
+    if (isNextLine) cells.push(joined(cells.splice(above)))
+    const cell = cells.at(-1)
+    if (cell && (isNextLine || (isSameLine && !beginsCell(item, gapBefore(item, before))))) {
+      cell.left = Math.min(cell.left, x)
+      cell.right = Math.max(cell.right, x + width)
+      cell.last = y
+      cell.text += ` ${text}`
+      continue
+    }
+    if (!isSameLine) line = cells.length
+    if (!before || y < before.y - size / 3) row = line
+    cells.push({ left: x, right: x + width, first: y, last: y, size, text })
+  }
+  return cells
+}
+
+const lineAbove = (line: readonly WrittenCell[], { x, y, size }: PdfItem): number =>
+  line.findIndex(
+    ({ left, last, ...above }) =>
+      last - y > size / 2 &&
+      last - y < PITCH * size &&
+      Math.abs(left - x) < ALIGNED &&
+      Math.abs(above.size - size) < size / 10,
+  )
+
+/** What wide blanks had parted. */
+const joined = (parts: readonly WrittenCell[]): WrittenCell => ({
+  ...parts[0]!,
+  right: Math.max(...parts.map(({ right }) => right)),
+  text: parts.map(({ text }) => text).join(' '),
+})

@@ -1,0 +1,250 @@
+import type { PdfItem } from '../drawn/pdf-extractor'
+import { ALIGNED, cellTexts, NARROW, PageGaps, textsApart, type WrittenCell } from './cell-texts'
+import { gridAt, type RuledGrid } from './ruled-grids'
+import type { RuledPage } from './ruled-tables'
+
+/** Texts beside each other, from the left. */
+interface TextRow {
+  page: number
+  cells: WrittenCell[]
+  /** Whether no other text of its page stands before it, but for a header. */
+  isFirst: boolean
+}
+
+type Span = readonly [left: number, right: number]
+
+/** Two texts beside each other may be anything: a name and a date, or the times of a transcript. */
+const LEAST_COLUMNS = 3
+const LEAST_ROWS = 3
+
+/** Of the text's size: so far apart stand a table's rows at most. */
+const BETWEEN_ROWS = 4
+/** Of the usual gap between them. */
+const FAR = 1.8
+/** Of a column's texts: so many stand below each other. */
+const MOST = 0.75
+/** Of the text's size: footnotes are smaller. */
+const NOTE_SIZE = 0.95
+
+/** Dots lead to the page's number: that is a table of contents. */
+const LEADER = /\.{4}|(?:\. ){4}/
+
+/** Whether texts stand far from each other on their lines: only then are the single words worth reading. */
+export const mayHaveTable = (items: readonly PdfItem[]): boolean =>
+  textsApart(items) >= LEAST_COLUMNS - 1
+
+/**
+ * The pages with the tables that have no lines, or too few to tell: their texts stand in rows, and leave columns free
+ * between them. What stands alone on the next page is the rest of any table whose columns it has.
+ */
+export function withOpenTables(pages: readonly RuledPage[]): RuledPage[] {
+  const all = pages.map((page) => ({ ...page, grids: [...page.grids] }))
+  const tables: OpenTable[] = []
+  for (const row of rowsIn(pages)) if (!tables.at(-1)?.add(row)) tables.push(new OpenTable(row))
+  for (const rows of tables.flatMap((table) => table.parts()))
+    if (isTable(rows)) for (const [page, grid] of gridsFor(rows, pages)) all[page]!.grids.push(grid)
+  return all
+}
+
+function rowsIn(pages: readonly RuledPage[]): TextRow[] {
+  const texts = pages.map(({ items, words }) =>
+    (words ?? items).filter(({ text }) => /[^\s•]/.test(text)),
+  )
+  const gaps = texts.map((items) => new PageGaps(items))
+  return withoutRunning(
+    texts.map((items, page) => {
+      const others = [gaps[page - 1], gaps[page + 1]].filter((each) => each !== undefined)
+      return rowsOf(cellTexts(items, gaps[page]!, others), page)
+    }),
+  )
+}
+
+/** The texts of a row are drawn after each other, and stand at the top, in the middle or at the end of their cells. */
+function rowsOf(texts: readonly WrittenCell[], page: number): TextRow[] {
+  const rows: TextRow[] = []
+  for (const text of texts) {
+    const row = rows.at(-1)?.cells
+    const isNext =
+      row &&
+      text.left > row.at(-1)!.right &&
+      row.some(({ first, last }) => text.last < first + 1 && text.first > last - 1)
+    if (isNext) row.push(text)
+    else rows.push({ page, cells: [text], isFirst: false })
+  }
+  return rows
+}
+
+/** Without headers and footers, which stand between a table's end on one page and its rest on the next. */
+function withoutRunning(pages: readonly (readonly TextRow[])[]): TextRow[] {
+  const keyOf = ({ cells }: TextRow) =>
+    `${Math.round(cells[0]!.first)} ${cells.map(({ text }) => text.replace(/\d+/g, '0')).join('|')}`
+  const counts = new Map<string, number>()
+  for (const rows of pages)
+    for (const key of new Set(rows.map(keyOf))) counts.set(key, (counts.get(key) ?? 0) + 1)
+  return pages.flatMap((rows) =>
+    rows
+      .filter((row) => row.cells.length >= LEAST_COLUMNS || counts.get(keyOf(row)) === 1)
+      .map((row, at) => ({ ...row, isFirst: at === 0 })),
+  )
+}
+
+const bottomOf = ({ cells }: TextRow): number => Math.min(...cells.map(({ last }) => last))
+const topOf = ({ cells }: TextRow): number => Math.max(...cells.map(({ first }) => first))
+const sizeOf = ({ cells }: TextRow): number => cells[0]!.size
+
+/** Null behind a page's end. */
+const gapAbove = (above: TextRow, row: TextRow): number | null =>
+  above.page === row.page ? bottomOf(above) - topOf(row) : null
+
+/** Where the texts of a table's columns stand, with those of one more row: between them, all rows leave room. */
+function columnsWith(columns: readonly Span[], { cells }: TextRow): Span[] {
+  const least = NARROW * cells[0]!.size
+  const all: [number, number][] = []
+  const spans = [...columns, ...cells.map(({ left, right }): Span => [left, right])]
+  for (const [left, right] of spans.sort(([one], [other]) => one - other)) {
+    const column = all.at(-1)
+    if (column && left < column[1] + least) column[1] = Math.max(column[1], right)
+    else all.push([left, right])
+  }
+  return all
+}
+
+const columnsOf = (rows: readonly TextRow[]): readonly Span[] => rows.reduce(columnsWith, [])
+
+const isIn =
+  ([left, right]: Span) =>
+  (cell: WrittenCell): boolean =>
+    cell.left >= left && cell.right <= right
+
+const filledIn = ({ cells }: TextRow, columns: readonly Span[]): number =>
+  columns.filter((column) => cells.some(isIn(column))).length
+
+/** Rows that leave the same columns free, as far as they were read. */
+class OpenTable {
+  private readonly rows: TextRow[]
+  private columns: readonly Span[]
+  /** Below its end on a page, footnotes may stand. */
+  private isEnded = false
+
+  constructor(first: TextRow) {
+    this.rows = [first]
+    this.columns = columnsWith([], first)
+  }
+
+  /** Whether the row belongs to these, or is a footnote below them. */
+  add(row: TextRow): boolean {
+    const above = this.rows.at(-1)!
+    const columns = columnsWith(this.columns, row)
+    const isSamePage = above.page === row.page
+    if (
+      !(isSamePage && this.isEnded) &&
+      isBelow(above, row) &&
+      columns.length >= Math.max(LEAST_COLUMNS, this.columns.length)
+    ) {
+      this.rows.push(row)
+      this.columns = columns
+      this.isEnded = false
+      return true
+    }
+    this.isEnded =
+      isSamePage &&
+      this.columns.length >= LEAST_COLUMNS &&
+      row.cells.length === 1 &&
+      sizeOf(row) < NOTE_SIZE * sizeOf(above)
+    return this.isEnded
+  }
+
+  /** What stands far from its rows, and fills not all columns, is no row: a heading, or a text. */
+  parts(): TextRow[][] {
+    const { rows, columns } = this
+    const gaps = rows.map((row, at) => (at > 0 ? gapAbove(rows[at - 1]!, row) : null))
+    const known = gaps.filter((gap) => gap !== null).sort((a, b) => a - b)
+    const usual = known[Math.floor(known.length / 2)] ?? 0
+    const filled = new Map(rows.map((row) => [row, filledIn(row, columns)]))
+    const parts: TextRow[][] = [[]]
+    for (const [at, row] of rows.entries()) {
+      const areFull = [rows[at - 1], row].every((each) => filled.get(each!) === columns.length)
+      if ((gaps[at] ?? 0) > FAR * usual && !areFull) parts.push([])
+      parts.at(-1)!.push(row)
+    }
+    // A word of the last cell may stand alone on the next page.
+    const isRow = (row: TextRow) =>
+      filled.get(row)! > 1 || (row.isFirst && /^\p{Ll}/u.test(row.cells[0]!.text))
+    return parts.map((part) => part.slice(part.findIndex(isRow), part.findLastIndex(isRow) + 1))
+  }
+}
+
+function isBelow(above: TextRow, row: TextRow): boolean {
+  const size = sizeOf(row)
+  const gap = gapAbove(above, row)
+  const isNext = gap === null ? row.isFirst : gap > size / 2 && gap < BETWEEN_ROWS * size
+  return isNext && Math.abs(sizeOf(above) - size) < size / 20
+}
+
+function isTable(rows: readonly TextRow[]): boolean {
+  const columns = columnsOf(rows)
+  const texts = rows.flatMap(({ cells }) => cells.map(({ text }) => text))
+  return (
+    columns.length >= LEAST_COLUMNS &&
+    rows.filter((row) => filledIn(row, columns) > 1).length >= LEAST_ROWS &&
+    columns.every((column) => isAligned(column, rows)) &&
+    !texts.some((text) => LEADER.test(text)) &&
+    texts.filter((text) => /\p{L}/u.test(text)).length >= rows.length
+  )
+}
+
+/** Whether a column's texts begin, end or have their middle below each other. */
+function isAligned(column: Span, rows: readonly TextRow[]): boolean {
+  const cells = rows.flatMap((row) => row.cells.filter(isIn(column)))
+  const places = [
+    cells.map(({ left }) => left),
+    cells.map(({ right }) => right),
+    cells.map(({ left, right }) => (left + right) / 2),
+  ]
+  const most = Math.ceil(MOST * cells.length)
+  return (
+    cells.length > rows.length / 3 &&
+    places.some((each) => {
+      const sorted = each.toSorted((a, b) => a - b)
+      return sorted.some((place, at) => sorted[at + most - 1]! - place < 2 * ALIGNED)
+    })
+  )
+}
+
+/** A grid for each page on which no lines show the table. */
+function gridsFor(rows: readonly TextRow[], pages: readonly RuledPage[]): [number, RuledGrid][] {
+  const ruled = new Map(
+    rows.flatMap(({ page, cells }) => {
+      const { left, right, first } = cells[0]!
+      const grid = gridAt(pages[page]!.grids, [(left + right) / 2, first])
+      return grid ? [[page, grid]] : []
+    }),
+  )
+  const [grid] = ruled.values()
+  const columns = grid?.columns ?? edgesOf(columnsOf(rows))
+  const free = new Set(rows.map(({ page }) => page).filter((page) => !ruled.has(page)))
+  return [...free].map((page) => {
+    const part = rows.filter((row) => row.page === page)
+    return [page, gridOf(part, columns)]
+  })
+}
+
+/** Where columns meet: longer texts than these may stand in the same one on other pages, and none begins further left. */
+const edgesOf = (columns: readonly Span[]): number[] => [
+  columns[0]![0] - 1,
+  ...columns.slice(1).map(([left], at) => (left + Math.max(columns[at]![1], left - 4)) / 2),
+  columns.at(-1)![1] + 1,
+]
+
+function gridOf(rows: readonly TextRow[], columns: readonly number[]): RuledGrid {
+  const tops = rows.map((row) => topOf(row) + sizeOf(row))
+  const bottom = bottomOf(rows.at(-1)!) - sizeOf(rows.at(-1)!) / 2
+  const cells = rows.flatMap((_, row) =>
+    columns.slice(1).map((right, column) => ({
+      ...{ row, column, rows: 1, columns: 1, left: columns[column]!, right },
+      ...{ top: tops[row]!, bottom: tops[row + 1] ?? bottom },
+    })),
+  )
+  const [left, right, top] = [columns[0]!, columns.at(-1)!, tops[0]!]
+  return { left, right, top, bottom, columns, hasColumnsDrawn: false, isOpen: true, cells }
+}
