@@ -38,8 +38,19 @@ const ANSWER_LINE = /^\s*(?:(?:\\?_){3,}|\.{5,}|…{2,})\s*$/
 /** The round bullet of a Word file, as it stands in a text that was copied out of it. */
 const ROUND_BULLETS = /(?:^[ \t]*o[ \t]+\S.*(?:\n+|$)){2,}/gm
 
-export const withBullets = (text: string): string =>
-  text.replace(ROUND_BULLETS, (list) => list.replace(/^([ \t]*)o(?=[ \t])/gm, '$1-'))
+/** "(Select all that / apply)" */
+const PARTED_REMARK = /(\([^()\n]{3,200})\n[ \t]*([^()\n]{3,200}\))/g
+
+/**
+ * A text with one line end and one kind of mark before its answers. Programs also write quotes for what is
+ * indented, and backslashes behind numbers that make no list.
+ */
+export const withUsualMarks = (text: string): string =>
+  text
+    .replace(/\r?\n(?:> ?)*/g, '\n')
+    .replace(PARTED_REMARK, '$1 $2')
+    .replace(/^([ \t]*(?:\d+|\p{L}))\\(?=[.)])/gmu, '$1')
+    .replace(ROUND_BULLETS, (list) => list.replace(/^([ \t]*)o(?=[ \t])/gm, '$1-'))
 
 export const listText = (line: string): string | null =>
   LIST_LINE.exec(line)?.[1]?.trimEnd() ?? null
@@ -85,7 +96,7 @@ export const textOfLine = (line: string): string =>
 export function looksLikeQuestionnaire(text: string): boolean {
   let questions = 0
   let options = 0
-  for (const line of withBullets(text.replaceAll('\r\n', '\n')).split('\n')) {
+  for (const line of withUsualMarks(text).split('\n')) {
     if (asks(textOfLine(line))) questions++
     else if (listText(line) !== null || boxText(line) !== null) options++
   }

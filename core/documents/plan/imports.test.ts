@@ -161,6 +161,10 @@ test('short lines above what is asked make the sections of a plain text', () => 
   expect(withTypedHeadings(text)).toBe(
     '# Guide 2024\n\n## Welcome\n\nThanks for coming.\n\n## Paying:\n\n- How?\n- Where?\n\nBye.',
   )
+  expect(withTypedHeadings('Leitfaden\n\n# Start\n\nWie?')).toMatch(/^# Leitfaden\n/)
+  const tight =
+    'Start\nSchön, dass Sie sich heute die Zeit für uns nehmen und\nhier sind.\nKauf\n1. Wie?'
+  expect(withTypedHeadings(tight).match(/^#+ .*/gm)).toEqual(['## Start', '## Kauf'])
   expect(withTypedHeadings('Ask about work\n\nHow?')).toBe('Ask about work\n\nHow?')
 })
 

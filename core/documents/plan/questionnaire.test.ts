@@ -32,6 +32,11 @@ test.each([
     '### How easy?\n\nType: scale 1–3 (1 = hard, 3 = easy)\n',
   ],
   [
+    'what another program made of indented answers',
+    '1\\. Which? (Select all that\napply)\n\n> a\\) Mail\n>\n> b\\) Chat',
+    '### Which? (Select all that apply)\n\nType: multiple choice\n\n- Mail\n- Chat\n',
+  ],
+  [
     'a scale by its ends',
     '**Q1: How easy was it?**\n1 = Hard\n2\n3\n4\n5 = Easy',
     '### How easy was it?\n\nType: scale 1–5 (1 = Hard, 5 = Easy)\n',

@@ -7,10 +7,10 @@ import {
   listText,
   scalePoint,
   textOfLine,
-  withBullets,
   withoutBox,
   withoutEmphasis,
   withoutLabel,
+  withUsualMarks,
 } from '../../reading/questionnaire-lines'
 import { headingOf, splitLines, startsFence } from '../model/markdown-lines'
 import {
@@ -36,9 +36,7 @@ import { wholeLine } from './whole-line'
 /** A questionnaire written for people, in the form of the survey questions file. */
 export function questionnaireMarkdown(markdown: string, study: string): string {
   if (parseSurvey(markdown).some(({ type }) => type !== null)) return markdown
-  const lines = unwrapped(
-    withPlainAnswers(splitLines(withBullets(markdown.replaceAll('\r\n', '\n')))),
-  )
+  const lines = unwrapped(withPlainAnswers(splitLines(withUsualMarks(markdown))))
   const writer = new SurveyWriter(lines)
   let inFence = false
   for (const [at, line] of lines.entries()) {

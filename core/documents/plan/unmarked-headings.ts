@@ -1,4 +1,6 @@
 import { asks, listText } from '../../reading/questionnaire-lines'
+import { GUIDES, PLANS, QUESTIONNAIRES } from '../../reading/sorting/kind-names'
+import { phrases, wordsIn } from '../../reading/sorting/name-rules'
 import { headingOf, listItemOf, plainTitle, splitLines } from '../model/markdown-lines'
 import { asksResearchQuestions } from '../model/research-question-titles'
 
@@ -6,6 +8,7 @@ import { asksResearchQuestions } from '../model/research-question-titles'
 
 const BOLD_LINE = /^\*\*([^*]{1,80})\*\*$/
 const LONGEST_TITLE = 80
+const FULL_LINE = 50
 const SENTENCE_END = /[.。।…]$/
 
 /** How far below its title a list's first question stands, in lines that aren't empty. */
@@ -30,35 +33,67 @@ function withBoldHeadings(markdown: string): string {
     return text && !asks(text) && !SENTENCE_END.test(text) ? text : null
   })
   if (titles.filter((title) => title).length < 2) return markdown
-  // The title was only larger than the text, as many are.
-  const asTitle = (line: string) => `# ${headingOf(line)!.text}`
+  // The title was only larger than the text, or bold as all others.
+  const top = lines.findIndex((line) => line.trim())
+  const asTitle = (line: string) => `# ${headingOf(line)?.text ?? titles[top]}`
+  const isTop = (at: number) =>
+    at === title || (title < 0 && at === top && isDocumentTitle(lines, at, titles))
   return lines
-    .map((line, at) => (titles[at] ? `## ${titles[at]}` : at === title ? asTitle(line) : line))
+    .map((line, at) => (isTop(at) ? asTitle(line) : titles[at] ? `## ${titles[at]}` : line))
     .join('\n')
+}
+
+const DOCUMENT_NAMES = phrases(...GUIDES, ...QUESTIONNAIRES, ...PLANS)
+
+/** Whether the first line is called what such documents are, or stands above the next title. */
+function isDocumentTitle(
+  lines: readonly string[],
+  at: number,
+  titles: readonly unknown[],
+): boolean {
+  const next = lines.findIndex((line, index) => index > at && line.trim())
+  return Boolean(titles[at]) && (Boolean(titles[next]) || DOCUMENT_NAMES.test(wordsIn(lines[at]!)))
 }
 
 const UNDERLINE = /^\s*(?:={3,}|-{3,})\s*$/
 
+const isShort = (line: string): boolean =>
+  /\p{L}/u.test(line) &&
+  line.length <= LONGEST_TITLE &&
+  !line.includes('\t') &&
+  !headingOf(line) &&
+  listText(line) === null &&
+  !asks(line) &&
+  !/[.。।…!！,;]$/.test(line.trimEnd())
+
+/** Some texts have a break at the end of each full line. */
+const goesOn = (line: string, next: string): boolean =>
+  /^\s*\p{Ll}/u.test(next) || (line.length > FULL_LINE && Boolean(next.trim()) && !isQuestion(next))
+
 /** A plain text has no marks at all: a guide's sections begin with short lines above what is said or asked. */
 export function withTypedHeadings(text: string): string {
   const lines = splitLines(text).filter((line) => !UNDERLINE.test(line))
-  if (lines.some((line) => headingOf(line))) return text
-  const isShort = (line: string) =>
-    /\p{L}/u.test(line) &&
-    line.length <= LONGEST_TITLE &&
-    !line.includes('\t') &&
-    listText(line) === null &&
-    !asks(line) &&
-    !/[.。।…!！,;]$/.test(line.trimEnd())
   const filled = lines.flatMap((line, at) => (line.trim() ? at : []))
-  const titles = filled.filter((at, index) => {
-    const next = lines[filled[index + 1] ?? -1]
-    const isAlone = !lines[at - 1]?.trim()
-    return isAlone && isShort(lines[at]!) && next !== undefined && (index === 0 || !isShort(next))
+  const [top = 0, second = 0] = filled
+  const following = new Map(filled.map((at, index) => [at, lines[filled[index + 1] ?? -1]]))
+  const isMarked = lines.some((line) => headingOf(line))
+  const titles = lines.map((line, at) => {
+    const next = following.get(at)
+    const isBelow = at - 1 === top || !isShort(lines[at - 1] ?? '')
+    const isApart = isBelow && !goesOn(line, lines[at + 1] ?? '')
+    return isShort(line) && isApart && next !== undefined && (at === top || !isShort(next))
   })
-  if (titles.length < 2) return text
-  for (const at of titles) lines[at] = `${at === filled[0] ? '#' : '##'} ${lines[at]!.trim()}\n`
-  return lines.join('\n').replace(/\n{3,}/g, '\n\n')
+  // Else the first section would be taken for the title.
+  if (isMarked && !(titles[top] && headingOf(lines[second]!)?.level === 1)) return text
+  if (!isMarked && titles.filter((title) => title).length < 2) return text
+  const isTop = isMarked || isDocumentTitle(lines, top, titles)
+  return lines
+    .map((line, at) => {
+      if (at === top && isTop) return `# ${plainTitle(line)}\n`
+      return titles[at] && !isMarked ? `## ${line.trim()}\n` : line
+    })
+    .join('\n')
+    .replace(/\n{3,}/g, '\n\n')
 }
 
 const isQuestion = (line: string): boolean => listItemOf(line) !== null || asks(line)

@@ -62,14 +62,14 @@ export function wholeLine(lines: readonly string[], at: number): { text: string;
   while (
     last - at < LONGEST_QUESTION - 1 &&
     isPlain(lines[last]) &&
-    !asks(lines[last]!) &&
+    !asks(joined(lines.slice(at, last + 1))) &&
     !hasBoxes(lines[last]!) &&
     isPlain(lines[last + 1]) &&
     !hasLabel(lines[last + 1]!) &&
     isParted(lines[last]!, lines[last + 1]!)
   )
     last++
-  return last > at && asks(lines[last]!)
-    ? { text: joined(lines.slice(at, last + 1)), last }
-    : { text: lines[at]!, last: at }
+  // A remark in brackets may go on, too: "Which? (Select all that / apply)"
+  const text = joined(lines.slice(at, last + 1))
+  return last > at && asks(text) ? { text, last } : { text: lines[at]!, last: at }
 }

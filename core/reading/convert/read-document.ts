@@ -3,6 +3,7 @@ import { readFile } from '../../system/read-file'
 import { pageOfBytes, textOfBytes } from '../foreign-text'
 import { DOCUMENT_LIMITS } from '../limits'
 import { bareExtension, type SourceFormat } from '../model/formats'
+import { withFontSigns } from '../symbol-font'
 import { tableMarkdown } from '../tables/markdown-table'
 import { tableOf } from '../tables/table-file'
 import { TableFormatError } from '../tables/xlsx-reader'
@@ -21,7 +22,8 @@ interface SourceAdapter {
   toMarkdown(bytes: Uint8Array): string | Promise<string>
 }
 
-const text = (bytes: Uint8Array): string => unixLines(textOfBytes(bytes))
+/** Boxes and bullets copied out of Word are letters that only its fonts have. */
+const text = (bytes: Uint8Array): string => withFontSigns(unixLines(textOfBytes(bytes)))
 
 function table(format: 'csv' | 'xlsx', bytes: Uint8Array): string {
   try {

@@ -11,7 +11,7 @@ import {
   isLettered,
   listText,
   textOfLine,
-  withBullets,
+  withUsualMarks,
 } from '../questionnaire-lines'
 
 const FEWEST_ASKED = 3
@@ -36,11 +36,11 @@ export const asksSeveral = (lines: readonly string[]): boolean =>
 const inRow = (line: string): string[] =>
   new RegExp(ANY_BOX).test(line)
     ? [line.replaceAll('|', ' ').trim()]
-    : line.split(/(?<!\\)\||(?<=[?？؟])\s+/).filter((text) => text.trim())
+    : line.split(/(?<!\\)\||(?<=[?？؟]|\p{Script=Greek};)\s+/u).filter((text) => text.trim())
 
 /** The lines below headings that say something. */
 const linesOf = (text: string): string[] =>
-  withPlainAnswers(withBullets(text).split('\n'))
+  withPlainAnswers(withUsualMarks(text).split('\n'))
     .flatMap((line) => (line.startsWith('|') ? inRow(line) : line))
     .filter((line) => /[^\s|:-]/.test(line) && (!headingOf(line) || isQuestion(line)))
 

@@ -4,17 +4,17 @@
  */
 
 export const GUIDES = [
-  'guide, interview questions, interview script, topic guide',
+  'guide, interview questions, interview script, test script',
   '*leitfaden, interviewfragen, gesprächsfragen, *interviewguide',
   "grille d'entretien, trame d'entretien, canevas d'entretien, questions d'entretien",
   'guion, guía de entrevista*, guía entrevista*, guía de preguntas, guía de discusión, pauta de entrevista*, preguntas de entrevista*, preguntas entrevista*',
   'roteiro, guião, guia de entrevista*, guia entrevista*, perguntas da entrevista, perguntas de entrevista*, perguntas entrevista*',
-  "traccia intervist*, traccia di intervista, traccia d'intervista, traccia dell'intervista, traccia per l'intervista, guida intervist*, guida all'intervista, guida per l'intervista, domande intervist*, domande dell'intervista, domande per l'intervista, scaletta intervist*",
+  "traccia focus group, traccia intervist*, traccia di intervista, traccia d'intervista, traccia dell'intervista, traccia per l'intervista, guida intervist*, guida all'intervista, guida per l'intervista, domande intervist*, domande dell'intervista, domande per l'intervista, scaletta intervist*",
   'interviewleidraad, *gespreksleidraad, topiclijst, interviewvragen, gespreksvragen',
   'intervjuguide*, intervjumall*, intervjufrågor, samtalsguide, frågeguide, interviewspørgsmål, spørgeguide, samtaleguide, intervjuspørsmål',
   '*haastattelurunko, *haastattelukysymykset, keskustelurunko',
   'scenariusz wywiad*, scenariusz rozmowy, przewodnik wywiadu, dyspozycje do wywiad*, pytania do wywiad*',
-  'scénář rozhovor*, osnova rozhovor*, otázky k rozhovor*, otázky na rozhovor*, scenár rozhovor*',
+  'scénář rozhovor*, scénář testování, osnova rozhovor*, otázky k rozhovor*, otázky na rozhovor*, scenár rozhovor*',
   'interjúvázlat*, interjú vázlat*, interjúkérdések, interjú kérdések, *vezérfonal*, ghid, ghidul, întrebări interviu',
   'görüşme formu, görüşme kılavuzu, görüşme soruları, mülakat formu, mülakat soruları, röportaj soruları',
   'οδηγός συνέντευξης, ερωτήσεις συνέντευξης',
@@ -49,7 +49,7 @@ export const RESULTS = [
 ]
 
 export const PLANS = [
-  'plan, research brief, brief, *forschungsplan, *testplan, studienplan, untersuchungsplan, studienkonzept, forschungskonzept, erhebungskonzept',
+  'plan, research brief, brief, *forschungsplan, *testplan, testkonzept, projektplan, studienplan, untersuchungsplan, studienkonzept, forschungskonzept, erhebungskonzept',
   "protocole de recherche, protocole d'étude, protocolo de investigación, protocollo di ricerca, plano de pesquisa, plano da pesquisa, plano de estudo, plano de investigação, plano de testes, projeto de pesquisa, piano di ricerca, piano della ricerca, piano dello studio, piano del test, piano di test",
   'onderzoeksplan, onderzoeksopzet, onderzoeksvoorstel, forskningsplan, undersökningsplan, studieplan, undersøgelsesplan, undersøkelsesplan, tutkimussuunnitelma*, testisuunnitelma, testaussuunnitelma',
   'kutatási terv*, tesztterv, vizsgálati terv, planul, araştırma planı, çalışma planı, test planı, σχέδιο έρευνας, ερευνητικό σχέδιο, σχέδιο μελέτης, план',
@@ -76,7 +76,7 @@ export const PEOPLE = [
 
 export const DIARIES = [
   'diary, diaries, *tagebuch, journal, diario, diário, *dagboek, *dagbok, *dagbog, *päiväkirja, dziennik, dzienniczek, deník, denník, *napló, jurnal, günlük, günlüğü, ημερολόγιο, дневник, щоденник',
-  'يوميات, יומן, 日記, 日记, 일기, nhật ký, buku harian',
+  'يوميات, יומן, 日記, 日记, 日志, 日誌, 일기, 일지, nhật ký, buku harian',
 ]
 
 export const FIELD_NOTES = [
