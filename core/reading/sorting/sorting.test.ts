@@ -121,6 +121,11 @@ test.each([
     'transcript: Lines start with times or speakers',
   ],
   [
+    lines('| Hannah | It was late, and I was alone. |', 6),
+    'transcript: Lines start with times or speakers',
+  ],
+  [lines('| X | It is sent. |', 6), 'source: A document'],
+  [
     `| Done | Task |\n| --- | --- |\n${lines('| Yes | It was easy. |\n| Yes | It took long. |\n| No | It is hidden. |', 3)}`,
     'source: A document',
   ],

@@ -383,6 +383,38 @@ const FIRST_NAMES = [
   Luděk Magda Radmila Vendula Zdenka Щукин Всеволод Георгий Давид Данил Наталия Прасковья Раиса
   Тихон Яков Yuli Suartana Ani Arief Dimas Fitri Galih Iin Lukman Nanda Rani Ratih Reza Suryadi Tini
   Tono Udin Widodo Yanto Yudi Zulkifli حداد`,
+  `Ákos Zsuzsa Zsuzsi Piroska Csongor Gyöngyvér Gyöngyi Örs Botond Dezső Elemér Endre Ernő Géza
+  Gergely Gyula Jenő Kálmán Károly Lajos Levente Márton Mátyás Miklós Mihály Ottó Rezső Szabolcs
+  Szilárd Tivadar Vilmos Zsombor Milán Marcell Dániel Andor Annamária Beáta Bernadett Boglárka
+  Borbála Boróka Edina Emese Enikő Etelka Fruzsina Hajnalka Irén Jolán Julianna Klári Mariann Márta
+  Melinda Mónika Noémi Orsolya Panni Rozália Sára Szilvia Terézia Teréz Tímea Tünde Vivien Ștefania
+  Răzvan Viorica Ilinca Matei Doina Zamfira Dragoș Alin Aurel Călin Cătălin Cezar Ciprian Claudiu
+  Corneliu Costel Cosmin Dănuț Dorin Dumitru Emanuel Gabi Gavril Gelu Horia Horațiu Iacob Ilie
+  Iulian Laurențiu Liviu Lucian Mircea Mitică Nelu Nicolae Nicu Octavian Ovidiu Petre Petru Relu
+  Sorin Tudor Valeriu Vasilica Viorel Vlad Adina Anca Anișoara Cătălina Corina Crina Dorina
+  Florentina Florica Georgeta Georgiana Ghizela Iulia Larisa Lenuța Luminița Marilena Marinela
+  Mirela Nicoleta Oana Otilia Rodica Sanda Smaranda Sorina Håkon Eetu Leevi Aada Jørn Rigmor
+  Tjalling Caetano Eufemia Thandiwe Sue Rangga`,
+  `健太 美咲 恵子 大輔 由美 翔 千代 翔太 拓也 直樹 健一 正雄 和夫 一郎 太郎 次郎 三郎 花子 幸子 和子 洋子 京子 陽子 久美子 裕子 智子 明美 真由美 直美 麻衣 陽菜 結衣
+  結菜 美穂 奈緒 絵里 香織 由紀 優子 陽太 大翔 悠真 悠斗 颯太 秀樹 哲也 達也 和也 雄太 涼太 博 文子 節子 敏子 良子 美智子 さゆり 里美 早苗 순자 영자 미숙 영숙 정희
+  경희 은주 선영 소영 혜경 지영 서윤 하윤 지호 시우 예준 주원 지후 도현 서준 은우 태현 우진 승민 현준 재민 유나 채원 지안 수아 다은 소희 나연`,
+  `فاطمه رضا شهین آرش پژمان اکبر اصغر ایرج بابک بهروز بهمن بیژن پرویز پیمان جمشید حامد خسرو سهراب
+  سیاوش شاهین شهرام فریبرز فریدون کیوان منوچهر مهرداد هوشنگ یاشار آزاده اکرم بهاره پروین زهره ژاله
+  سودابه سیمین شهلا شهناز طاهره فرزانه فریبا کبری مژگان معصومه منیژه مهسا مهناز نسترن هانیه אסף צביה
+  אליקים איתי אלעד בועז בנימין גבי גלעד גדי דביר חגי יוני ישי לירון מוטי נתן נתנאל עוזי עופר עמוס
+  עמיחי עמנואל פנחס צחי רפי שגיא תומר אביבה איריס אפרת בתיה גילה זהבה לימור נגה נטע נילי נירית עדינה
+  עליזה פנינה צילה רחלי שולה שושי שירלי رباب أم_كريم ابتسام أميرة باسل بسام جابر جورج حسناء رشا رغد
+  رنا روان زهير سهيل طلال عايدة عبدالحميد عبدالكريم عدنان عزة عصام فاتن فاروق فواز كارم ماهر مشعل
+  معتز ميرا ناجي نجيب هاجر يارا`,
+  `कमला विक्रम आरव फूलमती उर्मिला कौशल्या गौरी दुर्गा नंदिनी बबीता बिमला मालती मंजुला रश्मि रुक्मिणी
+  रूपा रेणु विमला शकुंतला शारदा शीला सावित्री सीता सुमित्रा सुशीला हेमा अनुज अमरनाथ अभिषेक कपिल
+  कैलाश जगदीश जितेंद्र देवेंद्र धर्मेंद्र निखिल प्रमोद बलराम भरत मनीष महेंद्र मुकुल रघु रणजीत रमन
+  राजीव राजेंद्र वीरेंद्र सतीश सुधीर सुभाष सुरेंद्र हरीश`,
+  `Ασπασία Άγγελος Πολυξένη Αγγελος Αλέκος Αλέξης Αναστάσης Αντώνιος Αχιλλέας Γιάννα Ευθύμιος
+  Ζαχαρίας Ιάκωβος Ιορδάνης Κυριάκος Λίνα Μανόλης Μαίρη Μελίνα Νεφέλη Πόπη Προκόπης Ραφαήλ Ρούλα
+  Σίμος Σωκράτης Σούλα Στέφανος Στράτος Τζένη Τριαντάφυλλος Τούλα Φραγκίσκος Χάρης Χρύσα Варя
+  Аграфена Мелашка Агафья Аксинья Анюта Боря Валя Вася Витя Володя Гриша Гоша Дуся Ира Костик Лена
+  Люба Люда Маруся Митя Настя Наталка Петя Толя Федя Юра Яша Оленка Параска Степанида Явдоха`,
 ]
 
 /** Who comes in for a moment is often called by what they are. In Vietnamese, that has two words. */
@@ -401,6 +433,15 @@ const ROLES = [
   gespreksleider prowadzący prowadząca samtalsledare informant görüşülen респондент респондентка ведущий ведущая モデレーター
   采访人 연구자 인터뷰어 المحاورة الباحثة المشاركة المستجيب výzkumník výzkumnice người_phỏng_vấn người_trả_lời người_tham_gia
   narasumber responden peserta proband probandin`,
+  `anketar anketář dotazovaný dotazovaná respondentka invitada invitado convidado convidada ospite
+  gæst vieras haastateltava moderaattori møteleder mødeleder mötesledare kérdező kutató résztvevő
+  válaszadó vendég riporter interjúalany interjúkészítő intervievatoare intervievator cercetător
+  cercetătoare respondentă invitat invitată participantă konuk görüşülen_kişi ερευνήτρια ερωτώμενη
+  ερωτώμενος καλεσμένος καλεσμένη συνεντεύκτρια гостья гість гостя гостинка інтерв'юерка дослідниця
+  опитувана المنسقة المنسق الضيف الضيفة חוקר חוקרת מנחה מרואיין מרואיינת אורח אורחת مصاحبه‌گر
+  مصاحبه‌کننده مصاحبه‌شونده پژوهشگر مجری شرکت‌کننده پاسخگو پاسخ‌دهنده مهمان साक्षात्कारकर्ता
+  शोधकर्ता संचालक प्रतिभागी उत्तरदाता मेहमान 嘉宾 嘉賓 来宾 來賓 ゲスト 게스트 nghiên_cứu_viên điều_phối_viên
+  khách_mời tamu prowadzący_rozmowę`,
   `partner husband wife man woman mother father mum mom dad son daughter child kid brother sister grandmother
   grandfather colleague coworker neighbour neighbor friend observer nurse doctor waiter waitress receptionist secretary
   assistant manager boss customer guest visitor teacher student translator interpreter driver cashier technician
@@ -470,6 +511,9 @@ const BEGINS = new Set([...FIRST, ...setOf(TITLES)])
 const ALONE = setOf(...ROLES)
 const BEFORE_NAMES = setOf(ADDRESSES)
 
+/** Behind a name: `Yıldız Hanım` */
+const HONOURED = /\s(?:hanım|bey|जी|साहब)$/iu
+
 /** Somebody's initial, or "question". */
 const ONE_LETTER = /^\p{Lu}\.?$/u
 
@@ -498,6 +542,7 @@ export const isCommonName = (name: string): boolean => {
     ((beginsSo || (BEFORE_NAMES.has(first) && /\s/.test(name))) && looksLikeName(name)) ||
     ALONE.has(called.replace(/\s*\p{N}+$|[:*/_·(]\p{Ll}{1,5}\)?$/gu, '')) ||
     ONE_LETTER.test(name) ||
+    HONOURED.test(name) ||
     WITHOUT_BLANKS.test(name)
   )
 }

@@ -2,7 +2,10 @@ import { TIME } from './clock-time'
 import { takingTurns } from './speaker-name'
 import { speakingNames } from './speaking-names'
 import { AHEAD, ANYBODY, mayBeName, turnsOn } from './turn'
-import { HAS_SIGN, kindOf, looksLikeName, SMALL } from './turn-names'
+import { countNames, HAS_SIGN, kindOf, looksLikeName, SMALL } from './turn-names'
+
+/** So much more often somebody's name comes as it is meant. */
+const LEAST_TIMES = 3
 
 const anyOf = (names: readonly string[]): string =>
   names.map((name) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')).join('|')
@@ -12,7 +15,7 @@ const anyOf = (names: readonly string[]): string =>
  * forgotten colon is sure in `Ana Ruiz Words` alone: "Ana" may as well be somebody who is spoken of.
  */
 export function withMistypedColons(written: readonly string[]): readonly string[] {
-  const lines = withGluedNames(written)
+  const lines = withUsualCapitals(withGluedNames(written))
   const turns = turnsOn(lines).filter((turn) => turn !== null)
   const usual = new Map(turns.map(({ index, name }) => [index, name]))
   const names = [
@@ -42,6 +45,26 @@ export function withMistypedColons(written: readonly string[]): readonly string[
     return slip ? line.replace(slip, '$1$2: ') : line.replace(besideTime, '$1 ($2) ')
   })
   return mended.some((line, index) => line !== lines[index]) ? mended : lines
+}
+
+const BEGINS_SMALL = new RegExp(`^${SMALL}`, 'u')
+
+/** A Turkish İ has two signs in small letters. */
+const small = (name: string): string => name.toLowerCase().replace('\u0307', '')
+
+/** `ana: words`, among many of Ana's */
+function withUsualCapitals(lines: readonly string[]): readonly string[] {
+  const turns = turnsOn(lines)
+  const counts = countNames(turns.filter((turn) => turn !== null))
+  const usual = new Map<string, string>()
+  for (const name of counts.keys()) if (!usual.has(small(name))) usual.set(small(name), name)
+  if (usual.size === counts.size) return lines
+  return lines.map((line, index) => {
+    const { name = '', at = 0 } = turns[index] ?? {}
+    const own = usual.get(small(name)) ?? name
+    const isSlip = BEGINS_SMALL.test(name) && counts.get(own)! >= LEAST_TIMES * counts.get(name)!
+    return isSlip ? `${line.slice(0, at)}${own}${line.slice(at + name.length)}` : line
+  })
 }
 
 /** "Nutzer:innen sagen" is one word. */

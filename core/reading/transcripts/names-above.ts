@@ -1,3 +1,4 @@
+import { isCommonName } from './common-names'
 import { withSaidColons } from './plain-signs'
 import { takingTurns } from './speaker-name'
 import { speakingAmong } from './speaking-among'
@@ -23,6 +24,11 @@ export function withColons(lines: readonly string[], speakers: Set<string>): rea
   const written = filled.map((index) => lines[index]!)
   const besideTimes = namesBesideTimes(written)
   const again = besideTimes ?? namesAgain(written)
+  const [alone = ''] = again
+  if (again.size === 1 && standsAlone(alone, lines)) {
+    speakers.add(alone)
+    return lines.map((line) => (line === alone ? `${line}:` : withSaidColons(line)))
+  }
   const turns = written.flatMap((line, place) => (again.has(line) ? [place] : []))
   // Without empty lines between them, there are no paragraphs.
   const begun = filled.filter((index) => !lines[index - 1])
@@ -51,6 +57,14 @@ export function withColons(lines: readonly string[], speakers: Set<string>): rea
   for (const name of speaking) speakers.add(name)
   const spoken = new Set(above.flatMap(({ name, index }) => (speaking.has(name) ? [index] : [])))
   return lines.map((line, index) => (spoken.has(index) ? `${line}:` : withSaidColons(line)))
+}
+
+/** Whoever dictates, and has a name above each paragraph. Below the headings "Notes", nobody speaks. */
+function standsAlone(name: string, lines: readonly string[]): boolean {
+  if (!isCommonName(name)) return false
+  const filled = lines.slice(lines.indexOf(name)).filter(Boolean)
+  const turns = filled.filter((line) => line === name).length
+  return turns >= FEWEST && turns * 3 >= filled.length
 }
 
 /** Those that come again, and never next to each other: "Okay" comes again, too, but next to names. */

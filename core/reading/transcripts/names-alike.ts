@@ -28,6 +28,7 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
   const mostWords = names.reduce((most, name) => Math.max(most, wordsIn(name)), 0)
   const longest = names.reduce((most, name) => Math.max(most, withoutRole(name).length), 0)
   return (name) => {
+    if (areSeveral(name, counts)) return 'alike'
     if (isNobody(name) || headings.has(name)) return 'nobody'
     if (NO_NAME.test(name)) return 'noName'
     const isName = looksLikeName(name) || isCommonName(name)
@@ -46,6 +47,15 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
     // Whoever asks may be called otherwise: `I`, beside `P1` and `P2`.
     return isTelling && alike > 1 && alike >= names.length - 1 ? 'unlike' : 'any'
   }
+}
+
+const AND =
+  /\s*[&/+]\s*|\s(?:and|und|et|y|e|en|och|og|ja|i|a|és|și|ve|và|dan|και|и|та|و|और)\s|(?<=\p{Lo})[と和와과、]/u
+
+/** `Ana & Bo`, who speak alone, too, say something together. */
+function areSeveral(name: string, counts: ReadonlyMap<string, number>): boolean {
+  const names = name.split(AND)
+  return names.length > 1 && names.every((each) => counts.has(each))
 }
 
 const COUNTED = /^(\D*\p{L}\D*?)\s?(\d+)$/u

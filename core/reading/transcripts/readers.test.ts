@@ -403,6 +403,33 @@ test.each([
     ],
   ],
   [
+    'a small letter by mistake, and two who say something together',
+    'small.txt',
+    [
+      ...['Speaker 1: Why?', 'Speaker 2: It was gone.', 'Speaker 1: And you?', 'Speaker 3: No.'],
+      ...['speaker 1: Why?', 'Speaker 2 & Speaker 3: So.', 'Speaker 1: Ah.', 'Speaker 2: Yes.'],
+    ],
+    expect.arrayContaining(['4-5 Speaker 1: Why?', '5-6 Speaker 2 & Speaker 3: So.']),
+  ],
+  [
+    'a time in brackets behind what somebody says',
+    'met.txt',
+    [
+      ...['Ana  0:01', 'Why?', '', 'Bo  0:03', 'We met there. (15:30)', '', 'Ana  0:05', 'And?'],
+      ...['', 'Bo  0:07', 'I left at once. (15:40)'],
+    ],
+    [
+      ...['1-3 Ana: Why?', '3-5 Bo: We met there. (15:30)', '5-7 Ana: And?'],
+      '7-7 Bo: I left at once. (15:40)',
+    ],
+  ],
+  [
+    'one person alone, named above each paragraph',
+    'alone.txt',
+    ['Hannah', 'Rain.', 'Hannah', 'Sun.', 'Hannah', 'Wind.', 'Hannah', 'Late.'],
+    ['untimed', '0-1 Hannah: Rain.', '1-2 Hannah: Sun.', '2-3 Hannah: Wind.', '3-4 Hannah: Late.'],
+  ],
+  [
     'who speaks once, and a thing that is named before a colon',
     'once-or-never.txt',
     [

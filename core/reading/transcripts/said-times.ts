@@ -41,14 +41,20 @@ export function withSaidTimes(lines: readonly WrittenLine[]): WrittenLine[] {
 const speakersBesideNoTime = (lines: readonly WrittenLine[]): Set<string> =>
   takingTurns(lines.map(({ timed, text }) => (timed ? null : withSpeaker(text).speaker)))
 
+/** Of all times. Below one, somebody may begin who speaks once. */
+const MOST_MARKS = 0.8
+
 /** Each time stands alone, and below it somebody begins who takes turns: nobody says those. */
 function areMarks(lines: readonly WrittenLine[]): boolean {
   const speakers = speakersBesideNoTime(lines)
-  return lines.every(({ timed }, index) => {
+  const times = lines.flatMap(({ timed }, index) => (timed ? [index] : []))
+  const marks = times.filter((index) => {
+    const { speaker, words } = lines[index]!.timed!
     const next = lines[index + 1]
     const begins = next && !next.timed && speakers.has(withSpeaker(next.text).speaker ?? '')
-    return !timed || (!timed.speaker && !timed.words && begins)
+    return !speaker && !words && begins
   })
+  return marks.length >= MOST_MARKS * times.length
 }
 
 /** Lines from one time to the next. Who tells when they get up and when they eat says more between. */

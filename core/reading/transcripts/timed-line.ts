@@ -33,6 +33,8 @@ const HEADERS = [
   form(`(${ANYBODY})(?::\\s+|：\\s*)${AT}()()$`),
   form(`(${ANYBODY})\\s*${OPEN}(${TIME})${CLOSE}\\s*(:(?=\\s)|：)\\s*(.*)$`),
 ]
+/** "We met there. (15:30)": nobody is called so. */
+const SENTENCE = /(?:[?!。？！…؟।]|\p{L}{4,}\.)$/u
 /** A dash right before a number is a minus. */
 const LEADING = form(`${AT}(?:\\s*[-–—|:](?=\\s|$)|[-–—|:])?\\s*(.*)$`)
 
@@ -81,7 +83,7 @@ export function timedLine(line: string, headers: readonly RegExp[]): TimedLine |
   const [, leading, rest = ''] = LEADING.exec(text) ?? []
   for (const shape of [BRACKETED, NAMED_AT, HEADER, ...(leading ? [] : headers)]) {
     const [, speaker, start, colon, words = ''] = shape.exec(text) ?? []
-    if (!speaker || !start) continue
+    if (!speaker || !start || SENTENCE.test(speaker)) continue
     const maySpeak = shape === NAMED_AT ? !colon : shape !== BRACKETED && isBare(start)
     return { start, end, speaker, words, isCue: isWritten, maySpeak }
   }

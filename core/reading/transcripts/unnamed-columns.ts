@@ -1,7 +1,8 @@
 import { saysYesOrNo } from '../../quant/model/missing-answers'
 import { clockSeconds } from './clock-time'
+import { isCommonName } from './common-names'
 import { takingTurns } from './speaker-name'
-import { transcriptColumns } from './table'
+import { nameIn, transcriptColumns } from './table'
 import { ASKS } from './turn'
 
 /** A name has no more signs. */
@@ -39,11 +40,14 @@ export function columnsOf(rows: Rows): Columns | null {
   const text = given?.text ?? lengths.indexOf(longest)
   if (!given && longest * 2 <= lengths.reduce((sum, length) => sum + length, 0)) return null
   const mayBe = (column: number) => column !== text && column !== start
+  const isAlone = speaksAlone(columns, text)
   const [speaker, ...others] = columns.flatMap((cells, column) =>
-    mayBe(column) && areNames(given ? cells.slice(1) : cells, start >= 0) ? [column] : [],
+    mayBe(column) && areNames(given ? cells.slice(1) : cells, start >= 0 || isAlone)
+      ? [column]
+      : [],
   )
   if (speaker === undefined) return null
-  const mayBeRemarks = !given && start < 0 && !isAsked(columns[text]!)
+  const mayBeRemarks = !given && start < 0 && !isAlone && !isAsked(columns[text]!)
   // Beside tasks may stand both who does them and whether they are done.
   const haveAnswers = columns.some((cells, column) => mayBe(column) && areYesAndNo(cells))
   if (mayBeRemarks && (others.length > 0 || haveAnswers || comeAsTheyFall(columns[speaker]!)))
@@ -75,6 +79,23 @@ function areNames(cells: readonly string[], isTimed: boolean): boolean {
     takingTurns(names).size > (isTimed ? 0 : 1) &&
     names.every((name) => name.length <= LONGEST_NAME && !ENDS_SENTENCE.test(name)) &&
     size <= 2 + names.length * (isTimed ? 2 / 3 : 1 / 2)
+  )
+}
+
+const FEWEST_ALONE = 4
+const SENTENCE = /[.?!…。？！؟।]\P{L}*$/u
+
+/** Whoever dictates stands in each row, but for a header, beside sentences. An "X" ticks them off. */
+function speaksAlone(columns: readonly (readonly string[])[], text: number): boolean {
+  const said = columns[text]!
+  const isOne = ([first, ...cells]: readonly string[]) =>
+    cells.length >= FEWEST_ALONE &&
+    cells[0]!.length > 1 &&
+    isCommonName(nameIn(cells[0]!)) &&
+    cells.every((cell) => cell === cells[0]) &&
+    (first === cells[0] || !SENTENCE.test(said[0]!))
+  return (
+    said.filter((cell) => SENTENCE.test(cell)).length > MOST * said.length && columns.some(isOne)
   )
 }
 
