@@ -75,8 +75,8 @@ export function withRuledTables(pages: readonly RuledPage[]): PdfItem[][] {
   const all = withOpenTables(pages)
   if (all.every(({ grids }) => grids.length === 0)) return pages.map(({ items }) => items)
   const read = all.map(tablesOf)
-  withUnbrokenWords(read.flat())
   withTablesAcrossPages(read)
+  withUnbrokenWords(read.flat())
   return read.map((parts) =>
     parts.flatMap((part) =>
       isRuledTable(part)
