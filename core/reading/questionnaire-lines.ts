@@ -31,6 +31,8 @@ const WORDED_LABEL = new RegExp(`^${WORDED}(?!\\([^)]*\\)$)\\S`, 'iu')
 /** A question mark of any language (the Greek one is a semicolon), and behind it at most a remark in brackets. */
 const QUESTION_END =
   /(?:[?？؟]|(?<=\p{Script=Greek}["”»)]?)[;\u037e])\s*(?:(?:\([^)]*\)|（[^）]*）|\\?\[[^\]]*\])\s*)?$/u
+/** Japanese forms ask so more often than with a question mark. */
+const REQUEST = /(?:教えて|(?:お)?聞かせ|お答え)(?:ください|下さい|いただけますか)[。.]?$/u
 /** How far from the end it is looked for. */
 const LONGEST_END = 1000
 const ANSWER_LINE = /^\s*(?:(?:\\?_){3,}|\.{5,}|…{2,})\s*$/
@@ -85,7 +87,8 @@ export const withoutBox = (text: string): string => text.replace(new RegExp(`^${
 /** Whether a text asks something, as far as its form tells. */
 export function asks(text: string): boolean {
   const plain = withoutEmphasis(text)
-  return QUESTION_END.test(plain.slice(-LONGEST_END)) || WORDED_LABEL.test(plain)
+  const end = plain.slice(-LONGEST_END)
+  return QUESTION_END.test(end) || REQUEST.test(end) || WORDED_LABEL.test(plain)
 }
 
 /** What a line says once its heading or list marks are gone. */

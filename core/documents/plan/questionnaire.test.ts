@@ -22,6 +22,11 @@ test.each([
     '### Wie alt?\n\nType: single choice\n\n- Unter 18\n- 18 bis 34\n\n### Womit zahlen Sie?\n\nType: single choice\n\n- Bar\n- Karte\n\n(Bitte nur eine Antwort)\n\nDanke für alles.\n',
   ],
   [
+    'statements that share their answers',
+    'It is easy.\n\n- No\n- So-so\n- Yes\n\nIt is quick.\n\nNo\n\nSo-so\n\nYes\n\n年齢を教えてください。',
+    '### It is easy.\n\nType: single choice\n\n- No\n- So-so\n- Yes\n\n### It is quick.\n\nType: single choice\n\n- No\n- So-so\n- Yes\n\n### 年齢を教えてください。\n',
+  ],
+  [
     'statements to rate',
     'How easy?\n\n|  | 1 (hard) | 2 | 3 (easy) |\n| --- | --- | --- | --- |\n| Paying | ○ | ○ | ○ |\n| Signing in | ○ | ○ | ○ |',
     '### How easy?\n\nType: scale 1–3 (1 = hard, 3 = easy)\n\n|  | 1 (hard) | 2 | 3 (easy) |\n| --- | --- | --- | --- |\n| Paying | ○ | ○ | ○ |\n| Signing in | ○ | ○ | ○ |\n',
