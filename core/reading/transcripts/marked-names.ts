@@ -9,12 +9,11 @@ import { countNames } from './turn-names'
 export const MARKS = { bold: '\ue002', heading: '\ue003' }
 
 const ANY_MARK = new RegExp(`[${MARKS.bold}${MARKS.heading}]`, 'g')
-/** Or a slip of the finger, or none. */
-const COLON = String.raw`(?:\s*[:：;]+)?`
-const MARKED = new RegExp(
-  `^(${AHEAD}?)${ANY_MARK.source}(${ANYBODY})${COLON}${ANY_MARK.source}(?:\\s*[-–—]\\s|${COLON})\\s*(.*)$`,
-  'su',
-)
+/** Or a slip of the finger. */
+const COLON = String.raw`\s*[:：;]+`
+/** Behind a colon, a dash is said. */
+const SIGN = `(?:${COLON}${ANY_MARK.source}|${ANY_MARK.source}(?:\\s*[-–—]\\s|${COLON})?)`
+const MARKED = new RegExp(`^(${AHEAD}?)${ANY_MARK.source}(${ANYBODY})${SIGN}\\s*(.*)$`, 'su')
 export const withoutMarks = (text: string): string => text.replace(ANY_MARK, '')
 
 /** Of all lines: answers have several paragraphs. */

@@ -403,6 +403,15 @@ test.each([
     ],
   ],
   [
+    'a time each minute, never above one of them',
+    'each-minute.txt',
+    [
+      ...['0:01', 'Ana: Why?', 'Bo: So.', '1:04', 'Ana: And?', 'Bo: No.', '2:02', 'Ana: Ah.'],
+      ...['3:07', 'Ana: And you?', '4:01', 'Cy: Yes.', '5:03', 'Ana: Why?', '6:02', 'Cy: Hm.'],
+    ],
+    expect.arrayContaining(['1-64 Bo: So.', '64-122 Bo: No.']),
+  ],
+  [
     'a small letter by mistake, and two who say something together',
     'small.txt',
     [
@@ -1156,6 +1165,12 @@ test.each([
       '**Bo** So.',
     ],
     ['untimed', '0-1 Ana: Why?', '1-2 Bo: It is: Note: fast', '2-3 Ana: And?', '3-4 Bo: So.'],
+  ],
+  [
+    'names in bold, and a dash that is said',
+    'dash.md',
+    ['**Ana:** Why?', '', '**Bo:** – It was late.', '', '**Ana:** And?', '', '**Bo:** So.'],
+    expect.arrayContaining(['1-2 Bo: – It was late.']),
   ],
   [
     'names in bold, with a comma and a time',

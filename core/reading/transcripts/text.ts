@@ -91,7 +91,10 @@ function speakingIn(lines: readonly WrittenLine[], known: ReadonlySet<string>): 
   const beside = names.filter((_, index) => isBesideTime(index) && !isAlone(lines[index]!))
   const turns = takingTurns(names)
   const others = names.filter((name, index) => turns.has(name ?? '') && !isBesideTime(index))
-  const again = [...turns].filter((name) => others.length > beside.length || beside.includes(name))
+  // A time every few minutes stands above anybody.
+  const areMarks = lines.every((line) => !line.timed || isAlone(line))
+  const isSpeaking = (name: string) => beside.includes(name) || (areMarks && known.has(name))
+  const again = [...turns].filter((name) => others.length > beside.length || isSpeaking(name))
   // On the first line, "Interview 4: Bikes" is a title.
   const once = [...known].filter((name) => !turns.has(name) && names[0] !== name)
   return new Set([...again, ...once])
