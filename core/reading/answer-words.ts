@@ -20,6 +20,8 @@ const SEVERAL = [
   'כמה תשובות|יותר מתשובה אחת|(?:את )?כל (?:המתאים|התשובות|האפשרויות)',
   '複数(?:回答|選択)|いくつでも|すべてお?選|(?:あて|当て)はまるものを?(?:すべて|全て)',
   '多选|多選|複選|复选|选多项|選多項|选择所有|所有适用',
+  'més d.una resposta|diverses respostes|(?:više|več) odgovora?|повече от един отговор|няколко отговора|več odgovorov|mitu vastust|kelis atsakymus',
+  'چند گزینه|بیش از یک (?:گزینه|پاسخ)|एक से (?:अधिक|ज़्यादा) (?:उत्तर|विकल्प)|มากกว่า ?(?:หนึ่ง|1) ?(?:ข้อ|คำตอบ)|ได้หลายข้อ',
   'nhiều (?:đáp án|lựa chọn|câu trả lời|phương án)|tất cả (?:các )?(?:đáp án|câu trả lời|phương án)|lebih dari satu(?: jawaban| pilihan|[).])|pilih semua|semua yang (?:sesuai|berlaku)',
   '복수 ?(?:선택|응답)|중복 ?(?:선택|응답)|모두 (?:선택|고르)',
 ]

@@ -23,6 +23,8 @@ const NAMES = [
   '研究(?:问题|問題)',
   '연구 ?(?:질문|문제)',
   'câu hỏi nghiên cứu',
+  'preguntes de (?:la )?(?:recerca|investigacio)',
+  'raziskovaln[ao] vprasanj[ea]',
   '(?:pertanyaan|rumusan) (?:penelitian|masalah|riset)',
   'výskumn[ée] otázk[ay]',
   'istraživačk[ao] pitanj[ea]',

@@ -24,6 +24,7 @@ export const GUIDES = [
   '访谈提纲, 访谈大纲, 访谈指南, 访谈问题, 采访提纲, 訪談提綱, 訪談大綱, 訪談問題, 인터뷰가이드, 인터뷰질문, 면담질문, 면담가이드, 질문가이드',
   'hướng dẫn phỏng vấn, câu hỏi phỏng vấn, kịch bản phỏng vấn, panduan wawancara, pedoman wawancara, pertanyaan wawancara',
   'साक्षात्कार मार्गदर्शिका, साक्षात्कार गाइड, साक्षात्कार प्रश्न*, แนวคำถาม, คำถามสัมภาษณ์',
+  'guió, guió d’entrevista, vodič za intervju, pitanja za intervju, protokol intervjua, vodnik za intervju, vprašanja za intervju, въпроси за интервю, сценарий за интервю, intervjuukava, interviu klausimai, interviu gairės, intervijas vadlīnijas',
 ]
 
 export const QUESTIONNAIRES = [
@@ -34,11 +35,13 @@ export const QUESTIONNAIRES = [
   'ερωτηματολόγιο, анкета, опрос, опросник, опитування, опитувальник, استبيان, الاستبيان, استبانة, پرسشنامه, نظرسنجی, שאלון, סקר',
   'アンケート, 質問紙, 調査票, 问卷, 問卷, 调查表, 調查表, 설문, 질문지, bảng câu hỏi, bảng hỏi, phiếu khảo sát, bảng khảo sát, kuesioner, angket, survei, soal selidik',
   'प्रश्नावली, แบบสอบถาม, แบบสำรวจ',
+  'qüestionari*, enquesta, enquestes, upitnik*, vprašalnik*, въпросник*, анкетна карта, упитник*, küsimustik*, klausimynas, apklausa, aptauja, نظرخواهی, सर्वे',
 ]
 
 export const ANSWERS = [
   'responses, antworten, réponses, respuestas, respostas, risposte, antwoorden, svar, vastaukset, odpowiedzi, odpovědi, odpovede, válaszok, răspunsuri, yanıtlar, cevaplar',
   'απαντήσεις, ответы, відповіді, الإجابات, إجابات, الردود, תשובות, 回答, 答卷, 응답, câu trả lời, jawaban',
+  'respostes, odgovori, отговори, پاسخ‌ها, उत्तर, คำตอบ, vastused, atsakymai, atbildes',
 ]
 
 /** With the answers above, they tell the outcome of a survey from its questions. */
@@ -46,6 +49,7 @@ export const RESULTS = [
   'result, results, answers, report, findings, data, export, analysis, *ergebnisse, *auswertung',
   'résultats, resultados, risultati, *resultaten, *resultat, *resultater, tulokset, wyniki, výsledky, eredmények, eredményei, rezultate, rezultatele, sonuçları, sonuçlar',
   'αποτελέσματα, результаты, результати, نتائج, תוצאות, 結果, 结果, 결과, kết quả, hasil',
+  'resultats, rezultati, резултати, نتایج, परिणाम, ผลแบบสอบถาม, tulemused, rezultatai, rezultāti',
 ]
 
 export const PLANS = [
@@ -56,12 +60,14 @@ export const PLANS = [
   'خطة البحث, خطة بحث, خطة الدراسة, خطة دراسة, تוכנית מחקר, תוכנית מחקר, תוכנית המחקר, תכנית מחקר, תכנית המחקר',
   '調査計画, 調査企画, 調査設計, 研究計画, リサーチ計画, テスト計画, 研究计划, 调研计划, 研究方案, 调研方案, 测试计划, 研究計畫, 연구계획, 조사계획, 리서치계획, 테스트계획',
   'kế hoạch nghiên cứu, kế hoạch khảo sát, đề cương nghiên cứu, rencana penelitian, rencana riset, rancangan penelitian, proposal penelitian',
+  'pla de recerca, pla d’estudi, nacrt istraživanja, raziskovalni načrt, طرح پژوهش, برنامه پژوهش, طرح تحقیق, शोध योजना, अनुसंधान योजना, แผนการวิจัย, แผนงานวิจัย, โครงร่างวิจัย, uurimisplaan, tyrimo planas, pētījuma plāns',
 ]
 
 export const TRANSCRIPTS = [
   'transcript, transcripts, *transkript, *transkripte, *transkription, transcription*, transcripción*, transcrição, transcrições, trascrizion*, transcriptie*, transkribering*, *transskription*, transkripsjon*',
   'litterointi*, transkrypcj*, transkrypt, přepis, prepis, átirat*, leirat*, transcriere*, görüşme dökümü, transkripsiyon, απομαγνητοφώνηση, расшифровка, транскрипт, стенограмма, розшифровка, стенограма',
   'تفريغ, תמלול, 文字起こし, 書き起こし, 逐語録, 逐字稿, 녹취록, bản gỡ băng, gỡ băng, transkrip',
+  'transcripció, prijepis, prepis intervjuja, транскрипция, प्रतिलेख, ถอดเทป, ถอดความ',
 ]
 
 /** Who takes part, or might. */
@@ -72,11 +78,23 @@ export const PEOPLE = [
   'deltagarlista*, rekrytering, deltagerliste*, rekruttering, osallistujalista*, lista uczestników, rekrutacja, seznam účastníků, zoznam účastníkov, résztvevők listája, résztvevői lista, lista participanților, lista participanți, katılımcı listesi',
   'λίστα συμμετεχόντων, список участников, список респондентов, список учасників, قائمة المشاركين, רשימת משתתפים, רשימת המשתתפים',
   '参加者リスト, 参加者一覧, 参加者名簿, 対象者リスト, 参与者名单, 受访者名单, 參與者名單, 受訪者名單, 참가자명단, 참여자명단, 참가자목록, danh sách người tham gia, daftar peserta',
+  'llista de participants, popis sudionika, seznam udeležencev, списък на участниците, فهرست شرکت‌کنندگان, प्रतिभागी सूची, รายชื่อผู้เข้าร่วม',
 ]
 
 export const DIARIES = [
   'diary, diaries, *tagebuch, journal, diario, diário, *dagboek, *dagbok, *dagbog, *päiväkirja, dziennik, dzienniczek, deník, denník, *napló, jurnal, günlük, günlüğü, ημερολόγιο, дневник, щоденник',
   'يوميات, יומן, 日記, 日记, 日志, 日誌, 일기, 일지, nhật ký, buku harian',
+]
+
+export const SUPPORT_TICKETS = [
+  'ticket, tickets, support, zendesk, intercom, freshdesk, help desk, helpdesk, complaint, complaints, customer service, kundendienst, *kundenanfragen, *beschwerden, *reklamationen',
+  'réclamations, service client, quejas, reclamaciones, atención al cliente, reclamações, atendimento ao cliente, reclami, assistenza clienti, klachten, klantenservice, klagomål, kundtjänst, klager, kundeservice, valitukset, asiakaspalvelu',
+  'reklamacje, skargi, obsługa klienta, reklamace, stížnosti, reklamácie, panaszok, ügyfélszolgálat, reclamații, şikayetler, müşteri hizmetleri, παράπονα, жалобы, обращения, скарги, звернення, شكاوى, خدمة العملاء, תלונות',
+  'お問い合わせ, 問い合わせ, クレーム, 客服, 投诉, 投訴, 고객센터, 문의내역, 불만접수, khiếu nại, keluhan',
+]
+
+export const STAKEHOLDERS = [
+  'stakeholder, stakeholders, exec interview, executive interview, management interview, parties prenantes, partes interesadas, partes interessadas, interesariusze, стейкхолдер*, ステークホルダー, 利益相关者, 이해관계자',
 ]
 
 export const FIELD_NOTES = [
@@ -85,6 +103,7 @@ export const FIELD_NOTES = [
   '*anteckningar, *anteckning, observationer, iakttagelser, *noter, *notater, referat, *verslag, zápis, observasjoner, *muistiinpanot, havainnot, notatk*, obserwacj*, poznámky, pozorování, *jegyzet, *jegyzetek, feljegyzés*, megfigyelés*, notițe, observații',
   'notlar, notları, gözlem*, σημειώσεις, παρατηρήσεις, заметки, наблюдени*, нотатки, спостереження, ملاحظات, הערות, רשימות שדה, תצפית, תצפיות',
   'メモ, 議事録, フィールドノート, 観察記録, 観察メモ, 笔记, 筆記, 田野笔记, 观察记录, 觀察記錄, 메모, 현장노트, 관찰기록, 관찰일지, 현장일지, סיכום ראיון, ghi chú, ghi chép, quan sát, catatan, pengamatan',
+  'apunts, observacions, bilješke, beleške, zapiski, opažanja, pozorovania, бележки, наблюдения, белешке, یادداشت*, टिप्पणियाँ, บันทึกภาคสนาม, บันทึกการสังเกต, märkmed, užrašai, piezīmes',
 ]
 
 export const DESK_RESEARCH = [
@@ -93,6 +112,7 @@ export const DESK_RESEARCH = [
   'informe, artículo, estudio de mercado, competencia, relatório, artigo, estudo de mercado, concorrência, relazione, articolo, rapporto, ricerca di mercato, concorrenza, concorrenti, marktonderzoek, concurrentieanalyse, marknadsanalys, markedsanalyse, konkurrentanalys*',
   '*raportti, artikkeli, kilpailija-analyysi, raport*, artykuł, analiza rynku, konkurencj*, zpráva, konkurence, článek, článok, správa, *jelentés, cikk, piackutatás, versenytárs*, articol, concurență, concurenței, rapor, raporu, makale, rakip, rakipler, ανταγωνισμ*, έκθεση, άρθρο',
   'отчет, статья, исследование рынка, конкурент*, звіт, стаття, تقرير, التقرير, مقال, مقالة, דוח, דו"ח, מאמר, מתחרים, المنافسين, 競合, 竞品, 競品, 경쟁사, đối thủ, pesaing, 報告書, レポート, 記事, 市場調査, 报告, 報告, 文章, 市场分析, 보고서, 리포트, 기사, 시장조사, báo cáo, bài báo, laporan, artikel',
+  'izvještaj, izveštaj, poročilo, članak, доклад, گزارش, مقاله, रिपोर्ट, लेख, รายงาน, บทความ, aruanne, ataskaita, ziņojums',
 ]
 
 /** What lists of people tell beside names and addresses. */

@@ -11,6 +11,8 @@ import {
   PLANS,
   QUESTIONNAIRES,
   RESULTS,
+  STAKEHOLDERS,
+  SUPPORT_TICKETS,
   TRANSCRIPTS,
 } from './kind-names'
 
@@ -68,18 +70,13 @@ export const NAME_RULES: readonly { kind: NamedKind; names: RegExp; reason: stri
   { kind: 'transcript', names: phrases(...TRANSCRIPTS), reason: 'transcript' },
 ]
 
-const SUPPORT =
-  'ticket, tickets, support, zendesk, intercom, freshdesk, help desk, helpdesk, complaint, complaints, customer service, kundendienst'
-const STAKEHOLDERS =
-  'stakeholder, stakeholders, exec interview, executive interview, management interview'
-
 /** What kind of Document the name of any other file says it is. */
 export const DOCUMENT_RULES: readonly { kind: DocumentKind; names: RegExp; reason: string }[] = [
   { kind: 'diary-entry', names: phrases(...DIARIES), reason: 'diary' },
-  { kind: 'support-tickets', names: phrases(SUPPORT), reason: 'support tickets' },
+  { kind: 'support-tickets', names: phrases(...SUPPORT_TICKETS), reason: 'support tickets' },
   {
     kind: 'stakeholder-notes',
-    names: phrases(STAKEHOLDERS, 'kick off notes, kickoff notes'),
+    names: phrases(...STAKEHOLDERS, 'kick off notes, kickoff notes'),
     reason: 'stakeholder',
   },
   { kind: 'desk-research', names: phrases(...DESK_RESEARCH), reason: 'desk research' },
@@ -95,7 +92,7 @@ export const SURVEY_RESULTS = phrases(...ANSWERS, ...RESULTS)
 
 export const NOTES_NAME = phrases(...FIELD_NOTES, ...DIARIES)
 
-export const STAKEHOLDER = phrases(STAKEHOLDERS)
+export const STAKEHOLDER = phrases(...STAKEHOLDERS)
 
 /** Their answers look like somebody's who is interviewed. */
 export const FAQ = phrases(
