@@ -126,6 +126,18 @@ test.each([
   // Most leave it blank or write "no".
   ['Q7', 'no / @quill.k / - / @tarn_22', 'Profiles and links'],
   ['Anything else?', 'No / Nothing / Insta @quill_k', 'Profiles and links'],
+  ['Anything else?', 'No / See linkedin.com/in/quill-tarn', 'Profiles and links'],
+  ['Anything else?', 'No / quill.t (at) example.org', 'Some answers hold email addresses'],
+  ['Anything else?', 'No / Open (at) night. Thanks', null],
+  ['How can we reach you?', 'by mail / 0441234567 / not at all', 'Some answers hold phone numbers'],
+  [
+    'Where shall we send it?',
+    'Elmstr. 5, 10969 Ulm / - / 7 Elm Rd, Leeds LS1 4QT',
+    'Where someone is',
+  ],
+  ['Anything else?', 'In 2025 there were 5000 People / It took 20 minutes / Nothing', null],
+  ['Favourite author', 'Jane Novak / Stephen Tarn / Agatha Quill', null],
+  ['Favourite teacher', 'Jane Novak / Stephen Tarn / Agatha Quill', 'Names'],
   ['Anything else?', 'No / I asked @quillshop twice', null],
   ['Q7', 'no / 20 12 34 80 / - / 20 45 11 02', 'Phone numbers'],
   ['Q7', '601234504 / 733410208', 'Phone numbers'],

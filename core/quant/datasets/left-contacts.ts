@@ -1,6 +1,6 @@
 import { norm } from '../model/answers'
 import { isMissingAnswer, saysNothing } from '../model/missing-answers'
-import { LINK_COLUMNS, PHONES } from '../model/personal-headers'
+import { LINK_COLUMNS, PHONES, WHEREABOUTS } from '../model/personal-headers'
 import { isDate } from './dates'
 
 /** `+49 170 1234567`, `601 234 504` */
@@ -81,12 +81,33 @@ export function areHandlesLeft(filled: readonly string[]): boolean {
   )
 }
 
+/** `Lindenstr. 5, 10969 Berlin`, `12 Mill Lane, Leeds LS1 4QT`, `5 Oak St, Salem, OR 97301` */
+const POSTAL_ADDRESS =
+  /^(?=.*\p{L}).*?\d+.*?(?:[ ,;\n](?:\p{Lu}{1,2}-)?(?:\d{4,6}|\d\d-\d{3}|\d{3} \d\d)(?: \p{Lu}{2})?,? \p{Lu}\p{L}|[ ,]\p{Lu}{2} \d{5}|[ ,][A-Z]{1,2}\d[A-Z\d]? ?\d[A-Z]{2}(?!\p{L}))/su
+const LONGEST_ADDRESS = 150
+
+/** "Where should we send it?" asks for addresses without the word. */
+function areAddressesLeft(filled: readonly string[]): boolean {
+  const left = filled.filter((answer) => /\d/.test(answer) && !isMissingAnswer(norm(answer)))
+  const addresses = left.filter(
+    (answer) => answer.length <= LONGEST_ADDRESS && POSTAL_ADDRESS.test(answer),
+  )
+  return addresses.length >= Math.max(ENOUGH, 0.6 * left.length, filled.length / 5)
+}
+
+/** `linkedin.com/in/anna-k` */
+const PROFILE = /(?:linkedin\.com\/in|xing\.com\/profile|instagram\.com|t\.me|wa\.me)\/[\w@.-]{3}/i
+
 /** `Instagram: @anna_k`, `@anna.k`: an @ that stands within a sentence may be a company's. */
 const HANDLE_LEFT =
-  /^@[\p{L}\d_][\p{L}\p{M}\d._-]+$|(?<!\p{L})(?:insta(?:gram)?|ig|telegram|tg|tik ?tok|twitter|threads|discord|snapchat|snap|viber|line|wechat|вк|тг|инста\p{L}*|телеграм\p{L}*|微信|インスタ|인스타)\W{0,3}@[\p{L}\d_]{2}/iu
+  /^@[\p{L}\d_][\p{L}\p{M}\d._-]+[^\p{L}\d]*$|(?<!\p{L})(?:insta(?:gram)?|ig|telegram|tg|tik ?tok|twitter|threads|discord|snapchat|snap|viber|line|wechat|вк|тг|инста\p{L}*|телеграм\p{L}*|微信|インスタ|인스타)\W{0,3}@[\p{L}\d_]{2}/iu
 
 /** Why a column is personal data by what respondents left there to be found, or null. */
 export function contactsLeft(filled: readonly string[]): string | null {
-  if (filled.some((answer) => answer.includes('@') && HANDLE_LEFT.test(answer))) return LINK_COLUMNS
-  return arePhonesLeft(filled) ? PHONES : null
+  const isLeft = (answer: string) =>
+    (answer.includes('@') && HANDLE_LEFT.test(answer)) ||
+    (answer.includes('/') && PROFILE.test(answer))
+  if (filled.some(isLeft)) return LINK_COLUMNS
+  if (arePhonesLeft(filled)) return PHONES
+  return areAddressesLeft(filled) ? WHEREABOUTS : null
 }

@@ -3,6 +3,7 @@ import { headerKey, norm } from '../model/answers'
 import { isMissingAnswer, saysNothing, saysYesOrNo } from '../model/missing-answers'
 import {
   type AskedColumn,
+  asksForFavourite,
   asksWho,
   EMAILS,
   headerReason,
@@ -66,6 +67,10 @@ const isIpv6 = (answer: string): boolean => IPV6.test(answer) && !CLOCK_TIME.tes
 const isWrittenAsPhone = (answer: string): boolean =>
   /[\s+()/-]/.test(answer) || answer.replace(/\D/g, '').length >= 10
 
+/** `anna (at) example.org`, `anna[at]example[dot]org`, which no program is to find */
+const SPELLED_OUT =
+  /[\p{L}\d] ?[([{](?:at|ät|arroba|chiocciola|собака|@)[)\]}] ?[\p{L}\d-]+(?:\.| ?[([{](?:dot|punkt|point|punto|ponto|punt|точка|\.)[)\]}] ?)\p{L}{2}/iu
+
 /**
  * Whether an email address stands anywhere in a text. It looks around each "@":
  * a pattern for the whole address takes seconds on one very long word.
@@ -75,7 +80,7 @@ function holdsEmail(text: string): boolean {
     DOMAIN.lastIndex = at + 1
     if (/[^\s@]/.test(text.charAt(at - 1)) && DOMAIN.test(text)) return true
   }
-  return false
+  return /[([{]/.test(text) && SPELLED_OUT.test(text)
 }
 
 /** What the answers tell of their column, whatever its header seems to ask for. */
@@ -150,7 +155,7 @@ export function phonesInside(answers: readonly string[]): string | null {
   const hasNumber = (answer: string) => /\d\d/.test(answer) && holdsPhone(answer)
   if (answers.some((answer) => isTold(answer) && hasNumber(answer))) return PHONES_INSIDE
   // Where most tell something, a number that stands alone is to be called, too.
-  return answers.some(hasNumber) && answers.filter(isTold).length > 0.8 * answers.length
+  return answers.some(hasNumber) && answers.filter(isTold).length > answers.length / 2
     ? PHONES_INSIDE
     : null
 }
@@ -178,6 +183,7 @@ export function namesIn(
 ): string | null {
   if (distinct.size === 0) return null
   const texts = [header, question]
+  if (texts.some(asksForFavourite)) return null
   const isAsked = texts.some(mayAskName)
   const isOpen = distinct.size >= Math.min(answers.length / 2, MANY)
   const some = [...distinct].slice(0, ENOUGH)

@@ -32,6 +32,7 @@ export const PHONES = 'Phone numbers'
 export const IPS = 'IP addresses'
 export const NAMES = 'Names'
 export const LINK_COLUMNS = 'Profiles and links'
+export const WHEREABOUTS = 'Where someone is'
 
 const NAME_ASKED = new RegExp(
   [
@@ -153,6 +154,17 @@ export const asksWho = (header: string): boolean => ASKS_WHO.test(plain(headerKe
 const ASKS_NOT_WHO =
   /^(?!.*(?:名|姓|谁|誰|だれ|どなた|称呼|呼び|누구|이름|성함|성명|성 함|불러)).*[\p{Script=Han}\p{Script=Hangul}].*[?？]\s*\*?$/su
 
+/** "Favourite singer", whom everybody knows, but not "Favourite teacher" */
+const FAVOURITE = new RegExp(
+  plain(
+    '^(?!.*(?:teacher|colleague|nurse|doctor|doktor|arzt|médic|medic|врач|лікар|lehrer|kolleg|trainer|coach|prof|maestr|insegnant|docent|lärare|nauczyciel|učitel|учител)).*(?:favou?rite?|liebling|préféré|preferid|preferit|favoriet|yndling|lempi|ulubion|oblíben|obľúben|kedvenc|preferat|en sevdi|αγαπημέν|любим|улюблен|好きな|最喜欢|좋아하는|المفضل|yêu thích|favorit|האהוב)',
+  ),
+  'u',
+)
+
+export const asksForFavourite = (header: string): boolean =>
+  FAVOURITE.test(plain(headerKey(header)))
+
 /** Whether a header says by itself that it asks for something else than a person's name. */
 export function asksNoName(header: string): boolean {
   const key = plain(headerKey(withoutNumbering(header)))
@@ -233,7 +245,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
     is: ['ip', 'ipaddr'],
   },
   {
-    reason: 'Where someone is',
+    reason: WHEREABOUTS,
     isNeverRated: true,
     further: FURTHER_WORDS.places,
     contains: named(

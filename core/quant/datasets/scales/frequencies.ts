@@ -1,6 +1,6 @@
 import { pointOf } from './point-of'
 
-/** The words by which one language says how often; `12 month months` are twelve a year. */
+/** The words by which one language says how often, a `_` for a blank; `12 month months` are twelve a year. */
 interface Words {
   /** By themselves: `weekly`. */
   adverbs: string
@@ -41,7 +41,7 @@ const LANGUAGES: readonly Words[] = [
     periods:
       '365 tag tage tagen, 52 woche wochen, 12 monat monate monaten monats, 4 quartal, 1 jahr jahre jahren',
     times:
-      '1 mal male x ×, 1 einmal, 2 zweimal, 3 dreimal mehrmals mehrmalig, 4 viermal, 5 fünfmal',
+      '1 mal male x ×, 1 einmal, 2 zweimal, 3 dreimal paarmal mehrmals mehrmalig, 4 viermal, 5 fünfmal',
     counts: '1 ein eine, 2 zwei, 3 drei mehrere einige paar, 4 vier, 5 fünf, 6 sechs',
     every: 'jeden jede jedes alle',
     never: 'nie niemals gar nicht',
@@ -122,7 +122,7 @@ const LANGUAGES: readonly Words[] = [
     adverbs:
       '365 dagligen dagligt daglig, 52 veckovis ukentlig ugentligt, 12 månadsvis månedlig månedligt, 1 årligen årlig årligt',
     periods:
-      '365 dag dagar dage dager dagen, 52 vecka veckan veckor uge ugen uger uke uken uker, 12 månad månaden månader måned måneden måneder, 4 kvartal, 1 år året',
+      '365 dag dagar dage dager dagen, 52 vecka veckan veckor uge ugen uger uke uka uken uker, 12 månad månaden månader måned måneden måneder, 4 kvartal, 1 år året',
     times: '1 gång gånger gang gange ganger x',
     counts:
       '1 en ett et én, 2 två to par, 3 tre flera flere några någon noen nogle, 4 fyra fire, 5 fem, 6 sex seks',
@@ -138,7 +138,7 @@ const LANGUAGES: readonly Words[] = [
     adverbs: '365 päivittäin, 52 viikoittain, 12 kuukausittain, 1 vuosittain',
     periods:
       '365 päivä päivässä, 52 viikko viikossa, 12 kuukausi kuukaudessa kuussa, 1 vuosi vuodessa',
-    times: '1 kerran kertaa kerta x',
+    times: '1 kerran kertaa kertoja kerta x',
     counts:
       '1 yksi yhden, 2 kaksi pari, 3 kolme useita muutaman useamman, 4 neljä, 5 viisi, 6 kuusi',
     every: 'joka',
@@ -246,6 +246,87 @@ const LANGUAGES: readonly Words[] = [
     beside: 'в на чем ніж или або и і до раз',
   },
   {
+    adverbs: '365 ежедневно, 52 седмично ежеседмично, 12 месечно ежемесечно, 1 годишно ежегодно',
+    periods:
+      '365 ден деня дни, 52 седмица седмицата седмици, 12 месец месеца месеци, 1 година годината години',
+    times: '1 път пъти веднъж',
+    counts: '1 един една, 2 два две, 3 три няколко, 4 четири, 5 пет',
+    every: 'всеки всяка',
+    never: 'никога изобщо',
+    seldom: 'рядко по-рядко',
+    less: 'по-малко',
+    more: 'повече по-често',
+    nearly: 'почти',
+    beside: 'в на от или и до през',
+  },
+  {
+    adverbs: '365 dnevno svakodnevno, 52 tjedno nedeljno sedmično, 12 mjesečno mesečno, 1 godišnje',
+    periods:
+      '365 dan dana danu, 52 tjedan tjedna tjednu nedelja nedelje nedelji nedeljno, 12 mjesec mjeseca mjesecu mesec meseca, 1 godina godine godini',
+    times: '1 put puta jednom, 2 dvaput, 3 triput',
+    counts: '1 jedan, 2 dva dvije, 3 tri nekoliko par, 4 četiri, 5 pet',
+    every: 'svaki svake svaka',
+    never: 'nikad nikada',
+    seldom: 'rijetko retko rjeđe ređe',
+    less: 'manje',
+    more: 'više češće',
+    nearly: 'gotovo skoro',
+    beside: 'u na od ili do i',
+  },
+  {
+    adverbs: '365 יומי, 52 שבועי, 12 חודשי, 1 שנתי',
+    periods: '365 ביום יום ימים, 52 בשבוע שבוע שבועות, 12 בחודש חודש חודשים, 1 בשנה שנה',
+    times: '1 פעם פעמים, 2 פעמיים',
+    counts: '1 אחת, 2 שתי, 3 שלוש כמה מספר, 4 ארבע, 5 חמש',
+    every: 'כל מדי',
+    never: 'אף_פעם אף_פעם_לא לעולם_לא מעולם_לא לא',
+    seldom: 'לעיתים_רחוקות לעתים_רחוקות נדיר',
+    less: 'פחות',
+    more: 'יותר',
+    nearly: 'כמעט',
+    beside: 'או עד ו',
+  },
+  {
+    adverbs: '365 يوميا, 52 أسبوعيا, 12 شهريا, 1 سنويا',
+    periods: '365 يوم اليوم أيام, 52 أسبوع الأسبوع أسابيع, 12 شهر الشهر أشهر, 1 سنة السنة العام',
+    times: '1 مرة مرات, 2 مرتين مرتان',
+    counts: '1 واحدة, 2 اثنتين, 3 عدة بضع ثلاث, 4 أربع',
+    every: 'كل',
+    never: 'أبدا مطلقا إطلاقا لا',
+    seldom: 'نادرا',
+    less: 'أقل',
+    more: 'أكثر',
+    nearly: 'تقريبا',
+    beside: 'في من أو إلى',
+  },
+  {
+    adverbs: '365 harian, 52 mingguan, 12 bulanan, 1 tahunan',
+    periods: '365 sehari hari, 52 seminggu minggu, 12 sebulan bulan, 1 setahun tahun',
+    times: '1 kali sekali',
+    counts: '1 satu, 2 dua, 3 tiga beberapa, 4 empat, 5 lima',
+    every: 'setiap tiap',
+    never: 'tidak_pernah belum_pernah',
+    seldom: 'jarang',
+    less: 'kurang',
+    more: 'lebih',
+    nearly: 'hampir',
+    beside: 'per dari dalam atau dan',
+  },
+  {
+    adverbs:
+      '365 hàng_ngày hằng_ngày, 52 hàng_tuần hằng_tuần, 12 hàng_tháng hằng_tháng, 1 hàng_năm',
+    periods: '365 ngày, 52 tuần, 12 tháng, 1 năm',
+    times: '1 lần',
+    counts: '1 một, 2 hai, 3 ba vài nhiều, 4 bốn',
+    every: 'mỗi',
+    never: 'không_bao_giờ chưa_bao_giờ không',
+    seldom: 'hiếm_khi ít_khi',
+    less: 'ít',
+    more: 'hơn trên',
+    nearly: 'gần_như hầu_như hầu',
+    beside: 'trong hoặc đến',
+  },
+  {
     adverbs: '365 毎日 ほぼ毎日, 52 毎週, 12 毎月, 1 毎年',
     periods: '365 1日 日, 52 1週間 週間 週, 12 1か月 1ヶ月 1ヵ月 か月 ヶ月 カ月 月, 1 1年 年間 年',
     times: '1 回 度, 3 数回 何回か',
@@ -266,7 +347,8 @@ const LANGUAGES: readonly Words[] = [
     times: '1 次 번 회, 3 数次 几次 多次 여러번 몇번',
     counts: '1 一 한, 2 两 二 두, 3 三 几 数 多 세 몇 여러, 4 四 네',
     every: '',
-    never: '从不 从未 从来不 从来没有 没有 전혀 전혀없음 안함 하지않음 없음',
+    never:
+      '从不 从未 从来不 从来没有 没有 전혀 전혀없음 안함 안_함 안_한다 하지않음 하지_않음 없음',
     seldom: '很少 更少 드물게 거의안함 가끔',
     less: '不到 少于 以下 미만 이하 보다적게',
     more: '以上 超过 多于 이상 초과',
@@ -287,7 +369,8 @@ function dictionaryOf(words: Words): Dictionary {
   const all = (Object.entries(words) as [Kind, string][]).flatMap(([kind, text]) =>
     text.split(', ').flatMap((group) => {
       const [, n = '1', names = ''] = /^(?:(\d+) )?(.*)$/.exec(group) ?? []
-      return names.split(' ').map((name) => [pointOf(name), { kind, n: Number(n) }] as const)
+      const each = names.split(' ').map((name) => pointOf(name.replaceAll('_', ' ')))
+      return each.map((name) => [name, { kind, n: Number(n) }] as const)
     }),
   )
   return all.filter(([name]) => name).sort(([a], [b]) => b.length - a.length)

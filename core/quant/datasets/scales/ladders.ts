@@ -52,6 +52,18 @@ const LADDERS: readonly string[] = [
   '全くない|まったくない|全くしない|しない, ほとんどない|ほとんどしない|めったにない, たまに|たまにある|たまにする, 時々|ときどき|ときどきある|時々ある, よく|よくある|よくする|頻繁に, ほとんどいつも|ほぼ毎日, いつも|毎日',
   '전혀|전혀 안 함|전혀 없음, 거의 안 함|거의 없음|드물게, 가끔|때때로, 종종|자주, 거의 항상|거의 매일, 항상|매일',
 
+  // How good
+  'mycket dålig|mycket dåligt, dålig|dåligt, godtagbar|godtagbart|acceptabel|okej|medel|varken bra eller dålig, bra|god, mycket bra|mycket god, utmärkt',
+  'سيئة جدا|سيئ جدا|سيء جدا, سيئة|سيئ|سيء|ضعيفة|ضعيف, متوسطة|متوسط|مقبولة|مقبول|عادية|عادي, جيدة|جيد, جيدة جدا|جيد جدا, ممتازة|ممتاز',
+  'много лош|много лоша|много лошо|много зле, лош|лоша|лошо|зле|слаб|слаба|слабо, среден|средна|средно|задоволително, добър|добра|добро|добре, много добър|много добра|много добро|много добре, отличен|отлична|отлично',
+  'vrlo loše|jako loše|veoma loše|vrlo loš, loše|loš, osrednje|srednje|prosječno|prosečno|osrednji, dobro|dobar, vrlo dobro|vrlo dobar|veoma dobro, odlično|izvrsno|odličan',
+  'labai blogai|labai bloga, blogai|bloga, vidutiniškai|vidutiniška, gerai|gera, labai gerai|labai gera, puikiai|puiki',
+  'ļoti slikti|ļoti slikta, slikti|slikta, vidēji|viduvēji, labi|laba, ļoti labi|ļoti laba, izcili|teicami',
+  'väga halb|väga halvasti, halb|halvasti, keskmine|rahuldav, hea|hästi, väga hea|väga hästi, suurepärane',
+  'sangat buruk|sangat jelek, buruk|jelek|kurang|kurang baik, cukup|biasa saja|sedang, baik|bagus, sangat baik|sangat bagus',
+  'rất kém|rất tệ, kém|tệ, trung bình|bình thường|tạm được, khá, tốt, rất tốt, xuất sắc|tuyệt vời',
+  'גרוע מאוד|גרועה מאוד|רע מאוד|לא טוב בכלל, גרוע|גרועה|רע|לא טוב|לא טובה, בינוני|בינונית|סביר|סבירה, טוב|טובה, טוב מאוד|טובה מאוד, מצוין|מצוינת|מעולה',
+
   // How much
   'not at all|none|nothing|none of them|none at all, hardly|hardly any|barely|very little, a little|slightly|little|a bit|a few of them|a few, somewhat|partly|partially|some|some of them|to some extent|moderately|half of them, quite|fairly|rather|quite a bit|quite a lot, mostly|largely|most|most of them, very|a lot|much|very much|to a large extent, extremely|completely|fully|all|all of them|entirely|totally|a great deal',
   'gar nicht|überhaupt nicht|gar nichts|keine, kaum|sehr wenig|eher nicht, wenig|ein wenig|ein bisschen|etwas, teilweise|teils teils|teils-teils|mittel|mittelmäßig, eher schon|ziemlich|überwiegend|größtenteils, sehr|stark|viel, voll und ganz|völlig|vollständig|extrem|sehr viel',
