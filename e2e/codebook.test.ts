@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { openFromSidebar, pressKeys, startApp } from './harness'
+import { files } from './editors'
+import { openAsAgent, openFromSidebar, pressKeys, startApp } from './harness'
 
 test('codes and general tags are made, merged and deleted, each one undo away', async () => {
   const app = await startApp()
@@ -93,4 +94,32 @@ test('codes and general tags are made, merged and deleted, each one undo away', 
   await expect
     .poll(() => page.$$eval('.qm-dimension h3', (names) => names.map((name) => name.textContent)))
     .toEqual(['Insight type', 'Sentiment', 'Highlights'])
+})
+
+test('a form with words that nobody saved opens again, after the next one and with its page', async () => {
+  const app = await startApp({ files })
+  const { page } = app
+  onTestFinished(app.quit)
+  const open = () =>
+    openAsAgent(page, { view: { id: 'research.codebook', ref: 'codebook', title: 'Codebook' } })
+  const form = (name: string) => page.waitForSelector(`form[aria-label="Edit ${name}"] input:focus`)
+  const edit = async (name: string) => {
+    await page.waitForSelector(`[aria-label="Edit ${name}"]`)
+    await page.focus(`[aria-label="Edit ${name}"]`)
+    await page.keyboard.press('Enter')
+    await form(name)
+  }
+  await open()
+  await edit('Price')
+  await page.keyboard.type('Too high a ')
+  await edit('Standing in line')
+  await page.keyboard.press('Escape')
+  await form('Price')
+  await pressKeys(page, 'Control+w')
+  await page.waitForSelector('.qm-home')
+  await open()
+  await form('Price')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('form[aria-label="Edit Price"]', { hidden: true })
+  expect(await app.read('codebook/codebook.yaml')).toContain('Too high a')
 })

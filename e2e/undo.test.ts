@@ -133,6 +133,7 @@ test('a half-written Note whose page is closed comes up again, also without its 
   const { page, root } = app
   const type = async (words: string) => {
     await openAsAgent(page, view('session', 'S01'))
+    await page.waitForSelector('.qm-view:not([hidden]) h1 ::-p-text(Ana)')
     await page.locator('.qm-view:not([hidden]) .qm-composer textarea').click()
     await page.keyboard.type(words)
     await pressKeys(page, 'Control+w')

@@ -23,9 +23,10 @@ export async function trash(
   })
   if (pressed !== 0) return false
   await serially(workspace, async () => {
-    // A full disk is a reason to throw something away.
-    await workspace.history.trashed(place.path).catch(() => undefined)
+    // An agent may have deleted it while the question was open: that can be undone.
+    const isThere = await workspace.exists(place.path)
     await platform.trash(place.absolute)
+    if (isThere) await workspace.history.trashed(place.path).catch(() => undefined)
   })
   return true
 }

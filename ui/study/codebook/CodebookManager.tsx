@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { plural } from '../../../core/base/text'
 import type { Codebook } from '../../../core/records/model/codebook-records'
 import { CODEBOOK_FILE, STUDY_CODEBOOK } from '../../../core/records/model/paths'
@@ -14,11 +14,14 @@ import { CodebookRow } from './CodebookRow'
 import { CodeForm, codeInput } from './CodeForm'
 import { CodeTree, type OpenRowAction, usesOfNotes } from './CodeTree'
 import { GeneralTags } from './GeneralTags'
+import { useOpenForm } from './use-open-form'
 
 /** Whose codes a section shows: a Study's reference, or null for the shared ones. */
 type Owner = string | null
 
 type Open = OpenRowAction | { newIn: Owner }
+
+const newCodeId = (owner: Owner): string => `new code in ${owner ?? 'codebook'}`
 
 const readAll = async (quillmoor: Quillmoor) => {
   const [codebook, studies] = await Promise.all([
@@ -28,11 +31,33 @@ const readAll = async (quillmoor: Quillmoor) => {
   return { codebook, studies: studies.filter(({ archived }) => !archived) }
 }
 
+function shownStudies(studies: readonly Study[], target: string) {
+  const study = studies.find(({ id, path }) => target === id || target === path)
+  return { study, shown: study ? [study] : target === 'codebook' ? studies : [] }
+}
+
+const ownCodes = ({ extensions }: Codebook, { path }: Study): readonly CountedCode[] =>
+  extensions.find(({ study }) => study.path === path)?.codes ?? []
+
+/** New codes first, then those there are. */
+function formsOf(
+  { codebook, studies }: Awaited<ReturnType<typeof readAll>>,
+  target: string,
+): Map<string, Open> {
+  const { shown } = shownStudies(studies, target)
+  const owners = [null, ...shown.map(studyRef)]
+  const codes = [...codebook.global, ...shown.flatMap((study) => ownCodes(codebook, study))]
+  return new Map<string, Open>([
+    ...owners.map((owner) => [newCodeId(owner), { newIn: owner }] as const),
+    ...codes.map(({ id }) => [id, { id, action: 'edit' }] as const),
+  ])
+}
+
 /** The codes of the Workspace or, for a Study, those that it can use. */
 export function CodebookManager(props: ViewProps) {
   const { target, visible, onError } = props
   const { data, error, reload } = useWorkspaceData(readAll, [], { visible })
-  const [open, setOpen] = useState<Open | null>(null)
+  const [open, setOpen, endForm] = useOpenForm(data && formsOf(data, target))
   if (error)
     return (
       <ViewPage visible={visible}>
@@ -42,10 +67,8 @@ export function CodebookManager(props: ViewProps) {
   if (!data) return <ViewPage visible={visible} />
 
   const { codebook, studies } = data
-  const study = studies.find(({ id, path }) => target === id || target === path)
-  const shown = study ? [study] : target === 'codebook' ? studies : []
-  const codesOf = ({ path }: Study): CountedCode[] =>
-    codebook.extensions.find((each) => each.study.path === path)?.codes ?? []
+  const { study, shown } = shownStudies(studies, target)
+  const codesOf = (study: Study) => ownCodes(codebook, study)
   const own = study && codesOf(study).length > 0
   const count = [codebook.global, ...shown.map(codesOf)].reduce(
     (sum, { length }) => sum + length,
@@ -53,8 +76,7 @@ export function CodebookManager(props: ViewProps) {
   )
   const change = async (work: Promise<unknown>) => {
     await work
-    // By now another form may be open.
-    setOpen((now) => (now === open ? null : now))
+    endForm(open)
     await reload()
   }
   const newIn = open && 'newIn' in open ? open.newIn : undefined
@@ -66,7 +88,7 @@ export function CodebookManager(props: ViewProps) {
     <>
       {newIn === owner && (
         <CodeForm
-          id={`new code in ${owner ?? 'codebook'}`}
+          id={newCodeId(owner)}
           title="New code"
           confirm="Create"
           saved={{ study: owner }}

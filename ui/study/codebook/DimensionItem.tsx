@@ -10,7 +10,7 @@ import { CodeForm } from './CodeForm'
 import { DimensionForm } from './DimensionForm'
 import { appliesText, usesOf } from './dimension-words'
 import { MergeChooser } from './MergeChooser'
-import { editedIn, type ItemProps, type Tags } from './tag-editing'
+import { editedIn, type ItemProps, newValueId, type Tags } from './tag-editing'
 import { addValue, ValueItem } from './ValueItem'
 
 /** One dimension with its values, each to be changed where it stands. */
@@ -75,7 +75,7 @@ export function DimensionItem({
       ))}
       {action === 'add' ? (
         <CodeForm
-          id={`new value of ${id}`}
+          id={newValueId(id)}
           title={`New ${name} value`}
           confirm="Add"
           onSave={(draft) => run(addValue(id, draft))}

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
 import { Empty } from '../../kit/states'
@@ -7,7 +6,15 @@ import { useMoved } from '../../kit/use-moved'
 import { ViewSection } from '../../kit/ViewPage'
 import { DimensionForm } from './DimensionForm'
 import { DimensionItem } from './DimensionItem'
-import { type Editing, editedIn, type Open, type Tags } from './tag-editing'
+import {
+  type Editing,
+  editedIn,
+  NEW_DIMENSION,
+  newValueId,
+  type Open,
+  type Tags,
+} from './tag-editing'
+import { useOpenForm } from './use-open-form'
 
 interface GeneralTagsProps {
   /** Highlights comes last. */
@@ -17,16 +24,26 @@ interface GeneralTagsProps {
   onError(problem: unknown): void
 }
 
+const formsOf = (dimensions: readonly Tags[]): Map<string, Open> =>
+  new Map<string, Open>([
+    [NEW_DIMENSION, { action: 'add' }],
+    ...dimensions.flatMap(({ id, values }) => [
+      [newValueId(id), { id, action: 'add' }] as const,
+      ...[id, ...values.map((value) => value.id)].map(
+        (id) => [id, { id, action: 'edit' }] as const,
+      ),
+    ]),
+  ])
+
 /** Tags that slice evidence the same way in every Study, such as Sentiment. */
 export function GeneralTags({ dimensions, onRun, onError }: GeneralTagsProps) {
-  const [open, setOpen] = useState<Open | null>(null)
+  const [open, setOpen, endForm] = useOpenForm(formsOf(dimensions))
   const editing: Editing = {
     open,
     setOpen,
     run: async (change) => {
       await change
-      // By now another form may be open.
-      setOpen((now) => (now === open ? null : now))
+      endForm(open)
       await onRun(change)
     },
     runNow: (change) => onRun(change).catch(onError),
@@ -51,7 +68,7 @@ export function GeneralTags({ dimensions, onRun, onError }: GeneralTagsProps) {
       </p>
       {adding && (
         <DimensionForm
-          id="new dimension"
+          id={NEW_DIMENSION}
           title="New dimension"
           confirm="Create"
           onSave={({ name = '', ...draft }) =>

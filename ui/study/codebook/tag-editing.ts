@@ -19,6 +19,10 @@ export interface Editing {
   runNow(change: Promise<unknown>): Promise<void>
 }
 
+/** What is typed for new ones is kept as that. */
+export const NEW_DIMENSION = 'new dimension'
+export const newValueId = (dimension: string): string => `new value of ${dimension}`
+
 /** What a form is open on. */
 export const editedIn = (open: Open | null): string | null =>
   (open?.action === 'edit' && open.id) || null
