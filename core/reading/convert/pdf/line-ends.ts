@@ -88,16 +88,22 @@ const DATE = /(?:\d\. \d+|\d{4})\.$/
 
 /** Some programs part even 45 where a line of Chinese or Korean is full, and 28.8% behind its point. */
 function isPartedNumber(above: PrintedLine, line: PrintedLine): boolean {
-  if (!isAsian(above.text) || !isAsian(line.text) || DATE.test(above.text)) return false
-  const room = /[.,]$/.test(above.text) ? roomOfFirst(line) / line.size : 0
+  // In a paragraph that the file tells of, the rest of a number may be its end.
+  const isWithin = isAsian(line.text) || Boolean(line.told)
+  if (!isAsian(above.text) || !isWithin || DATE.test(above.text)) return false
+  const isAfterPoint = /[.,]$/.test(above.text)
+  const room = isAfterPoint || line.told ? roomOfFirst(line) / line.size : 0
   return freeBehind(above) < 1 + room
 }
+
+/** In files that tell what their texts are, these draw every blank, also one that has no room before the edge. */
+const DRAWS_BLANKS = /LibreOffice|Microsoft/
 
 /**
  * Tells for a text whether one of its lines goes on in the next one without a blank. Where a program draws the blanks
  * at the ends of lines, that is certain; but some leave out those that have no room before the edge.
  */
-export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
+export function joinedLines(lines: readonly PrintedLine[], program = ''): AreJoined {
   if (!lines.some(({ text }) => isAsian(text))) return neverJoined
   // What parts a cell from the next one looks like a blank, too.
   const isDrawn = ({ text, endsInBlank, isInCell }: PrintedLine) =>
@@ -115,6 +121,7 @@ export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
   const areAllDrawn = full.filter(isDrawn).length > Math.max(1, FEW * full.length)
   const isTyped = typedBeside(lines)
   const isPartedKorean = partedKorean(lines)
+  const drawsBlanks = DRAWS_BLANKS.test(program)
   const areAtBlanks = endAtBlanks(lines)
   let hasThaiBlank: ReturnType<typeof thaiBlanks> | undefined
   const isAtThaiBlank = (above: PrintedLine, line: PrintedLine): boolean => {
@@ -130,7 +137,9 @@ export function joinedLines(lines: readonly PrintedLine[]): AreJoined {
     if (kinds === 'N%') return true
     if (!/[AH]/.test(kinds)) return isUnspaced(above.text, line.text)
     // LibreOffice leaves out those that have no room, and may do so beside any figure.
-    const isKnown = areAllDrawn || (areDrawn && freeBehind(above) > BLANK && !kinds.includes('N'))
+    const isCertain =
+      (areDrawn && freeBehind(above) > BLANK) || (Boolean(above.told) && drawsBlanks)
+    const isKnown = areAllDrawn || (isCertain && !kinds.includes('N'))
     const isUndrawn = isKnown && above.endsInBlank === false
     if (kinds === 'HH') return isPartedKorean(above, line, isUndrawn)
     if (isUndrawn) return true

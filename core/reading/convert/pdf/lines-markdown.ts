@@ -27,7 +27,7 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
     withWholeRows(withEdgesBesideTables(withCircles(withTrueParts(printed, bodySize)))),
     bodySize,
   )
-  const areJoined = joinedLines(withRoom)
+  const areJoined = joinedLines(withRoom, program)
   const lines = withWordsAcrossPages(withRoom, words, bodySize, areJoined)
   const withWholeWords = tornWords(lines)
   const textsOf = (block: PdfBlock, isWhole: boolean): string[] => {

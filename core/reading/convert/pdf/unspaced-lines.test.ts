@@ -392,3 +392,18 @@ test('where a font has no Korean, the blanks are drawn apart from the letters', 
     '님은 어떻게 생각하세요: 새벽 3시',
   )
 })
+
+test('in a paragraph that the file tells of, a narrow box parts no sentence, and office programs draw all blanks', () => {
+  const told = { id: 'a', level: 0, items: [], cell: null }
+  const withTold = (texts: string[]) => {
+    const wide = { text: '一段文字', x: 50, end: 700, y: 100, size: 10, page: 0 }
+    return withEdges([wide, ...printed(texts).map((line) => ({ ...line, told }))]).slice(1)
+  }
+  const box = withTold(['ある看護師は、スマートフォンで蔵書を検索したことがない', 'と話しました。'])
+  expect(withUnspacedLines(box, joinedLines(box))).toHaveLength(1)
+  const [above, line] = withTold(['ตอนแรกก็ไม่รู้เลยว่ามันใช้ทำอะไรครับ', 'เพื่อนก็เลยสอนให้ใช้ทีละขั้นตอน'])
+  const areJoined = ['', 'LibreOffice 24.8'].map((program) =>
+    joinedLines([above!, line!], program)(above!, line!),
+  )
+  expect(areJoined).toEqual([false, true])
+})

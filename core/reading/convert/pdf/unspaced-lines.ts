@@ -46,6 +46,8 @@ const MOST_FREE = 3.5
 const LEADER = /[.·…]{5} ?\d+$/
 /** Behind a sentence's end or a whole word, less says that something else begins. */
 const MOST_FREE_BEHIND = 1.04
+/** But not in a paragraph that the file tells of. */
+const MOST_FREE_WITHIN = 2
 /** Lists may end earlier than the text, and whether a Korean word is parted shows in its syllables. */
 const MOST_IN_LIST = 1.5
 const KOREAN = /^\p{Script=Hangul}{2}$/u
@@ -125,6 +127,9 @@ const isInNextCell = (above: PrintedLine, line: PrintedLine): boolean =>
   (above.isInCell === true && above.column !== line.column) ||
   (above.cell !== undefined && above.cell > Math.max(above.x, line.x) + CELL * line.size)
 
+const isOfPart = ({ told }: PrintedLine, other: PrintedLine['told']): boolean =>
+  Boolean(told) && told!.id === other?.id
+
 /** Whether a line left no room for the word that the next one begins with. */
 function isFull(above: PrintedLine, line: PrintedLine, isJustified = false): boolean {
   const free = above.edge! - above.end
@@ -134,7 +139,9 @@ function isFull(above: PrintedLine, line: PrintedLine, isJustified = false): boo
   if (isJustified && SENTENCE_END.test(above.text)) return free < JUSTIFIED * above.size
   const isEnd = SENTENCE_END.test(above.text) || BEGINS_WHOLE.test(line.text)
   const most = isEnd
-    ? MOST_FREE_BEHIND
+    ? isOfPart(above, line.told)
+      ? MOST_FREE_WITHIN
+      : MOST_FREE_BEHIND
     : MOST_FREE + (KOREAN.test(above.text.slice(-1) + line.text.slice(0, 1)) ? MOST_IN_LIST : 0)
   // A row of a table may go on beyond the edge, and a full stop or comma stand behind it.
   const beyond = /[、。，．]$/.test(above.text) ? HANGING : MOST_FREE_BEHIND
@@ -202,6 +209,13 @@ const beginsItem = (above: PrintedLine, { text, told }: PrintedLine): boolean =>
   boxText(text) !== null ||
   (ROW_OF_BOXES.test(above.text) && (!told || told.id !== above.told?.id))
 
+/** In letters: shorter lines may be an address. */
+const LONG = 15
+
+/** Whether the file tells that a sentence goes on in its paragraph, though a box may part its lines anywhere. */
+const goesOnInPart = (above: PrintedLine, { told }: PrintedLine): boolean =>
+  isOfPart(above, told) && !SENTENCE_END.test(above.text) && above.end - above.x > LONG * above.size
+
 /** A paragraph's lines, with those in one that only the page's width has parted. */
 export function withUnspacedLines(
   lines: readonly PrintedLine[],
@@ -232,10 +246,10 @@ export function withUnspacedLines(
   for (const [above, line] of follow) {
     const goesOn =
       isHeading ||
+      (goesOnInPart(above, line) && !beginsItem(above, line)) ||
       (isText &&
-        !above.isRow &&
+        (isOfPart(above, line.told) || !(above.isRow || line.isRow)) &&
         !LEADER.test(above.text) &&
-        !line.isRow &&
         isFull(above, line, NARROW.test(above.text) ? areNarrowJustified : areWideJustified) &&
         !beginsItem(above, line) &&
         !beginsElsewhere(above, line) &&

@@ -73,6 +73,8 @@ export class OpenPieces {
   private page: ToldElements | null = null
   private readonly pieces = new Map<string, PieceOfText>()
   private readonly holders = new Set<string | null>()
+  /** What has whole parts in it: its own texts are none of one, as those beside each other in a row. */
+  private readonly frames = new Set<string | null>()
   /** What has a text of its own, and no other parts only. */
   private readonly texts = new Set<string | null>()
   private readonly rows = new Map<string, ToldRow>()
@@ -86,6 +88,9 @@ export class OpenPieces {
     if ('owners' in mark) {
       this.page = mark
       for (const { within } of Object.values(mark.elements)) this.holders.add(within)
+      for (const [id, { role, within }] of Object.entries(mark.elements))
+        if (WHOLE.test(role) || (this.holders.has(id) && !WITHIN_TEXT.test(role)))
+          this.frames.add(within)
       for (const owner of mark.owners) if (owner) this.texts.add(mark.elements[owner]!.within)
     } else if (!mark.type.startsWith('begin')) this.open.pop()
     else if (mark.id) this.open.push(this.pieceNamed(mark.id))
@@ -108,10 +113,12 @@ export class OpenPieces {
 
   private blockOf(owner: string, elements: ToldElements['elements']): string {
     const { role, within } = elements[owner]!
-    let block = WITHIN.test(role) && !this.holders.has(owner) && within ? within : owner
+    const isWithin = WITHIN.test(role) && !this.holders.has(owner) && !this.frames.has(within)
+    let block = isWithin && within ? within : owner
     for (;;) {
       const { role, within } = elements[block]!
-      if (!within || !WITHIN_TEXT.test(role) || !this.texts.has(within)) return block
+      const isWhole = !WITHIN_TEXT.test(role) || !this.texts.has(within) || this.frames.has(within)
+      if (!within || isWhole) return block
       block = within
     }
   }
