@@ -268,7 +268,8 @@ function tableOf(
   right: number,
 ): RuledGrid {
   const rivers = joints.length > 0 ? joints : riversOf(bands)
-  const size = bands[0]!.items[0]!.size
+  // The first row may be empty.
+  const { size } = bands.flatMap((band) => band.items)[0]!
   const [first, last] = [bands[0]!, bands.at(-1)!]
   const [above, below] = [linesBeside(first.top, 1), linesBeside(last.bottom, -1)]
   const beside = [...above, ...below, ...first.items]

@@ -172,3 +172,19 @@ test('a word that is wider than its cell is whole where a blank would have been 
   })
   expect(await pdfMarkdown(bytes)).toContain('| Hanover and Amsterdam | 5 |')
 })
+
+test('the first row between the lines of a table may be empty', async () => {
+  const texts: Text[] = [
+    ['Ann', 55, 665],
+    ['yes', 105, 665],
+    ['Bo', 55, 645],
+    ['no', 105, 645],
+  ]
+  const lines = [700, 680, 660, 640].flatMap((y): Line[] => [
+    [50, y, 100, y],
+    [100, y, 170, y],
+  ])
+  expect(await pdfMarkdown(await drawnPdf({ texts, lines }))).toBe(
+    table(['Ann', 'yes'], ['Bo', 'no']),
+  )
+})
