@@ -1,5 +1,6 @@
 import { asParagraph, escapeMarkdown } from '../markdown-text'
 import { withWordsAcrossPages } from './across-pages'
+import { withDashLists } from './blocks/list-items'
 import { isHeading, type PdfBlock } from './blocks/pdf-block'
 import { pdfBlocks } from './blocks/pdf-blocks'
 import { settingOf } from './blocks/text-setting'
@@ -28,7 +29,7 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
     bodySize,
   )
   const areJoined = joinedLines(withRoom, program)
-  const lines = withWordsAcrossPages(withRoom, words, bodySize, areJoined)
+  const lines = withDashLists(withWordsAcrossPages(withRoom, words, bodySize, areJoined))
   const withWholeWords = tornWords(lines)
   const textsOf = (block: PdfBlock, isWhole: boolean): string[] => {
     const own = withWholeWords(withoutRepeated(block.lines))

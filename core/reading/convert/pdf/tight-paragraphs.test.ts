@@ -37,3 +37,24 @@ test('a Chinese sentence goes on behind its page’s footnote', () => {
   const lines = [line(whole, 130), line(start, 115), note, line('1', 50), line(rest, 770, 1)]
   expect(linesMarkdown(lines, '')).toContain(`${start}${rest}`)
 })
+
+test('text set as tightly as the list above it is no item: others go on below their words', () => {
+  const texts: [string, number][] = [
+    ['— les étiquettes avec les noms de toutes les pièces, dans', 60],
+    ['l’ordre habituel', 72],
+    ['— de quoi boire', 60],
+    ['Ce qui compte pour eux est simple : que quelqu’un décroche.', 50],
+    ['1. Who helped you, and what did they do?', 60],
+    ['2. When did you last speak with the landlord, and what for,', 60],
+    ['or was it someone else?', 72],
+    ['3. What did it cost?', 60],
+    ['Half of them didn’t trust the desk in the hall, and said it.', 60],
+  ]
+  const lines = texts.map(([text, x], at): PrintedLine => {
+    return { text, x, end: x + 5 * text.length, y: 700 - 12 * at, size: 10, page: 0 }
+  })
+  const blocks = linesMarkdown(lines, '').split('\n\n')
+  expect(blocks[0]).toBe(`- ${texts[0]![0].slice(2)}\n  ${texts[1]![0]}\n- de quoi boire`)
+  expect(blocks[1]).toMatch(/^Ce qui/)
+  expect(blocks.at(-1)).toBe(texts[8]![0])
+})

@@ -9,6 +9,7 @@ import { beginsAnew, goesOnAnyway } from '../unspaced-lines'
 import { endsInHyphen, goesOnWithWord } from '../whole-words'
 import { beginsWithDash, hasDash } from './dash-lines'
 import { isNextOfHeading } from './heading-lines'
+import { leavesItem } from './list-items'
 import { beginsParagraph, leaves } from './paragraph-lines'
 import { isHeading, marksBySize, type PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
@@ -84,7 +85,9 @@ class OpenBlocks {
     const isWithin = /^[–-] /.test(text) && this.goesOnWithDash(index)
     const bullet = isWithin ? undefined : BULLET.exec(text)?.[0]
     const marks = marksBySize(line, this.setting.bodySize)
-    const followed = line.follows && this.blockOf(line.follows)
+    const above = line.follows && this.blockOf(line.follows)
+    const next = this.lines[index + 1]
+    const followed = above && !leavesItem(above, line, next, this.setting.items) ? above : null
     if (marks) {
       this.addHeading(line, marks, this.lines[index - 1])
       this.open = null
@@ -124,6 +127,7 @@ class OpenBlocks {
     if (isApart && !goesOnAnyway(previous, line, areJoined)) return false
     if ((leaves(open, line) || this.isHeader(index)) && !goesOnWithWord(previous!.text, line.text))
       return false
+    if (leavesItem(open, line, next, this.setting.items)) return false
     return open.bullet
       ? !beginsAnew(previous, line) && !beginsBelowItem(open.bullet, previous!, line, next)
       : !beginsTightly(open.lines, line, next, indent)

@@ -4,6 +4,7 @@ import { paragraphIndent } from '../tight-paragraphs'
 import { withRowsAsLines } from '../told/row-lines'
 import { widestToldGap } from '../told/told-gap'
 import type { AreJoined } from '../unspaced-lines'
+import { type ItemSetting, itemSetting } from './list-items'
 import { isLarge } from './pdf-block'
 
 /** How a text is set, by which its paragraphs are told apart. */
@@ -20,6 +21,7 @@ export interface Setting {
   width: number
   /** How far paragraphs begin further in; 0 where they don't. */
   indent: number
+  items: ItemSetting
   areJoined: AreJoined
 }
 
@@ -38,6 +40,7 @@ export function settingOf(
     widestTold: widestToldGap(lines, widest),
     toldHeading: toldHeading || Number.POSITIVE_INFINITY,
     indent: paragraphIndent(lines),
+    items: itemSetting(lines),
   }
 }
 
