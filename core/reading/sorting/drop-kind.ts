@@ -139,7 +139,9 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
       ? as('transcript', 'Name says “transcript”')
       : as('source', 'A transcript, in a format Sessions don’t read')
   const isNotes = NOTES_NAME.test(words)
-  if (named && !isNotes) return as(named.kind, `Name says “${named.reason}”`)
+  // "Enquêté 12" and "Befragung Ana" may be talks, too.
+  const mayBeTalk = named?.kind === 'questions' && isRead && looksLikeTranscript(text)
+  if (named && !isNotes && !mayBeTalk) return as(named.kind, `Name says “${named.reason}”`)
   const lines = text.split('\n').filter((line) => line.trim())
   const headings = headingsOf(text)
   const titles = (headings.length > 0 ? headings : lines.slice(0, 3)).map(wordsIn)

@@ -220,6 +220,11 @@ test('a long talk is known by its first lines, the last of which may end within 
   expect(sorted({ name: 'Untitled.txt', text })).toMatch(/^transcript/)
 })
 
+test('a talk is a talk, though its name may say that it is a questionnaire', () => {
+  const text = lines('I: Why?\nB: It was late, and I was alone.', 4)
+  expect(sorted({ name: 'Enquêté 12.docx', text })).toMatch(/^transcript/)
+})
+
 test('kinds and dates of Documents', () => {
   const kind = (name: string) => Object.values(documentKind({ name })).join(': ')
   expect(
