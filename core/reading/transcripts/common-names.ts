@@ -433,6 +433,9 @@ const ROLES = [
   gespreksleider prowadzący prowadząca samtalsledare informant görüşülen респондент респондентка ведущий ведущая モデレーター
   采访人 연구자 인터뷰어 المحاورة الباحثة المشاركة المستجيب výzkumník výzkumnice người_phỏng_vấn người_trả_lời người_tham_gia
   narasumber responden peserta proband probandin`,
+  `speaker sprecher sprecherin locuteur locutrice orador oradora hablante oratore parlante spreker talare taler puhuja mówca
+  mluvčí beszélő vorbitor konuşmacı ομιλητής спикер спікер говорящий المتحدث דובר דוברת گوینده वक्ता 話者 说话人 說話人
+  发言人 참석자 화자 người_nói pembicara person persona personne persoon osoba`,
   `anketar anketář dotazovaný dotazovaná respondentka invitada invitado convidado convidada ospite
   gæst vieras haastateltava moderaattori møteleder mødeleder mötesledare kérdező kutató résztvevő
   válaszadó vendég riporter interjúalany interjúkészítő intervievatoare intervievator cercetător
@@ -540,7 +543,7 @@ export const isCommonName = (name: string): boolean => {
   return (
     // "Wouter said" is nobody.
     ((beginsSo || (BEFORE_NAMES.has(first) && /\s/.test(name))) && looksLikeName(name)) ||
-    ALONE.has(called.replace(/\s*\p{N}+$|[:*/_·(]\p{Ll}{1,5}\)?$/gu, '')) ||
+    ALONE.has(called.replace(/\s*\p{N}+$|\s\p{L}$|[:*/_·(]\p{Ll}{1,5}\)?$/gu, '')) ||
     ONE_LETTER.test(name) ||
     HONOURED.test(name) ||
     WITHOUT_BLANKS.test(name)

@@ -31,7 +31,7 @@ export function parseDocx(bytes: Uint8Array): ParsedTranscript {
   const isTold = written.some((block) => typeof block !== 'string' && speakerColumn(block) >= 0)
   const blocks = isTold || takesTurnsOutside(written) ? written : withKnownHeaders(written)
   const first = interviewTable(blocks)
-  if (!first) return parseTranscriptText(text, 'docx')
+  if (!first || namesPeopleInText(first)) return parseTranscriptText(text, 'docx')
   const hasSpeakers = speakerColumn(first) >= 0
   const isPart = (rows: string[][]) =>
     transcriptColumns(rows[0] ?? []) !== null && speakerColumn(rows) >= 0 === hasSpeakers
@@ -74,9 +74,17 @@ function interviewTable(blocks: readonly Block[]): string[][] | undefined {
   return takesTurnsOutside(blocks) ? undefined : found[0]
 }
 
-function takesTurnsOutside(blocks: readonly Block[]): boolean {
-  const outside = blocks.filter((block) => typeof block === 'string').join('\n')
-  const { segments } = parseTranscriptText(outside, 'docx')
+const takesTurnsOutside = (blocks: readonly Block[]): boolean =>
+  takesTurnsIn(blocks.filter((block) => typeof block === 'string').join('\n'))
+
+/** Below "Time, Text" may stand `Ana: words`. */
+const namesPeopleInText = ([header = [], ...rows]: string[][]): boolean => {
+  const { text, speaker } = transcriptColumns(header)!
+  return speaker < 0 && takesTurnsIn(rows.map((row) => row[text] ?? '').join('\n'))
+}
+
+function takesTurnsIn(text: string): boolean {
+  const { segments } = parseTranscriptText(text, 'docx')
   return takingTurns(segments.map(({ speaker }) => speaker)).size > 0
 }
 

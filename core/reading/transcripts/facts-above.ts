@@ -66,8 +66,13 @@ function factsAmong(turns: readonly Turn[], lines: readonly string[]): Turn[] {
   }
   const found = [...above.values()]
   const formOf = formsAmong(counts)
-  // `P7` may speak once.
-  const isOnce = ({ name }: Turn) => counts.get(name) === 1 && formOf(name) !== 'alike'
+  // `P7` may speak once, but "Participant: Participant 1, Participant 2" tells who was there.
+  const isList = (turn: Turn) =>
+    wordsOf(turn, lines)
+      .split(/[,،、]\s*/)
+      .every((name) => name !== turn.name && counts.has(name))
+  const isOnce = (turn: Turn) =>
+    counts.get(turn.name) === 1 && (formOf(turn.name) !== 'alike' || isList(turn))
   const facts = found.slice(0, found.findLastIndex(isOnce) + 1)
   if (facts.length === 0) return tellWhoIsWho(found, turns, lines) ? found : []
   const block = blockAbove(found, turns, lines)

@@ -25,7 +25,7 @@ export function withColons(lines: readonly string[], speakers: Set<string>): rea
   const besideTimes = namesBesideTimes(written)
   const again = besideTimes ?? namesAgain(written)
   const [alone = ''] = again
-  if (again.size === 1 && standsAlone(alone, lines)) {
+  if (again.size === 1 && (besideTimes || standsAlone(alone, lines))) {
     speakers.add(alone)
     return lines.map((line) => (line === alone ? `${line}:` : withSaidColons(line)))
   }

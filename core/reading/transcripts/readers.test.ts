@@ -412,6 +412,24 @@ test.each([
     expect.arrayContaining(['1-64 Bo: So.', '64-122 Bo: No.']),
   ],
   [
+    'one time alone above the first turn, and one that is said',
+    'soon.txt',
+    ['0:04', 'Ana: When?', 'Bo:', '0:45', 'Ana: Ah.', 'Bo: Yes.'],
+    ['untimed', '0-1 Ana: When?', '1-2 Bo: 0:45', '2-3 Ana: Ah.', '3-4 Bo: Yes.'],
+  ],
+  [
+    'who was there, by what they are called',
+    'present.txt',
+    [
+      ...['Participant: Participant 1, Participant 2', 'Moderator: Why?', 'Participant 1: So.'],
+      ...['Moderator: And you?', 'Participant 2: No.', 'Moderator: Ah.', 'Participant 1: Yes.'],
+    ],
+    expect.arrayContaining([
+      '0-1 -: Participant: Participant 1, Participant 2',
+      '1-2 Moderator: Why?',
+    ]),
+  ],
+  [
     'a small letter by mistake, and two who say something together',
     'small.txt',
     [
@@ -1357,6 +1375,11 @@ test.each([
       '7-9 Bo: Es ging schnell.',
       '9-9 Ana: Und das?',
     ],
+  ],
+  [
+    'times in one column, and who speaks before their words in the next',
+    table(['Time', 'Text'], ['0:01', 'Ana: Why?'], ['0:03', 'Bo: So.'], ['0:05', 'Ana: And?']),
+    expect.arrayContaining(['1-3 Ana: Why?', '3-5 Bo: So.', '5-5 Ana: And?']),
   ],
   [
     'names that end with a dot, without a header',

@@ -124,9 +124,14 @@ function takeNamesAbove(all: DraftLine[]): void {
 
 /** A short meeting has only the first of the times that stand every few minutes: nobody says it. */
 const BEGINS = /^\P{L}?00:00:00\P{L}?$/u
+/** The same where somebody takes a moment to begin, above the first turn. */
+const BEGINS_SOON = /^[[(]?(?:00:)?00?:[0-5]\d[\])]?$/
 
 function untimedLines(written: string[], isPart: boolean): TranscriptSegment[] {
-  const lines = written.map((line) => (BEGINS.test(line) ? '' : line))
+  const first = written.findIndex((line) => withSpeaker(line).speaker)
+  const lines = written.map((line, index) =>
+    (index < first ? BEGINS_SOON : BEGINS).test(line) ? '' : line,
+  )
   const filled = lines.filter(Boolean)
   const spoken = filled.filter((line) => withSpeaker(line).speaker !== null).length
   const bySpeaker = spoken > 1 || (spoken === 1 && (isPart || filled.length === 1))
