@@ -137,12 +137,18 @@ function columnOf({ lines, x, isCell }: Part): Column {
   const ends = text.filter(
     ({ text, cell }) => (isCell || cell === undefined) && !HANGING.test(text.slice(-1)),
   )
+  const edge = edgeOf(ends.length > 0 ? ends : text)
+  const hanging = text.reduce(
+    (most, line) => (HANGING.test(line.text.slice(-1)) ? Math.max(most, line.end) : most),
+    0,
+  )
   return {
     lines,
     x,
     isCell,
     left: isCell ? x : leftOfText(text),
-    edge: text.some(({ told }) => told) ? furthestEnd(text) : edgeOf(ends.length > 0 ? ends : text),
+    // No more than one sign stands behind it.
+    edge: text.some(({ told }) => told) ? furthestEnd(text) : Math.max(edge, hanging - size),
     widest: furthestEnd(lines),
     size,
   }

@@ -25,6 +25,9 @@ const goesOnSurely = (line: PrintedLine, next: PrintedLine): boolean =>
 export const gapBelow = (line: PrintedLine, next: PrintedLine): number =>
   (line.y - next.y) / Math.max(line.size, next.size)
 
+const middleOf = (gaps: readonly number[]): number =>
+  gaps.toSorted((a, b) => a - b)[Math.floor(gaps.length / 2)] ?? Number.POSITIVE_INFINITY
+
 /** Of the usual gap: behind the end of a sentence, everybody sees that much. */
 const SEEN = 1.25
 
@@ -35,26 +38,28 @@ const SEEN = 1.25
  */
 export function paragraphGaps(
   lines: readonly PrintedLine[],
-): readonly [widest: number, behindSentence: number] {
+): readonly [widest: number, behindSentence: number, areKnown: boolean] {
   const left = lines.reduce((least, { x }) => Math.min(least, x), Number.POSITIVE_INFINITY)
   const right = lines.reduce((most, { end }) => Math.max(most, end), 0)
   const most = lines.some(({ text }) => URDU.test(text)) ? WIDEST_OF_ALL : WIDEST
   const gaps: number[] = []
-  let surely = Number.POSITIVE_INFINITY
+  const within: number[] = []
   for (const [at, line] of lines.entries()) {
     const next = lines[at + 1]
     if (next?.page !== line.page || line.end <= right - FREE * (right - left)) continue
+    if (line.told?.cell || next.told?.cell) continue
     const gap = gapBelow(line, next)
     if (gap <= 0 || gap > WIDEST_OF_ALL) continue
     if (gap <= most) gaps.push(gap)
-    if (goesOnSurely(line, next)) surely = Math.min(surely, gap)
+    if (goesOnSurely(line, next)) within.push(gap)
   }
   if (gaps.length < ENOUGH) {
+    const surely = Math.min(...within)
     const widest = surely <= WIDEST_OF_ALL ? Math.max(WIDE_GAP, SEEN * surely) : WIDE_GAP
-    return [widest, widest]
+    return [widest, widest, false]
   }
-  gaps.sort((a, b) => a - b)
-  const usual = gaps[Math.floor(gaps.length / 2)]!
+  // Where most paragraphs have one line, those that go on tell more.
+  const usual = Math.min(middleOf(gaps), middleOf(within))
   const widest = Math.max(WIDE_GAP, 1.2 * usual)
-  return [widest, Math.min(widest, SEEN * usual)]
+  return [widest, Math.min(widest, SEEN * usual), true]
 }

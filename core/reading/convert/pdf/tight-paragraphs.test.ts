@@ -58,3 +58,19 @@ test('text set as tightly as the list above it is no item: others go on below th
   expect(blocks[1]).toMatch(/^Ce qui/)
   expect(blocks.at(-1)).toBe(texts[8]![0])
 })
+
+test('a Thai paragraph ends where more space follows, however full its last line is', () => {
+  const full = 'ผู้วิจัยไม่ได้ขัดจังหวะและถามคำถามเพิ่มเติมในตอนท้าย'
+  const ys = [700, 685, 670, 655, 632, 617]
+  const lines = ys.map((y): PrintedLine => ({ text: full, x: 50, end: 350, y, size: 10, page: 0 }))
+  expect(linesMarkdown(lines, '').split('\n\n')).toHaveLength(2)
+})
+
+test('a Chinese sentence goes on behind a comma, also above a list of short items', () => {
+  const texts = ['研究人员没有打断参与者的话只是在最后补，', '充了几个问题。']
+  const items = ['1. 记录原话', '2. 准备录音', '3. 整理笔记', '4. 提前到达', '5. 备份文件']
+  const lines = [...texts, ...items].map((text, at): PrintedLine => {
+    return { text, x: 50, end: 50 + 10 * text.length, y: 700 - 15 * at, size: 10, page: 0 }
+  })
+  expect(linesMarkdown(lines, '')).toContain(texts.join(''))
+})

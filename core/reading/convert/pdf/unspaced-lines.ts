@@ -172,10 +172,11 @@ export const goesOnAnyway = (
   above: PrintedLine | undefined,
   line: PrintedLine,
   areJoined: AreJoined,
+  areGapsKnown = false,
 ): boolean =>
   above !== undefined &&
   (above.page !== line.page ||
-    (gapBelow(above, line) < WIDE && isUnspaced(above.text, line.text))) &&
+    (!areGapsKnown && gapBelow(above, line) < WIDE && isUnspaced(above.text, line.text))) &&
   BEGINNING.test(line.text) &&
   Math.abs(above.size - line.size) < 1 &&
   above.end - above.x >= shortest(line) * above.size &&
@@ -209,12 +210,15 @@ const beginsItem = (above: PrintedLine, { text, told }: PrintedLine): boolean =>
   boxText(text) !== null ||
   (ROW_OF_BOXES.test(above.text) && (!told || told.id !== above.told?.id))
 
-/** In letters: shorter lines may be an address. */
+/** In letters: shorter lines may be an address, or the items of a list. */
 const LONG = 15
+
+const isLongWithin = ({ text, x, end, size }: PrintedLine): boolean =>
+  end - x > LONG * size && !SENTENCE_END.test(text)
 
 /** Whether the file tells that a sentence goes on in its paragraph, though a box may part its lines anywhere. */
 const goesOnInPart = (above: PrintedLine, { told }: PrintedLine): boolean =>
-  isOfPart(above, told) && !SENTENCE_END.test(above.text) && above.end - above.x > LONG * above.size
+  isOfPart(above, told) && isLongWithin(above)
 
 /** A paragraph's lines, with those in one that only the page's width has parted. */
 export function withUnspacedLines(
@@ -247,7 +251,7 @@ export function withUnspacedLines(
     const goesOn =
       isHeading ||
       (goesOnInPart(above, line) && !beginsItem(above, line)) ||
-      (isText &&
+      ((isText || isLongWithin(above)) &&
         (isOfPart(above, line.told) || !(above.isRow || line.isRow)) &&
         !LEADER.test(above.text) &&
         isFull(above, line, NARROW.test(above.text) ? areNarrowJustified : areWideJustified) &&

@@ -122,9 +122,9 @@ class OpenBlocks {
 
   private goesOn(open: PdfBlock, line: PrintedLine, index: number): boolean {
     const [previous, next] = [this.lines[index - 1], this.lines[index + 1]]
-    const { areJoined, indent } = this.setting
+    const { areJoined, areGapsKnown, indent } = this.setting
     const isApart = beginsParagraph(open, line, previous, this.setting)
-    if (isApart && !goesOnAnyway(previous, line, areJoined)) return false
+    if (isApart && !goesOnAnyway(previous, line, areJoined, areGapsKnown)) return false
     if ((leaves(open, line) || this.isHeader(index)) && !goesOnWithWord(previous!.text, line.text))
       return false
     if (leavesItem(open, line, next, this.setting.items)) return false

@@ -13,6 +13,8 @@ export interface Setting {
   /** From which gap on a paragraph begins, and from which behind the end of a sentence. */
   widest: number
   behindSentence: number
+  /** Whether there are enough lines to tell. */
+  areGapsKnown: boolean
   /** The same for what the file tells of. */
   widestTold: number
   /** The size of the largest heading that it tells of below a title. */
@@ -31,12 +33,12 @@ export function settingOf(
   areJoined: AreJoined,
 ): Setting {
   const withRows = withRowsAsLines(lines)
-  const [widest, behindSentence] = paragraphGaps(withRows)
+  const [widest, behindSentence, areGapsKnown] = paragraphGaps(withRows)
   const width = textWidth(withRows, bodySize)
   const headings = lines.filter(({ told }) => told?.level === 2)
   const toldHeading = headings.reduce((most, { size }) => Math.max(most, size), 0)
   return {
-    ...{ bodySize, widest, behindSentence, width, areJoined },
+    ...{ bodySize, widest, behindSentence, areGapsKnown, width, areJoined },
     widestTold: widestToldGap(lines, widest),
     toldHeading: toldHeading || Number.POSITIVE_INFINITY,
     indent: paragraphIndent(lines),
