@@ -2,6 +2,7 @@ import { stat } from 'node:fs/promises'
 import { inGroups } from '../../base/in-groups'
 import { joinText } from '../../base/join/join-text'
 import { isWithin } from '../../base/moved-path'
+import { dirname } from '../../base/text'
 import { utf8OrNull } from '../../system/text-file'
 import { isTakenInside, lookInside } from '../inside'
 import type { HistoryMove, UndoConflict } from '../model/history'
@@ -73,7 +74,11 @@ export class UndoPlan {
     const between = others.some(({ moved, found, time }) => !moved && !found && time < change.ended)
     const isAsLeft = await this.isAsLeft(change, path, now, others)
     const keptUp = isAsLeft || others.length > 0 ? undefined : await this.withUpkeep(change, now)
-    if (between || !(isAsLeft || keptUp !== undefined)) this.conflict(path, others)
+    if (between || !(isAsLeft || keptUp !== undefined)) {
+      const isGone = now === null && others.length === 0 && (await this.isFolderGone(path))
+      if (isGone) this.found.push({ path, by: [], reason: 'gone' })
+      else this.conflict(path, others)
+    }
     if (now === FOLDER && change.before === null) return // which others made in its place
     if (now !== null && change.before === null && !(await this.isElsewhere(change, path)))
       this.found.push({ path, by: [], reason: 'only-copy' })
@@ -129,6 +134,11 @@ export class UndoPlan {
       return true
     }
     return false
+  }
+
+  private async isFolderGone(path: string): Promise<boolean> {
+    const folder = this.onDisk(dirname(path))
+    return Boolean(folder) && (await this.stateOnDisk(folder!)) === null
   }
 
   /** Names what others did since, the latest first. */

@@ -50,6 +50,23 @@ test.each<[string, string, (workspace: Workspace) => Promise<unknown>]>([
   },
 )
 
+test('undo says when it would bring back a file without the folder that it lay in', async () => {
+  const { workspace, root } = await temporaryWorkspace({ files: FILES })
+  const { history, undo, writeFile } = workspace
+  await history.within('Edit', async () => {
+    for (const path of ['s/a/plan.md', 's/a/study.yaml', 'codes.yaml']) await writeFile(path, 'new')
+  })
+  await rename(join(root, 's/a'), join(await temporaryFolder(), 'a'))
+  await rename(join(root, 'codes.yaml'), join(await temporaryFolder(), 'codes.yaml'))
+  expect(await undo((await history.list())[0]!.id)).toMatchObject({
+    conflicts: [
+      { path: 's/a/plan.md', reason: 'gone' },
+      { path: 's/a/study.yaml', reason: 'gone' },
+      { path: 'codes.yaml', by: [] },
+    ],
+  })
+})
+
 test('undo asks before it takes back a change without the part that is in the Trash', async () => {
   const { workspace, root, read } = await temporaryWorkspace({ files: FILES })
   const { history, undo, writeFile, rename: move } = workspace

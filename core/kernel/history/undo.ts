@@ -105,7 +105,7 @@ async function planOf({ history }: UndoHost, id: string): Promise<UndoPlan> {
 async function backOut(host: UndoHost, id: string, undoing: string): Promise<UndoConflict[]> {
   const plan = await planOf(host, undoing)
   // What somebody has changed once more by now stays theirs.
-  const changed = plan.conflicts.filter(({ reason }) => !reason)
+  const changed = plan.conflicts.filter(({ reason }) => !reason || reason === 'gone')
   const theirs = new Set(changed.map((conflict) => conflict.path))
   const stages = plan.stages.map(({ move, files }) => ({
     move: move && !theirs.has(move.from) ? move : null,

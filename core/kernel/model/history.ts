@@ -107,8 +107,9 @@ export interface UndoConflict {
  * `in-use`: it names what would go, or stands in a folder that would.
  * `unknown`: it stands there, too, but is a recording, of which the History doesn't know who brought it.
  * `trashed`: it is in the Trash, where no undo reaches it.
+ * `gone`: its folder isn't there any more, as after it was deleted in the Finder or by a teammate.
  */
-export type UndoReason = 'only-copy' | 'in-use' | 'unknown' | 'trashed'
+export type UndoReason = 'only-copy' | 'in-use' | 'unknown' | 'trashed' | 'gone'
 
 export type UndoOutcome =
   | {
