@@ -16,7 +16,7 @@ const DATE =
 const YEAR = /^(?:19|20)\d\d$/
 /** `1 200 300`, `350.120` */
 const AMOUNT = /^\d{1,3}(?:[ \u00a0.]\d{3})*$/
-const HOURS = /^(?:[01]?\d|2[0-4])\D[0-5]\d - (?:[01]?\d|2[0-4])\D[0-5]\d$/
+const SHORT = /^\d{4}$/
 
 /** Those who want to be called say so, in whatever way. */
 const ASKS_FOR_CALLS = new RegExp(
@@ -29,16 +29,18 @@ const ASKS_FOR_CALLS = new RegExp(
   'iu',
 )
 
-/** What else has a long number, right before it. */
+/** What else has a long number, shortly before it: `Order no. 482…`, `The order was 482…` */
 const THING = new RegExp(
-  `(?:${[
-    'order|booking|ticket|case|invoice|reference|ref|serial|isbn|ean|item|article|version|build|error|id|account',
+  `(?<![\\p{Lu}\\p{Ll}])(?:${[
+    'barcode|tracking|pin|code|kode?|código|codice|password|passwort|art|sn|s/n|order|booking|ticket|case|invoice|reference|ref|serial|isbn|ean|item|article|version|build|error|id|account',
     '\\p{L}*(?:bestell|auftrag|rechnung|vorgang|artikel|ticket|serien|kunden|bestelling|factuur|ordre|faktura|tilaus)\\p{L}*',
     'commande|facture|dossier|réservation|pedido|factura|reserva|ordine|fattura|prenotazione|encomenda|zamówieni\\p{L}*|faktur\\p{L}*|objednávk\\p{L}*',
-    '\\p{L}*rendelés\\p{L}*|comand\\p{L}*|sipariş\\p{L}*|fatura|παραγγελ\\p{L}*|заказ\\p{L}*|замовлен\\p{L}*|поръчк\\p{L}*|注文番?号?|订单号?|訂單|주문 ?(?:번호)?|الطلب|טلب|הזמנה|pesanan|đơn hàng',
-  ].join('|')})(?: ?(?:number|no|nr|num(?:ber|[eé]ro|ero)?|n[°ºo]|id|№|#)\\.?)?[ :]*$`,
+    '\\p{L}*rendelés\\p{L}*|comand\\p{L}*|sipariş\\p{L}*|fatura|παραγγελ\\p{L}*|заказ\\p{L}*|замовлен\\p{L}*|поръчк\\p{L}*|注文番?号?|订单号?|訂單|주문 ?(?:번호)?|الطلب|הזמנה|pesanan|đơn hàng',
+  ].join('|')})\\.?([^\\d.,;!?]{0,20}\\.?)[ :]*$`,
   'iu',
 )
+
+const OF_THINGS = /nummer|num(?:ber|[eé]ro)|n[uú]mer\p{L}*|номер\p{L}*|번호/iu
 
 /** `It was fine. 2012 3453`: a sentence of its own is about nothing else. */
 const ENDS = /[.!?。！？…)\n][ \n]*$/
@@ -46,30 +48,40 @@ const BEGINS = /^[ .!?。\n]*$/
 
 const toNumber = (text: string): number => Number(text.replace(/\D/g, ''))
 
-/** `10 000 - 20 000`, `1200-1500`, `10.30 - 18.30` */
-function isRange(figures: string): boolean {
-  if (HOURS.test(figures)) return true
+/** `10 000 - 20 000`; in `1200-1500` both are as long as the halves of a phone number. */
+function isRange(figures: string, amount: RegExp): boolean {
   const [from = '', to = '', ...others] = figures.split(/ ?- ?/)
-  const areAmounts = others.length === 0 && AMOUNT.test(from.trim()) && AMOUNT.test(to.trim())
-  const areShort = others.length === 0 && /^\d{4}$/.test(from) && /^\d{4}$/.test(to)
-  return (areAmounts || areShort) && toNumber(from) < toNumber(to)
+  const areAmounts = others.length === 0 && amount.test(from) && amount.test(to)
+  return areAmounts && toNumber(from) < toNumber(to)
 }
 
-/** `10 20 30 40`: sizes, and all else that stands in a row. */
-const isRow = (groups: readonly string[]): boolean =>
-  groups.length > 2 && groups.every((group) => /[05]$/.test(group))
+/** `10 25 40 60`, `12 13 14 15`: sizes, seats and all else that stands in a row. */
+function isRow(groups: readonly string[]): boolean {
+  const numbers = groups.map(Number)
+  const step = numbers[1]! - numbers[0]!
+  const isEven = numbers.every((number, at) => at === 0 || number - numbers[at - 1]! === step)
+  const isRound = groups.every((group) => (group.length > 2 ? /0$/ : /[05]$/).test(group))
+  return groups.length > 2 && (isEven || isRound)
+}
+
+/** `1234567890`, `11111111`, `20260312` */
+const NO_NUMBER = /^(?:0?12345678\d*|(\d)\1+|20\d\d[01]\d[0-3]\d(?:\D.*)?|97[89]\d{10})$/
+
+/** `206.555.0134`, `347/1234567` */
+const WITH_SIGNS = /^(?:\(?\d{3}\)?\.? ?\d{3}[.-]\d{4}|\d{3,4}\/\d{6,7})$/
 
 /** How numbers are grouped that begin with neither + nor 0: `347 12 34 558`, `(555) 123-4567`, `7270 9442`. */
 function areGroupedAsPhone(figures: string, groups: readonly string[], isCalled: boolean): boolean {
   const [first = '', ...others] = groups
-  if (/[./]/.test(figures) && !/^\(?\d{3}\)?\.? ?\d{3}[.-]\d{4}$/.test(figures)) return false
+  if (/[./]/.test(figures) && !WITH_SIGNS.test(figures)) return false
   if (others.some((group) => group.length === 1)) return false
-  if (first.length === 1 && !/^[178]$/.test(first)) return false
+  if (first.length === 1 && !/^[1789]$/.test(first)) return false
+  if (groups.at(-1) === '000' || isRange(figures, AMOUNT)) return false
+  if (isCalled) return true
   const isAmount = AMOUNT.test(figures) && (groups.length !== 3 || first.length < 3)
-  if (isAmount || groups.at(-1) === '000') return false
-  return (
-    isCalled || !(groups.some((group) => YEAR.test(group)) || isRange(figures) || isRow(groups))
-  )
+  const isShort = groups.join('').length < 9
+  const hasYear = YEAR.test(first) || (isShort && groups.some((group) => YEAR.test(group)))
+  return !isAmount && !hasYear && !isRange(figures, SHORT) && !isRow(groups)
 }
 
 /** `0170 1234567` of `4 0170 1234567`, where a table stands before it */
@@ -87,19 +99,17 @@ function isPhone(answer: string, figures: string, at: number): boolean {
   if (LETTER.test(before.slice(-1)) || /(?:\d[.,:/-]|[\p{Lu}\p{Ll}][/-])$/u.test(before))
     return false
   if (LETTER.test(behind.charAt(0)) || /^[.,:]\d/.test(behind)) return false
+  if (NO_NUMBER.test(figures)) return false
   if (isPlain) return digits.length > 8 && !/^0\.\d+$/.test(figures)
   const [unit = ''] = /^ ?[^\s\d.,;!?)]+/u.exec(behind) ?? []
-  if (isMoney(`1 ${unit.trim()}`) || /\p{Sc} ?$/u.test(before) || THING.test(before)) return false
+  if (isMoney(`1 ${unit.trim()}`) || /\p{Sc} ?$/u.test(before)) return false
+  const thing = THING.exec(before)
+  if (thing && !ASKS_FOR_CALLS.test(thing[1]!.replace(OF_THINGS, ''))) return false
   const isCalled = ASKS_FOR_CALLS.test(answer) || (ENDS.test(before) && BEGINS.test(behind))
   const groups = figures.match(/\d+/g) ?? []
   if (digits.length > MOST_AT_HOME) return false
-  if (groups.length > 1)
-    return digits.length >= (isCalled ? 7 : 8) && areGroupedAsPhone(figures, groups, isCalled)
-  return (
-    !/000$|^20[0-3]\d[01]\d[0-3]\d$/.test(digits) &&
-    digits.length >= (isCalled ? 8 : 9) &&
-    (isCalled || digits.length < 12)
-  )
+  if (groups.length === 1) return digits.length > 7 && !/000$/.test(digits)
+  return digits.length >= (isCalled ? 7 : 8) && areGroupedAsPhone(figures, groups, isCalled)
 }
 
 /**
