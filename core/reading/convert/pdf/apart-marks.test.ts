@@ -16,9 +16,15 @@ test('a footnote’s mark that had no room goes to the line above it, and a page
     return { text, x: 50, end, y, size, page: 0 }
   }
   const lines = [
+    line('केवल ४६ लोगों ने नीति को पढ़ा।', 240, 130),
+    line('2', 54, 118, 8.3),
     line('两位参与者迟到了半个小时。', 530, 100),
     line('1', 54, 90, 5.8),
     line('1', 55, 50),
   ]
-  expect(withNoteMarks(lines).map(({ text }) => text)).toEqual(['两位参与者迟到了半个小时。¹', '1'])
+  expect(withNoteMarks(lines).map(({ text }) => text)).toEqual([
+    'केवल ४६ लोगों ने नीति को पढ़ा।²',
+    '两位参与者迟到了半个小时。¹',
+    '1',
+  ])
 })

@@ -37,8 +37,10 @@ export function withMarks(lines: readonly PrintedLine[]): readonly PrintedLine[]
 }
 
 /** Of the text's size: a footnote's mark is smaller, and stands no further below the line that had no room for it. */
-const NOTE_MARK = 0.7
+const NOTE_MARK = 0.85
 const BELOW = 1.3
+/** In letters: the columns of a page may be as narrow. */
+const FULL = 15
 
 /** The mark of a footnote may stand alone where its sentence fills the line above: it belongs behind that. */
 export function withNoteMarks(lines: readonly PrintedLine[]): readonly PrintedLine[] {
@@ -49,8 +51,8 @@ export function withNoteMarks(lines: readonly PrintedLine[]): readonly PrintedLi
     above.y > line.y &&
     above.y - line.y < BELOW * above.size &&
     Math.abs(above.x - line.x) < 3 * above.size &&
-    above.end - above.x > 20 * above.size &&
-    /[\p{L}.!?。！？」』”"]$/u.test(above.text) &&
+    above.end - above.x > FULL * above.size &&
+    /[\p{L}.!?。！？」』”"।؟۔)»]$/u.test(above.text) &&
     (next === undefined || line.y - next.y > above.size / 2)
   const marks = new Set(lines.filter((line, at) => isMark(line, lines[at - 1], lines[at + 1])))
   if (marks.size === 0) return lines

@@ -188,3 +188,17 @@ test('the first row between the lines of a table may be empty', async () => {
     table(['Ann', 'yes'], ['Bo', 'no']),
   )
 })
+
+test('one cell of a cut row may go on behind a page’s end, alone between the lines there', async () => {
+  const texts: Text[] = [
+    ['Who', 55, 68],
+    ['Said', 105, 68],
+    ['Ann', 55, 48],
+    ['that nobody', 105, 48],
+  ]
+  const bytes = await drawnPdf(
+    { texts, lines: grid([50, 100, 170], [80, 60, 40]) },
+    { texts: [['had told her', 105, 748]], lines: grid([50, 100, 170], [760, 740]) },
+  )
+  expect(await pdfMarkdown(bytes)).toBe(table(['Who', 'Said'], ['Ann', 'that nobody had told her']))
+})

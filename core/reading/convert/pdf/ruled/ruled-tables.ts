@@ -12,6 +12,7 @@ import {
   type GridCell,
   gridAt,
   gridsOf,
+  haveSameColumns,
   middleOf,
   NEAR,
   type RuledGrid,
@@ -99,7 +100,11 @@ function itemsOf({ id, items }: RuledCell, row: ToldRow): PdfItem[] {
 }
 
 /** A page's texts with its tables in the place of their first ones. */
-function tablesOf({ items, words, grids }: RuledPage, page: number): PagePart[] {
+function tablesOf(
+  { items, words, grids }: RuledPage,
+  page: number,
+  pages: readonly RuledPage[],
+): PagePart[] {
   const texts = new Map<GridCell, PdfItem[]>()
   let cell: GridCell | null = null
   for (const item of words ?? items) {
@@ -111,8 +116,15 @@ function tablesOf({ items, words, grids }: RuledPage, page: number): PagePart[] 
     else texts.set(cell, [item])
   }
   const tables = new Map<RuledGrid, RuledTable>()
+  const near = [...(pages[page - 1]?.grids ?? []), ...grids]
+  // Of a row that a page's end has cut, one cell may go on.
+  const isRest = (grid: RuledGrid) =>
+    grid.hasColumnsDrawn &&
+    near.some((other) => other !== grid && haveSameColumns(other, grid)) &&
+    grid.cells.some((each) => texts.has(each))
   for (const [at, grid] of grids.entries())
-    if (isWritten(grid, texts)) tables.set(grid, tableOf(grid, texts, `ruled ${page} ${at}`))
+    if (isWritten(grid, texts) || isRest(grid))
+      tables.set(grid, tableOf(grid, texts, `ruled ${page} ${at}`))
   const seen = new Set<RuledTable>()
   let table: RuledTable | undefined
   return items.flatMap((item) => {
