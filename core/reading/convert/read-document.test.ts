@@ -407,6 +407,13 @@ test('Hebrew paragraphs are told by their lines, which begin on the right', asyn
   ])
 })
 
+test('letters that Ghostscript lost are told by their shape, and what has no known one is named', async () => {
+  const bytes = await readFile(new URL('fixtures/lost-letters.pdf', import.meta.url))
+  expect((await read('smaller.pdf', bytes)).markdown).toBe(
+    "Що сказала Ірина: «Передача зміни о 9».\n\n\ufffd\ufffd\n\n_Page 1 has letters that can't be read: each is a \ufffd here. Ask your agent to transcribe them._\n",
+  )
+})
+
 test('letters whose names a program has shifted by one are those that their font knows', async () => {
   const bytes = await readFile(new URL('fixtures/shifted-letters.pdf', import.meta.url))
   expect((await read('he.pdf', bytes)).markdown).toBe('שלום עולם\n')

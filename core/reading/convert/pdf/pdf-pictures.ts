@@ -4,7 +4,7 @@ import { withPdf } from './drawn/open-pdf'
 const ENOUGH = 5
 
 /** Which of these pages, from 1, show a picture. */
-const picturePages = (bytes: Uint8Array, pages: readonly number[]): Promise<number[]> =>
+export const picturePages = (bytes: Uint8Array, pages: readonly number[]): Promise<number[]> =>
   withPdf(bytes, async (document) => {
     const { OPS } = await import('pdfjs-dist/legacy/build/pdf.mjs')
     const drawing = new Set([
@@ -28,19 +28,3 @@ const picturePages = (bytes: Uint8Array, pages: readonly number[]): Promise<numb
     }
     return found
   })
-
-/** Says that there is more than a reader sees; empty where the pages without a text are just empty. */
-export async function picturesHint(bytes: Uint8Array, empty: readonly number[]): Promise<string> {
-  const runs: [first: number, last: number][] = []
-  const pages = await picturePages(bytes, empty)
-  for (const page of pages) {
-    const run = runs.at(-1)
-    if (run?.[1] === page - 1) run[1] = page
-    else runs.push([page, page])
-  }
-  if (pages.length === 0) return ''
-  const list = runs.map(([first, last]) => (first === last ? first : `${first}–${last}`)).join(', ')
-  return pages.length === 1
-    ? `_Page ${list} is a picture: its text isn't in here. Ask your agent to transcribe it._`
-    : `_Pages ${list} are pictures: their text isn't in here. Ask your agent to transcribe it._`
-}

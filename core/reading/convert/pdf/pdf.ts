@@ -3,7 +3,7 @@ import { SourceFormatError } from '../markdown-text'
 import { withMarks, withNoteMarks } from './apart-marks'
 import { pdfText } from './drawn/pdf-extractor'
 import { linesMarkdown } from './lines-markdown'
-import { picturesHint } from './pdf-pictures'
+import { lettersHint, picturesHint } from './pdf-hints'
 import { checkPdfSize } from './pdf-size'
 import { isReadable, type PrintedLine, pageLines } from './printed-lines'
 import { withTypedHyphens } from './whole-words'
@@ -32,8 +32,9 @@ export async function pdfMarkdown(bytes: Uint8Array): Promise<string> {
   const markdown = linesMarkdown(lines, text.program)
   const written = writtenPages(lines)
   const empty = text.pages.flatMap((_, at) => (written.has(at) ? [] : at + 1))
-  const hint = markdown && empty.length > 0 ? await picturesHint(bytes, empty) : ''
-  return hint ? `${markdown}\n\n${hint}` : markdown
+  if (!markdown) return markdown
+  const pictures = empty.length > 0 ? await picturesHint(bytes, empty) : ''
+  return [markdown, lettersHint(lines, text.seen), pictures].filter(Boolean).join('\n\n')
 }
 
 /** Scanners put their name, or a number, on each page: so little is no text of its own. */

@@ -1,5 +1,6 @@
 import { pathToFileURL } from 'node:url'
 import { readFile } from '../../../../system/read-file'
+import { findLostLetters } from './lost-letters'
 import { TEX_LETTERS } from './tex-letters'
 
 /** Longer paths are pictures, and pages with more of them maps. */
@@ -229,6 +230,36 @@ const MENDED: [asItStands: string, right: string][] = [
     }
     const isTrueType = !tables["CFF "];`,
   ],
+  /**
+   * Where a font of numbered letters has no table of what they are, their numbers are none of letters either: its own
+   * names may tell.
+   */
+  [
+    'const numGlyphs = numGlyphsFromCFF ?? font.getUint16();',
+    `const numGlyphs = numGlyphsFromCFF ?? font.getUint16();
+    if (properties.composite && !properties.hasIncludedToUnicodeMap && !properties.cidToGidMap?.length && properties.toUnicode instanceof IdentityToUnicodeMap) {
+      const own = new Array(numGlyphs).fill("\\ufffd");
+      for (const { charCode, glyphId } of tables.cmap ? readCmapTable(tables.cmap, font, false, true).mappings : [])
+        own[glyphId] = String.fromCodePoint(charCode);
+      properties.toUnicode = new ToUnicodeMap(own);
+    }`,
+  ],
+  /** Ghostscript lost some letters that fonts told of: whoever puts them right needs what they look like. */
+  [
+    'return new Font(fontName.name, fontFile, newProperties, this.options);',
+    `const made = new Font(fontName.name, fontFile, newProperties, this.options);
+    if (composite && made.data && !newProperties.hasIncludedToUnicodeMap && made.toUnicode instanceof IdentityToUnicodeMap && !newProperties.cidToGidMap?.length)
+      made.toUnicode = new ToUnicodeMap(new Array(0x10000).fill("\\ufffd"));
+    if ((made.data || made.isType3Font) && /Ghostscript/.test(this.xref.trailer.get("Info")?.get?.("Producer")))
+      await pdfjsWorker
+        .findLostLetters(made, newProperties, this.xref, (data) => FontRendererFactory.create({ data }, false))
+        .catch((problem) => warn(String(problem)));
+    return made;`,
+  ],
+  [
+    'vertical: font.vertical\n        };',
+    'vertical: font.vertical,\n          isSeen: font.isSeen\n        };',
+  ],
 ]
 
 /**
@@ -244,6 +275,8 @@ export async function loadMendedLibrary(path: string): Promise<void> {
     .replaceAll('import.meta.url', JSON.stringify(pathToFileURL(path).href))
     .replace(/^\/\/# sourceMappingURL=.*/m, '')
   await import(`data:text/javascript;base64,${Buffer.from(whole).toString('base64')}`)
+  const { pdfjsWorker } = globalThis as { pdfjsWorker?: object }
+  Object.assign(pdfjsWorker ?? {}, { findLostLetters })
 }
 
 /** Null where a place isn't found. */

@@ -1,6 +1,5 @@
-import { createRequire } from 'node:module'
-import { dirname, join } from 'node:path'
 import type { PDFDocumentProxy } from 'pdfjs-dist'
+import { inLibrary } from './in-library'
 import { loadMendedLibrary } from './mended-pdf-library'
 
 /** The library puts one of its own in its place, with which every list of the program grows more slowly. */
@@ -17,7 +16,7 @@ export async function withPdf<T>(
   const names = globalThis as Record<string, unknown>
   for (const name of ['DOMMatrix', 'Path2D', 'ImageData']) names[name] ??= class {}
   const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs')
-  await loadMendedLibrary(inPackage('legacy/build/pdf.worker.mjs'))
+  await loadMendedLibrary(inLibrary('legacy/build/pdf.worker.mjs'))
   Object.defineProperty(Array.prototype, 'push', { value: push })
   const loading = getDocument({
     // The library takes the bytes for itself.
@@ -27,9 +26,9 @@ export async function withPdf<T>(
     disableFontFace: true,
     useSystemFonts: false,
     // Without these tables Chinese, Japanese and Korean text stays unread.
-    cMapUrl: `${inPackage('cmaps')}/`,
+    cMapUrl: `${inLibrary('cmaps')}/`,
     cMapPacked: true,
-    standardFontDataUrl: `${inPackage('standard_fonts')}/`,
+    standardFontDataUrl: `${inLibrary('standard_fonts')}/`,
   })
   try {
     return await work(await loading.promise)
@@ -37,6 +36,3 @@ export async function withPdf<T>(
     await loading.destroy()
   }
 }
-
-const inPackage = (path: string): string =>
-  join(dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json')), path)

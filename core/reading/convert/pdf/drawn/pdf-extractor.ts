@@ -48,29 +48,37 @@ interface PdfText {
   pages: PdfItem[][]
   /** What the file says of the program that wrote it. */
   program: string
+  /** The pages, from 1, of which the letters were told by what they look like. */
+  seen: number[]
 }
 
 export const pdfText = (bytes: Uint8Array): Promise<PdfText> =>
   withPdf(bytes, async (document) => {
     const pages: RuledPage[] = []
+    const seen = new Set<number>()
     for (let first = 1; first <= document.numPages; first += PAGES_AT_ONCE) {
       const count = Math.min(PAGES_AT_ONCE, document.numPages - first + 1)
       const numbers = Array.from({ length: count }, (_, index) => first + index)
-      pages.push(...(await Promise.all(numbers.map((number) => pageItems(document, number)))))
+      pages.push(...(await Promise.all(numbers.map((number) => pageItems(document, number, seen)))))
     }
     const { info } = await document.getMetadata()
     const texts = withBlockTables(withRuledTables(pages)).map((items, at) =>
       asFromLeft(items, pages[at]!.view),
     )
-    return { pages: withDoors(withBlanks(texts)), program: JSON.stringify(info) }
+    return { pages: withDoors(withBlanks(texts)), program: JSON.stringify(info), seen: [...seen] }
   })
 
-async function pageItems(document: PDFDocumentProxy, number: number): Promise<RuledPage> {
+async function pageItems(
+  document: PDFDocumentProxy,
+  number: number,
+  seen: Set<number>,
+): Promise<RuledPage> {
   const page = await document.getPage(number)
-  const [{ items: drawn }, notes] = await Promise.all([
+  const [{ items: drawn, styles }, notes] = await Promise.all([
     page.getTextContent(),
     page.getAnnotations(),
   ])
+  if (Object.values(styles).some((font) => 'isSeen' in font && font.isSeen)) seen.add(number)
   const asItems = (some: typeof drawn) =>
     withActualTexts(withThaiMarks(withTypedBlanks(withoutDrawings(some))))
   const quick = asItems(drawn)

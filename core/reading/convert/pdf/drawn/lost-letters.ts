@@ -1,0 +1,175 @@
+import type { Outlines } from './known-shapes'
+import { difference, shapeOf } from './letter-shapes'
+import { type Glyph, lettersByLooks, type Reading, UNLIKE } from './letters-by-looks'
+
+/** What the library knows of a font, as far as it is asked here. */
+export interface DrawnFont {
+  name: string
+  composite: boolean
+  isType3Font: boolean
+  toUnicode: { _map?: (string | undefined)[] }
+  /** The names of its letters. */
+  differences?: (string | undefined)[]
+  toFontChar: (number | undefined)[]
+  renderer: Outlines
+  /** Whether letters were told by what they look like. */
+  isSeen?: boolean
+}
+
+/** What the file says of a font's letters. */
+interface Told {
+  /** By their names. */
+  fallbackToUnicode?: readonly (string | undefined)[]
+  hasIncludedToUnicodeMap: boolean
+  hasEncoding: boolean
+}
+
+export const UNREADABLE = '\ufffd'
+
+/**
+ * Where a font's table told of several letters in a row, Ghostscript 10.00 wrote both halves of the first one's number
+ * into each other, and counted on from there: "а", 0430, became 0034, a 4.
+ */
+function mayBe(letter: string, told: string): boolean {
+  const [high, low] = [letter.charCodeAt(0) >> 8, letter.charCodeAt(0) & 0xff]
+  const added = told.charCodeAt(0) - low
+  if (high === 0) return letter === told
+  if (added === (high & ~low)) return true
+  // Of the Latin ones, a capital and its small letter are the longest row, and signs stand in none.
+  if (high < 3) return added === 1 && low % 2 === 1 && (letter === 'ı' || !/[0-9a-z]/i.test(told))
+  if (high > 0x20 && high < 0x2e) return false
+  return high === 0xfb ? added === 0xfa : added >= 0 && (added & ~high) === 0
+}
+
+/** Where a sign is two letters, only the lower half of the second one's number is left, behind that of the first. */
+function bothOf(told: string): string {
+  const [first, second] = [told.charCodeAt(0), told.charCodeAt(1)]
+  if (told.length !== 2 || first < 0x100 || second >> 8 !== (first & 0xff)) return told
+  const letter = String.fromCharCode((first & 0xff00) | (second & 0xff))
+  const isWhole = /\p{M}/u.test(told[0]!)
+    ? /[\u0901-\u0903\u0e32]/.test(letter)
+    : /[\u0900-\u0d7f]/.test(letter) || (told[0] === 'ل' && /[\u0621-\u064a]/.test(letter))
+  // Of three, the sum of the first and the last one is left.
+  return isWhole ? told[0] + letter : UNREADABLE
+}
+
+/** What a glyph is called that has no letter's name. */
+const NUMBERED = /^(?:cid|glyph|gid|g)\d+$/i
+const PLACE = /^g[\dA-F]+$/
+/** Letters without known shapes, and the number of the last one that has one. */
+const OTHER_ALPHABET = /(?=\p{L})[\u0530-\u1dff\u2e80-\ufaff]/u
+const LAST_SURE = '\xff'
+
+/** Looking further from all letters, a font is of another alphabet. A few glyphs say less about it. */
+const STRANGE = 0.6
+const FEW = 5
+const VERY_STRANGE = 0.7
+
+/**
+ * Browsers draw some fonts letter by letter, in many parts: documents in which those of other alphabets were among
+ * them, and the places that Latin ones have in all fonts of these.
+ */
+const strangers = new WeakSet<object>()
+const LAST_LATIN = 0x17f
+
+/** Further apart, two letters hardly stand in one row. */
+const LONGEST_ROW = 100
+
+/**
+ * Fonts that keep their own numbers have the letters of an alphabet in a row. Where those on both sides that are told
+ * for certain say the same, so is a letter between them.
+ */
+function findInRows(font: DrawnFont, map: (string | undefined)[], document: object): void {
+  const places = [...map.entries()]
+    .flatMap(([code, told]) => {
+      const name = font.differences?.[code] ?? ''
+      const place = font.composite ? code : PLACE.test(name) && Number.parseInt(name.slice(1), 16)
+      return told?.length === 1 && place ? { code, told, place } : []
+    })
+    .toSorted((a, b) => a.place - b.place)
+  const isSure = ({ told }: { told: string }) => told > LAST_SURE
+  if (places.some(({ told }) => OTHER_ALPHABET.test(told))) strangers.add(document)
+  for (const [at, { code, told, place }] of places.entries()) {
+    if (told > LAST_SURE) continue
+    const around = [places.slice(0, at).findLast(isSure), places.slice(at + 1).find(isSure)]
+    const [letter, again] = around.map((sure) =>
+      sure && Math.abs(sure.place - place) < LONGEST_ROW
+        ? String.fromCharCode(sure.told.charCodeAt(0) + place - sure.place)
+        : null,
+    )
+    if (letter && letter === again && mayBe(letter, told)) map[code] = letter
+    else if (font.isType3Font && place > LAST_LATIN && strangers.has(document))
+      map[code] = UNREADABLE
+  }
+}
+
+/** The glyphs whose letters may be wrong: none that has a letter's name, and no blank. */
+function glyphsOf(
+  font: DrawnFont,
+  map: readonly (string | undefined)[],
+  isUntold: boolean,
+): Glyph[] {
+  if (font.isType3Font) return []
+  const shapeAt = (code: number) => shapeOf(font.renderer.getPathJs(String.fromCodePoint(code)))
+  const missing = shapeAt(0xffff)
+  return [...map.entries()].flatMap(([code, told]) => {
+    if (told?.length !== 1 || told > LAST_SURE || told === '\t') return []
+    if (!font.composite && !isUntold && !NUMBERED.test(font.differences?.[code] ?? '')) return []
+    const shape = shapeAt(font.toFontChar[code] ?? code)
+    const isDrawn = shape && !(missing && difference(shape, missing) === 0)
+    return isDrawn ? { code, told, shape } : []
+  })
+}
+
+/** Which glyphs are letters of an alphabet without known shapes, or none of those that the font seems to tell. */
+function strangersIn(
+  { letters, mean }: Reading,
+  map: readonly (string | undefined)[],
+  isUntold: boolean,
+): (glyph: Glyph) => boolean {
+  if (mean > (letters.size > FEW ? STRANGE : VERY_STRANGE) && !isUntold) return () => true
+  const first = map.findIndex((told) => told?.length === 1 && OTHER_ALPHABET.test(told))
+  const beyond = [...letters.values()].filter(({ glyph }) => glyph.told > '~')
+  const apart = beyond.reduce((sum, { by }) => sum + by, 0) / beyond.length
+  const areBeyond = isUntold || (beyond.length > FEW && apart > STRANGE)
+  return (glyph) =>
+    ((first >= 0 && glyph.code > first) || (areBeyond && glyph.told > '~')) &&
+    (letters.get(glyph)?.by ?? 1) > UNLIKE
+}
+
+/**
+ * Puts right which letters a font of Ghostscript's draws, as far as the file or their looks tell; the others are
+ * unreadable. `named` are those that have a name.
+ */
+export async function findLostLetters(
+  font: DrawnFont,
+  { fallbackToUnicode: named, hasIncludedToUnicodeMap, hasEncoding }: Told,
+  document: object,
+  outlinesOf: (font: Uint8Array) => Outlines,
+): Promise<void> {
+  const map = font.toUnicode._map
+  if (!map) return
+  map.forEach((told, code) => {
+    const name = font.composite ? undefined : named?.[code]
+    if (told) map[code] = name && told.length === 1 && mayBe(name, told) ? name : bothOf(told)
+  })
+  findInRows(font, map, document)
+  const isUntold = !font.composite && !hasIncludedToUnicodeMap && !hasEncoding
+  const glyphs = glyphsOf(font, map, isUntold)
+  if (glyphs.length === 0) return
+  const sure = new Set(map.flatMap((told) => (told?.length === 1 && told > LAST_SURE ? told : [])))
+  const reading = await lettersByLooks(
+    font.name,
+    glyphs,
+    sure,
+    (letter, { told }) => (isUntold ? letter === told : mayBe(letter, told)),
+    outlinesOf,
+  )
+  const isStranger = strangersIn(reading, map, isUntold)
+  for (const glyph of glyphs) {
+    const letter = isStranger(glyph) ? UNREADABLE : reading.letters.get(glyph)?.letter
+    if (!letter || letter === glyph.told) continue
+    map[glyph.code] = letter
+    font.isSeen ||= /\p{L}/u.test(letter)
+  }
+}
