@@ -36,6 +36,10 @@ const isBeside = (item: PdfItem, before: PdfItem | undefined): boolean =>
 const gapBefore = (item: PdfItem, before: PdfItem | undefined): number =>
   isBeside(item, before) ? item.x - before!.x - before!.width : 0
 
+/** Behind the last line of a cell, the next one begins further up. */
+const isAbove = (item: PdfItem, before: PdfItem | undefined): boolean =>
+  before !== undefined && item.y > before.y + item.size / 2 && item.x > before.x + before.width
+
 /** Texts that stand far from the one before them on their line. */
 export function textsApart(items: readonly PdfItem[]): number {
   const written = items.filter(({ text }) => text.trim())
@@ -48,7 +52,8 @@ export class PageGaps {
 
   constructor(items: readonly PdfItem[]) {
     for (const [at, item] of items.entries()) {
-      const width = gapBefore(item, items[at - 1])
+      const before = items[at - 1]
+      const width = isAbove(item, before) ? SURELY * item.size : gapBefore(item, before)
       if (width <= NARROW * item.size) continue
       const place = Math.round(item.x)
       this.places.set(place, [...(this.places.get(place) ?? []), { x: item.x, y: item.y, width }])
@@ -62,7 +67,7 @@ export class PageGaps {
       this.places.get(each)?.some((gap) => {
         const away = Math.abs(gap.y - y) / size
         const isNear = (away > 0.5 && away < AROUND) || gap.width > SURELY * size || isOtherPage
-        return isNear && Math.abs(gap.x - x) < ALIGNED / 2 && gap.width + width > 2 * WIDE * size
+        return isNear && Math.abs(gap.x - x) < ALIGNED / 2 && gap.width + width > 1.5 * WIDE * size
       }),
     )
   }

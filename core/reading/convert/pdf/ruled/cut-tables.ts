@@ -14,6 +14,9 @@ type Page = readonly PagePart[]
 /** Headers, footers and notes may stand between a table's end on one page and its rest on the next. */
 const NOTE_SIZE = 0.95
 
+/** Of the text's size: some programs leave as much free around a table. */
+const AROUND = 3
+
 /** Tables that go on on the next page, or in the next column: their header comes once, and a row that was cut is one. */
 export function withTablesAcrossPages(pages: readonly Page[]): void {
   const isRunning = runningTexts(pages)
@@ -27,8 +30,7 @@ export function withTablesAcrossPages(pages: readonly Page[]): void {
     for (const part of page) {
       if (isPageText(part)) {
         const isNote = open && !isNewPage && part.size < NOTE_SIZE * sizeOf(open)
-        // Some programs draw the signs of all a page's lists last.
-        if (/[^\s•]/.test(part.text) && !isNote && !isRunning(part)) open = null
+        if (!isMark(part) && !isNote && !isRunning(part)) open = null
         continue
       }
       const isNewPart = isNewPage || (open && isBeside(open.grid, part.grid))
@@ -42,7 +44,8 @@ export function withTablesAcrossPages(pages: readonly Page[]): void {
           (open!.grid.columns === part.grid.columns && !isRepeated) ||
           goesOn(open!, part, next) ||
           // Else it had room below the other one.
-          open!.grid.bottom - Math.max(bottom, topOfNotes) < heightOf(next) + sizeOf(part))
+          open!.grid.bottom - Math.max(bottom, topOfNotes) <
+            heightOf(next) + (isRepeated ? 1 : AROUND) * sizeOf(part))
       if (isRepeated && isRest) part.rows.shift()
       if (isRest) join(open!, part, next)
       else header = part.rows[0]!
@@ -51,6 +54,9 @@ export function withTablesAcrossPages(pages: readonly Page[]): void {
     }
   }
 }
+
+/** A blank, or a sign or number of a list: some programs draw those of all a page's lists last. */
+const isMark = ({ text }: PdfItem): boolean => /^(?:[\s•]*|\s*\d{1,3}\.\s*)$/.test(text)
 
 /** The next column of a page stands on the left where that is read from the right. */
 const isBeside = (one: PageBox, other: PageBox): boolean =>

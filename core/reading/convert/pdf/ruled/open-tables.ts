@@ -74,6 +74,10 @@ function rowsOf(texts: readonly WrittenCell[], page: number): TextRow[] {
   return rows
 }
 
+/** Some programs draw the numbers of all a page's lists last. */
+const areLabels = ({ cells }: TextRow): boolean =>
+  cells.every(({ text }) => /^(?:\d{1,3}\.\s*)+$/.test(text))
+
 /** Without headers and footers, which stand between a table's end on one page and its rest on the next. */
 function withoutRunning(pages: readonly (readonly TextRow[])[]): TextRow[] {
   const keyOf = ({ cells }: TextRow) =>
@@ -81,10 +85,10 @@ function withoutRunning(pages: readonly (readonly TextRow[])[]): TextRow[] {
   const counts = new Map<string, number>()
   for (const rows of pages)
     for (const key of new Set(rows.map(keyOf))) counts.set(key, (counts.get(key) ?? 0) + 1)
+  const isRunning = (row: TextRow) =>
+    row.cells.length < LEAST_COLUMNS && (counts.get(keyOf(row))! > 1 || areLabels(row))
   return pages.flatMap((rows) =>
-    rows
-      .filter((row) => row.cells.length >= LEAST_COLUMNS || counts.get(keyOf(row)) === 1)
-      .map((row, at) => ({ ...row, isFirst: at === 0 })),
+    rows.filter((row) => !isRunning(row)).map((row, at) => ({ ...row, isFirst: at === 0 })),
   )
 }
 

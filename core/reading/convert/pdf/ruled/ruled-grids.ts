@@ -116,12 +116,25 @@ export function apart(places: readonly number[], least: number): number[] {
   return kept
 }
 
+/** Where lines end, on one side: the edge of a text's background may touch one of them, and reach further. */
+function outmost(places: readonly number[], way: 1 | -1): number {
+  const sorted = places.toSorted((a, b) => way * (a - b))
+  const shared = sorted.find((place, at) => Math.abs((sorted[at + 1] ?? Infinity) - place) < NEAR)
+  return (sorted.length > 2 && shared) || sorted[0]!
+}
+
 /** Some tables have no line on their left and right, or at their top and end. */
 function gridOf({ level, upright }: PageRules): RuledGrid | null {
   if (level.length === 0) return null
   const ends = (rules: readonly Rule[]) => [
-    Math.min(...rules.map(({ from }) => from)),
-    Math.max(...rules.map(({ to }) => to)),
+    outmost(
+      rules.map(({ from }) => from),
+      1,
+    ),
+    outmost(
+      rules.map(({ to }) => to),
+      -1,
+    ),
   ]
   const columns = apart([...upright.map(({ at }) => at), ...ends(level)], NARROWEST)
   const rows = apart([...level.map(({ at }) => at), ...ends(upright)], NARROWEST).reverse()

@@ -84,12 +84,20 @@ test("behind a page's end, a table has its header once and the cut row whole", a
   ]
   const bytes = await drawnPdf(
     {
-      texts: [...header, ['Ann', 55, 728], ['that nobody', 105, 728], ['had told her', 105, 716]],
+      texts: [
+        ...header,
+        ['Ann', 55, 728],
+        ['that nobody', 105, 728],
+        ['had told her', 105, 716],
+        // The number of an item above, which is drawn last.
+        ['1.', 40, 780],
+      ],
       lines: grid([50, 100, 170], [760, 740, 710]),
     },
     {
       texts: [...header, ['anything.', 105, 728], ['Bo', 55, 708], ['nothing', 105, 708]],
-      lines: grid([50, 100, 170], [760, 740, 720, 700]),
+      // The edge of the text's background touches a line.
+      lines: [...grid([50, 100, 170], [760, 740, 720, 700]), [44, 740, 180, 740]],
     },
     { texts: [['They left.', 55, 748]], lines: [] },
     // Another one, without lines.
@@ -98,6 +106,7 @@ test("behind a page's end, a table has its header once and the cut row whole", a
   expect(await pdfMarkdown(bytes)).toBe(
     [
       table(['Who', 'Said'], ['Ann', 'that nobody had told her anything.'], ['Bo', 'nothing']),
+      '1.',
       'They left.',
       'Who Said',
       'Cy yes',
