@@ -23,6 +23,7 @@ test.each([
   [['Wi Fi@0', '-@21'], 'Wi-Fi'],
   [['end so@0', '.@31'], 'end. so'],
   [['ได้ ชื@0', '่@60', 'อ@70'], 'ได้ ชื่อ'],
+  [['ได้ กลับท@0', '\u0e33@75', '\u0e32@90'], 'ได้ กลับท\u0e33\u0e32'],
   [['anna meier@x org@0', '.@40', '.@121'], 'anna.meier@x.org'],
 ])('%j reads as %s', (written, text) => {
   expect(lineText(items(...written))).toBe(text)

@@ -76,7 +76,8 @@ const roomOf = (text: string): number =>
 function withSecondFont(items: readonly PdfItem[]): PdfItem[] {
   const hosts = items.map((item) => ({ ...item }))
   return hosts.filter((item) => {
-    if (isAccent(item)) return true
+    // The first half of ำ is an accent, too, though some fonts call it the whole letter.
+    if (isAccent(item) || item.text === '\u0e33') return true
     const host = hosts.find(
       (each) => each !== item && each.x < item.x && each.x + each.width > item.x + item.width,
     )

@@ -40,6 +40,7 @@ test.each([
   ['יל םיאתמ Miro (beta)«', '«Miro (beta) מתאים לי'],
   ['19, Excel-ו', 'ו-19, Excel'],
   ['COVID-و ةجردب', 'بدرجة وCOVID-'],
+  ['³«.םולש', 'שלום.»³'],
 ])('%s reads as %s', (seen, text) => {
   expect(read(seen)).toBe(text)
 })

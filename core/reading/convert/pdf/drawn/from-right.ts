@@ -150,6 +150,9 @@ function drawnParts(pieces: readonly Piece[], first: number, end: number): [numb
 const BRACKETS = '()[]{}«»‹›'
 const otherHalf = (sign: string): string => BRACKETS[BRACKETS.indexOf(sign) ^ 1] ?? sign
 
+/** Of a footnote: on the left, the sentence ends before it. */
+const NOTE_MARK = /(?:^|_)\^{1,2}$/
+
 /**
  * Some programs write the brackets that are drawn and not those that were typed, and some do either. So their
  * places tell which way each one is drawn.
@@ -164,7 +167,9 @@ function asDrawn(pieces: readonly Piece[]): Piece[] {
       return signPiece('⁻', piece.at)
     const pair = BRACKETS.indexOf(piece.text) & ~1
     if (pair < 0) return piece
-    const [before, behind] = [isWord(pieces[at - 1], piece), isWord(pieces[at + 1], piece)]
+    const isBehindMark = NOTE_MARK.test(kindsOf(pieces.slice(Math.max(0, at - 3), at)))
+    const before = !isBehindMark && isWord(pieces[at - 1], piece)
+    const behind = isWord(pieces[at + 1], piece)
     // Alone at a line's end, it belongs to the next one.
     const isLast = at === 0 && pieces[1]?.kind === '_'
     const opens = before === behind ? open === 0 && !isLast : behind
