@@ -170,8 +170,10 @@ const sharing = (app: App, root: string) =>
   sharingOf(root, { home: app.platform.folders.home, git: app.findGit })
 
 export async function workspaceInfo(app: App, workspace: Workspace): Promise<WorkspaceInfo> {
+  const state = await workspace.stateDir()
   return {
     root: workspace.root,
+    known: state ? basename(state) : workspace.root,
     name: basename(workspace.root),
     scaffolded: (await workspace.manifest()) !== null,
     shared: await sharing(app, workspace.root),

@@ -6,7 +6,8 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { barriers } from './axe'
-import { fill, pressKeys, startApp } from './harness'
+import { files } from './editors'
+import { fill, openAsAgent, pressKeys, startApp } from './harness'
 
 const NOTES = 'studies/calls/sessions/ana/notes.yaml'
 const note = (text: string) => `notes:\n  - id: note-0123456789\n    text: ${text}\n`
@@ -161,4 +162,24 @@ test('a Workspace is shared through a repository, and synced from the chip', asy
   await page.waitForSelector('.qm-git-sync ::-p-text(Committed your changes, sent 1.)')
   await expect.poll(focused).toBe('Sync')
   await app.picture('sharing-git-chip')
+})
+
+test('a half-written Note is there again once its Workspace was moved into a drive', async () => {
+  const app = await startApp({ files })
+  onTestFinished(app.quit)
+  const { page, home } = app
+  const box = '.qm-composer textarea'
+  const openSession = () =>
+    openAsAgent(page, { view: { id: 'research.session', ref: 'S01', title: 'Ana' } })
+  await page.waitForSelector('[role=treeitem] ::-p-text(Trips)')
+  await openSession()
+  await page.locator(box).click()
+  await page.keyboard.type('Half a thought')
+  const drive = join(home, 'Library/CloudStorage/Dropbox')
+  await mkdir(drive, { recursive: true })
+  await page.evaluate((folder) => quillmoor.workspace.share(folder), drive)
+  await page.waitForSelector(box, { hidden: true })
+  await openSession()
+  const typed = await page.waitForSelector(box)
+  expect(await typed?.evaluate((field) => 'value' in field && field.value)).toBe('Half a thought')
 })

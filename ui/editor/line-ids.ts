@@ -268,7 +268,7 @@ function namedAt(path: string, root: string): Extension | null {
   return named.of({ study: `${root}/${study}`, isShared })
 }
 
-/** For a file whose lines aren't named, nothing. `root` is the Workspace's folder. */
+/** For a file whose lines aren't named, nothing. `root` tells the Workspace from others. */
 export function lineIds(path: string, root = ''): Extension {
   const study = namedAt(path, root)
   return study ? [home.of(study), places, linesBefore, copyAtCaret, clipboard] : []

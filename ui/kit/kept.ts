@@ -11,12 +11,26 @@ export interface Kept<T> {
 const kept = new Map<string, unknown>()
 let workspace = ''
 
-/** What is kept from now on belongs to this Workspace: others have Sessions of the same numbers. */
-export function keepFor(root: string): void {
-  workspace = root
+/** What is kept before a folder is set up, and was by earlier versions, goes by its path. */
+const NAMES = /^(note|draft|edit|text|left words|editors of left words|renumbered sessions)\b/
+
+/**
+ * What is kept from now on belongs to this Workspace: others have Sessions of the same numbers. Sharing
+ * moves its folder into a drive, and a half-written Note is to be there again after that.
+ */
+export function keepFor({ known, root }: { known: string; root: string }): void {
+  workspace = known
+  const before = `quillmoor.kept:${root} `
+  if (known === root) return
+  for (const key of prefsFrom(before)) {
+    const name = key.slice(before.length)
+    if (!NAMES.test(name)) continue
+    if (readPref(keyOf(name)) === null) writePref(keyOf(name), readPref(key))
+    writePref(key, null)
+  }
 }
 
-/** The folder of the Workspace that things are kept for now. */
+/** The Workspace that things are kept for now. */
 export const keptFor = (): string => workspace
 
 const keyOf = (name: string): string => `quillmoor.kept:${workspace} ${name}`

@@ -18,6 +18,8 @@ import { oneWay, pushChannel, request } from './define'
 
 export interface WorkspaceInfo {
   root: string
+  /** What this machine knows it by, also once its folder has moved; the path until it is set up. */
+  known: string
   name: string
   /** Whether the folder was set up as a Workspace. */
   scaffolded: boolean

@@ -17,7 +17,7 @@ const WITH_BOX = new Set(['research.session', 'research.source'])
  */
 export function useStrandedNotes(root: string | null, open: readonly Tab[]): void {
   const look = useStable(async () => {
-    if (keptFor() !== root) return
+    const workspace = keptFor()
     for (const owner of halfNoteOwners()) {
       // An open page has them in its box, also when it stays after its Session.
       const { ref } = splitLastingRef(owner)
@@ -25,7 +25,7 @@ export function useStrandedNotes(root: string | null, open: readonly Tab[]): voi
       const [takeWords, from] = [wordTaker(), halfNote(owner)]
       const now = await ownerNow(owner)
       const note = from.read()
-      if (keptFor() !== root || isFolderAway() || now === owner || !note) continue
+      if (keptFor() !== workspace || isFolderAway() || now === owner || !note) continue
       const to = now === null ? null : halfNote(now)
       if (to && !to.read()) to.keep(note)
       else if (note.text.trim()) takeWords(note.text.trim())

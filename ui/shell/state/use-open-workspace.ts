@@ -36,7 +36,7 @@ export function useOpenWorkspace(onOpened: () => void): OpenWorkspace {
   useEffect(() => {
     let pushed = false
     const show = (info: WorkspaceInfo | null) => {
-      if (info) keepFor(info.root)
+      if (info) keepFor(info)
       setWorkspace(info)
       setKnown(true)
     }
