@@ -10,17 +10,20 @@ import {
   scalePoint,
   textOfLine,
   withoutBox,
+  withoutEmphasis,
 } from './questionnaire-lines'
 
 const LONGEST_ANSWER = 100
+/** Of a scale. Yes and no come with "Don't know" and without. */
+const FEWEST_POINTS = 4
 /** "Please tick one" belongs to the question. */
 const IS_REMARK = /^\s*(?:\\?[([*_（]|\*)/
 const IS_SENTENCE = /[.。।!！:：…_]\**\s*$/
 /** `hard 1 2 3 4 5 easy` */
 const HAS_ROW = /(?:\d+[\s/·–-]+){2}\d/
 
-/** "Other: ____" */
-const TO_FILL = /[:：]?\s*(?:\\?_){3,}\s*$/
+/** "Other: ____", "Other:" */
+const TO_FILL = /[:：]?\s*(?:\\?_){3,}\s*$|[:：]\s*$/
 
 const mayAnswer = (written: string, isFirst: boolean): boolean => {
   const line = isFirst ? written : written.replace(TO_FILL, '')
@@ -43,7 +46,10 @@ const isMarked = (line: string): boolean =>
 
 /** "5. Please tell us your age." asks, too. */
 const isAsked = (line: string): boolean =>
-  asks(textOfLine(line)) || (hasLabel(line) && IS_SENTENCE.test(line))
+  asks(textOfLine(line)) || (hasLabel(line) && IS_SENTENCE.test(withoutEmphasis(line)))
+
+/** The next question may go on in another line. */
+const mayAsk = (line: string): boolean => IS_SENTENCE.test(line) || hasLabel(line)
 
 /** The numbers of the short lines below a question. */
 function answersBelow(lines: readonly string[], question: number): number[] {
@@ -56,7 +62,7 @@ function answersBelow(lines: readonly string[], question: number): number[] {
       if (isTight) break
     } else if (isAsked(line)) break
     else if (mayAnswer(line, answers.length === 0)) answers.push(at)
-    else if (isMarked(line) && (isAnswerLine(line) || !IS_SENTENCE.test(line))) return []
+    else if (isAnswerLine(line) || (isMarked(line) && !mayAsk(line))) return []
     else if (answers.length > 0 || remarks++ > 0) break
   }
   return answers
@@ -74,33 +80,51 @@ function itemsBelow(lines: readonly string[], question: number): number[] {
 
 const answerIn = (line: string): string => withoutBox(listText(line) ?? line.trim())
 
-/** Statements to agree with ask nothing, but each has the same answers. */
-function answersToStatements(lines: readonly string[]): number[] {
-  const below = lines.flatMap((line, at) => {
+/** What stands below each line that may be a statement to agree with. */
+function belowStatements(lines: readonly string[]): number[][] {
+  let above = ''
+  return lines.flatMap((line, at) => {
+    if (!line.trim()) return []
     const isItem = isMarked(line)
-    if (!line.trim() || asks(textOfLine(line)) || headingOf(line)) return []
+    // "Skip if you never drive." says more about what stands above it.
+    const isRemark = asks(textOfLine(above)) || (headingOf(above) && IS_SENTENCE.test(above))
+    above = line
+    if (isRemark || asks(textOfLine(line)) || headingOf(line)) return []
     if (isItem && !IS_SENTENCE.test(line)) return []
     const items = isItem ? [] : itemsBelow(lines, at)
     return [items.length > 0 || !IS_SENTENCE.test(line) ? items : answersBelow(lines, at)]
   })
-  const textOf = (answers: number[]) => answers.map((at) => answerIn(lines[at]!)).join('\n')
-  const texts = below.map(textOf)
-  const seen = new Map<string, number>()
-  for (const text of texts) seen.set(text, (seen.get(text) ?? 0) + 1)
-  return below.filter((answers, at) => answers.length > 2 && seen.get(texts[at]!)! > 1).flat()
 }
 
 /**
  * Many write each answer on a line of its own, and nothing before it. Where several questions have such
- * lines, each gets a box.
+ * lines, each gets a box. Statements ask nothing, but share their answers.
  */
 export function withPlainAnswers(lines: readonly string[]): string[] {
-  const answered = lines
+  const textOf = (answers: readonly number[]) =>
+    answers.map((at) => answerIn(lines[at]!)).join('\n')
+  const asked = lines
     .flatMap((line, at) => (isAsked(line) ? [answersBelow(lines, at)] : []))
     .filter((answers) => answers.length > 1)
-  const marked = new Set([
-    ...(answered.length > 1 ? answered.flat() : []),
-    ...answersToStatements(lines),
-  ])
-  return lines.map((line, at) => (marked.has(at) ? `☐ ${answerIn(line)}` : line))
+  const stated = belowStatements(lines).filter((answers) => answers.length > 2)
+
+  // What stands behind a scale that others have without it is the title of the next part.
+  const texts = new Set([...asked, ...stated].map(textOf))
+  const titles = new Set(
+    [...asked, ...stated].flatMap((answers) =>
+      answers.length > FEWEST_POINTS && texts.has(textOf(answers.slice(0, -1)))
+        ? answers.at(-1)!
+        : [],
+    ),
+  )
+  const untitled = stated.map((answers) => answers.filter((at) => !titles.has(at)))
+  const seen = new Map<string, number>()
+  for (const text of untitled.map(textOf)) seen.set(text, (seen.get(text) ?? 0) + 1)
+  const shared = untitled.filter((answers) => seen.get(textOf(answers))! > 1)
+
+  const marked = new Set([...(asked.length > 1 ? asked : []), ...shared].flat())
+  return lines.map((line, at) => {
+    if (titles.has(at)) return `## ${line.trim()}`
+    return marked.has(at) ? `☐ ${answerIn(line)}` : line
+  })
 }

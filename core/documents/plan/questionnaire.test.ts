@@ -27,6 +27,11 @@ test.each([
     '### It is easy.\n\nType: single choice\n\n- No\n- So-so\n- Yes\n\n### It is quick.\n\nType: single choice\n\n- No\n- So-so\n- Yes\n\n### 年齢を教えてください。\n',
   ],
   [
+    'parts of a plain text',
+    'Your day\n\nIt is easy.\n\nNever\n\nNo\n\nSo-so\n\nYes\n\nYour shop\n\nIt is quick.\n\nNever\n\nNo\n\nSo-so\n\nYes\n\nWhy?\n____\n\nAt last\n\nWho?\n\nYou\n\nMe\n\nHow?\n\nYou\n\nMe\n\nUs',
+    '## Your day\n\n### It is easy.\n\nType: single choice\n\n- Never\n- No\n- So-so\n- Yes\n\n## Your shop\n\n### It is quick.\n\nType: single choice\n\n- Never\n- No\n- So-so\n- Yes\n\n### Why?\n\nType: open\n\n## At last\n\n### Who?\n\nType: single choice\n\n- You\n- Me\n\n### How?\n\nType: single choice\n\n- You\n- Me\n- Us\n',
+  ],
+  [
     'statements to rate',
     'How easy?\n\n|  | 1 (hard) | 2 | 3 (easy) |\n| --- | --- | --- | --- |\n| Paying | ○ | ○ | ○ |\n| Signing in | ○ | ○ | ○ |',
     '### How easy?\n\nType: scale 1–3 (1 = hard, 3 = easy)\n\n|  | 1 (hard) | 2 | 3 (easy) |\n| --- | --- | --- | --- |\n| Paying | ○ | ○ | ○ |\n| Signing in | ○ | ○ | ○ |\n',

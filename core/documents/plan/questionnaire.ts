@@ -31,12 +31,14 @@ import {
 } from './questionnaire-numbers'
 import { requestsIn } from './requests'
 import { parseSurvey, typeInWords } from './survey-format'
+import { withTypedHeadings } from './unmarked-headings'
 import { wholeLine } from './whole-line'
 
 /** A questionnaire written for people, in the form of the survey questions file. */
 export function questionnaireMarkdown(markdown: string, study: string): string {
   if (parseSurvey(markdown).some(({ type }) => type !== null)) return markdown
-  const lines = unwrapped(withPlainAnswers(splitLines(withUsualMarks(markdown))))
+  const text = withTypedHeadings(withUsualMarks(markdown), true)
+  const lines = unwrapped(withPlainAnswers(splitLines(text)))
   const writer = new SurveyWriter(lines)
   let inFence = false
   for (const [at, line] of lines.entries()) {

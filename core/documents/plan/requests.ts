@@ -1,6 +1,8 @@
+import { SEVERAL_ANSWERS } from '../../reading/answer-words'
 import {
   asks,
   boxText,
+  hasLabel,
   isAnswerLine,
   isBoxed,
   isLettered,
@@ -11,6 +13,7 @@ import { headingOf } from '../model/markdown-lines'
 import { answersInRow, asksSomewhere } from './answer-rows'
 
 /** "Tell us about your last move." asks, too: what stands around it tells. */
+const LONGEST_REMARK = 40
 const SENTENCE_END = /[.。।](?:\*\*)?\s*$/
 /** Before an answer: a line to write on, a box, or a letter. */
 const CIRCLED = /^\s*[①-⑳]/
@@ -32,6 +35,10 @@ function lookOf(line: string): string | null {
   if (heading) return `heading ${heading.level}`
   return /^\*\*[^*]+\*\*\s*$/.test(line) ? 'bold' : null
 }
+
+/** "Check all that apply." */
+const saysHow = (text: string): boolean =>
+  text.length <= LONGEST_REMARK && SEVERAL_ANSWERS.test(text) && !hasLabel(text)
 
 /** Whether a list has questions and their short answers: a whole sentence among them is a request. */
 function hasRequests(lines: readonly string[]): boolean {
@@ -72,7 +79,7 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
     const looksAlike = look !== null && (looks.get(look) ?? 0) > 1 && SENTENCE_END.test(text)
     const before = lines[filled[index - 1] ?? -1]
     // Below a question, it says more about that.
-    const isRemark = before !== undefined && asks(textOfLine(before)) && !look
+    const isRemark = ((before !== undefined && asks(textOfLine(before))) || saysHow(text)) && !look
     const isAsked = asksSomewhere(text) && listText(next ?? '') !== null
     if (looksAlike || isAsked || (!isRemark && isAnswered)) found.add(at)
   }

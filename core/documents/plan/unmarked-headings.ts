@@ -1,8 +1,17 @@
-import { asks, listText } from '../../reading/questionnaire-lines'
+import {
+  asks,
+  boxText,
+  hasLabel,
+  isAnswerLine,
+  listText,
+  scalePoint,
+  textOfLine,
+} from '../../reading/questionnaire-lines'
 import { GUIDES, PLANS, QUESTIONNAIRES } from '../../reading/sorting/kind-names'
 import { phrases, wordsIn } from '../../reading/sorting/name-rules'
 import { headingOf, listItemOf, plainTitle, splitLines } from '../model/markdown-lines'
 import { asksResearchQuestions } from '../model/research-question-titles'
+import { answersInRow } from './answer-rows'
 
 /** Many people make their headings bold and no more, and a PDF doesn't even say so much. */
 
@@ -70,17 +79,33 @@ const isShort = (line: string): boolean =>
 const goesOn = (line: string, next: string): boolean =>
   /^\s*\p{Ll}/u.test(next) || (line.length > FULL_LINE && Boolean(next.trim()) && !isQuestion(next))
 
+const isMarkedAnswer = (line: string): boolean =>
+  boxText(line) !== null ||
+  isAnswerLine(line) ||
+  answersInRow(line) !== null ||
+  (listText(line) !== null && !asks(textOfLine(line))) ||
+  scalePoint(line.trim())?.isLoose === false
+
+/** Between questions, a short line may also be an answer, or say more about the one above. */
+const isGroup = (line: string, before: string, next: string): boolean =>
+  !/^\s*\d/.test(line) &&
+  (asks(next) || hasLabel(next)) &&
+  (isMarkedAnswer(before) || SENTENCE_END.test(before))
+
 /** A plain text has no marks at all: a guide's sections begin with short lines above what is said or asked. */
-export function withTypedHeadings(text: string): string {
+export function withTypedHeadings(text: string, isForm = false): string {
   const lines = splitLines(text).filter((line) => !UNDERLINE.test(line))
   const filled = lines.flatMap((line, at) => (line.trim() ? at : []))
   const [top = 0, second = 0] = filled
   const following = new Map(filled.map((at, index) => [at, lines[filled[index + 1] ?? -1]]))
+  const before = new Map(filled.map((at, index) => [at, lines[filled[index - 1] ?? -1] ?? '']))
   const isMarked = lines.some((line) => headingOf(line))
   const titles = lines.map((line, at) => {
     const next = following.get(at)
     const isBelow = at - 1 === top || !isShort(lines[at - 1] ?? '')
     const isApart = isBelow && !goesOn(line, lines[at + 1] ?? '')
+    if (isForm && at !== top && at !== second && !isGroup(line, before.get(at) ?? '', next ?? ''))
+      return false
     return isShort(line) && isApart && next !== undefined && (at === top || !isShort(next))
   })
   // Else the first section would be taken for the title.
