@@ -54,9 +54,11 @@ function written(
   const { told } = block.lines[0]!
   const isWhole = isHeading(block) || Boolean(told?.cell)
   const texts = textsOf(block, isWhole)
-  const lines = (isWhole ? [texts.join(' ')] : texts).map((text, at) =>
-    marks && at === 0 ? marks + escapeMarkdown(text) : asParagraph(escapeMarkdown(text)),
-  )
+  const lines = (isWhole ? [texts.join(' ')] : texts).map((text, at) => {
+    if (marks && at === 0) return marks + escapeMarkdown(text)
+    const line = asParagraph(escapeMarkdown(text))
+    return told && at > 0 ? withoutItem(line, texts) : line
+  })
   // A dash that goes on with a sentence would begin a list there.
   const joined = lines.join('\n').replace(/(?<!:)\n- /g, ' -\n')
   const text = marks ? joined : joined.replace(/^- /, '\\- ')
@@ -67,6 +69,14 @@ function written(
 }
 
 const NUMBER = /^\d{1,9}[.)] /
+
+/** In a paragraph that the file tells of, "31. December" begins no item of a list, but "2." below "1." does. */
+function withoutItem(line: string, texts: readonly string[]): string {
+  if (!NUMBER.test(line)) return line
+  const isNext = (text: string) =>
+    NUMBER.test(text) && Number.parseInt(text, 10) + 1 === Number.parseInt(line, 10)
+  return texts.some(isNext) ? line : line.replace(/[.)]/, '\\$&')
+}
 
 /** How far the items of lists within others stand further in: as far as the text of those that they belong to. */
 function itemIndents(blocks: readonly PdfBlock[]): ReadonlyMap<PdfBlock, string> {

@@ -46,6 +46,10 @@ const hasTextsAcross = (items: readonly PdfItem[], grids: readonly RuledGrid[]):
     return cell && (item.x < cell.left - 0.5 || item.x + item.width > cell.right + 0.5)
   })
 
+/** Whether the file tells which texts belong together: those show its tables without lines. */
+const hasParts = (items: readonly PdfItem[]): boolean =>
+  items.some(({ part }) => part !== undefined)
+
 /** The tables that a page's lines show, and its words where they are needed. */
 export async function gridsIn(
   rules: PageRules | null,
@@ -62,7 +66,8 @@ export async function gridsIn(
   const texts = words ?? items
   const ruled = [...drawn, ...rows.flatMap((group) => tablesBetween(group, texts))]
   const grids = ruled.map((grid) => withTextRows(grid, texts, ruled))
-  if (grids.length === 0 && mayHaveTable(items)) return { grids, words: await readWords() }
+  if (grids.length === 0 && !hasParts(items) && mayHaveTable(items))
+    return { grids, words: await readWords() }
   return { grids, words: grids.length > 0 ? words : null }
 }
 
@@ -73,7 +78,7 @@ export async function gridsIn(
 export function withRuledTables(pages: readonly RuledPage[]): PdfItem[][] {
   const isTold = pages.some(({ items }) => items.some(({ told }) => told))
   if (isTold) return withoutRepeatedHeaders(pages.map(({ items }) => items))
-  const all = withOpenTables(pages)
+  const all = pages.some(({ items }) => hasParts(items)) ? pages : withOpenTables(pages)
   if (all.every(({ grids }) => grids.length === 0)) return pages.map(({ items }) => items)
   const read = all.map(tablesOf)
   withTablesAcrossPages(read)

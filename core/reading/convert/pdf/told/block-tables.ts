@@ -3,7 +3,7 @@ import type { ToldPart } from './told-parts'
 
 /** What a browser draws as one block of a page. */
 interface Block {
-  /** With those below it in the same cell; none where the file tells what the text is. */
+  /** With those below it in the same cell; none where the text is a heading or an item of a list. */
   parts: string[]
   left: number
   right: number
@@ -36,7 +36,7 @@ export function withBlockTables(pages: readonly PdfItem[][]): readonly PdfItem[]
   if (cells.size === 0) return pages
   return pages.map((items) =>
     items.map((item) => {
-      const cell = item.told ? undefined : cells.get(item.part ?? '')
+      const cell = cells.get(item.part ?? '')
       return cell ? { ...item, told: { id: item.part!, level: 0, items: [], cell } } : item
     }),
   )
@@ -70,6 +70,10 @@ function cellsOfBlocks(pages: readonly (readonly PdfItem[])[]): ReadonlyMap<stri
   return cells
 }
 
+/** Some pages call the texts of their rows paragraphs. */
+const mayBeCell = (told: PdfItem['told']): boolean =>
+  !told || (!told.cell && told.level === 0 && told.items.length === 0)
+
 /** Those that begin on a page. */
 function blocksOf(items: readonly PdfItem[], seen: Set<string>): Block[] {
   const blocks: Block[] = []
@@ -79,7 +83,7 @@ function blocksOf(items: readonly PdfItem[], seen: Set<string>): Block[] {
     if (!text.trim() || item.part === undefined) continue
     if (item.part !== part) {
       part = item.part
-      const parts = item.told ? [] : [part]
+      const parts = mayBeCell(item.told) ? [part] : []
       block = seen.has(part) ? null : { parts, left: x, right: x + width, first: y, last: y, size }
       if (block) blocks.push(block)
       seen.add(part)

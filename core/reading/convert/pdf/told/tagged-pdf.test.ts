@@ -209,6 +209,22 @@ test('rows of two blocks are a table that goes on on the next page; names above 
   )
 })
 
+test('texts beside each other are a table, also where they stand in the page itself, or are paragraphs', async () => {
+  const row = (role: string, y: number, ...texts: string[]): Part[] =>
+    texts.map((text, at) => [role, { text, y, x: 50 + 150 * at }])
+  const bytes = await taggedPdf([
+    ['Document', ...row('Span', 740, 'Who', 'Said'), ...row('Span', 720, 'Ann', 'no')],
+    ['P', { text: 'The others were asked on', y: 680 }, { text: '31. May by phone.', y: 668 }],
+    ...[row('P', 640, 'Who', 'Said'), row('P', 620, 'Bo', 'yes')].flat(),
+  ])
+  const table = (who: string, said: string) => `| Who | Said |\n| --- | --- |\n| ${who} | ${said} |`
+  expect(await pdfMarkdown(bytes)).toBe(
+    [table('Ann', 'no'), 'The others were asked on\n31\\. May by phone.', table('Bo', 'yes')].join(
+      '\n\n',
+    ),
+  )
+})
+
 test('where each line is called a paragraph, what is seen tells', async () => {
   const lines = [
     'We asked',

@@ -88,9 +88,11 @@ export class OpenPieces {
     if ('owners' in mark) {
       this.page = mark
       for (const { within } of Object.values(mark.elements)) this.holders.add(within)
-      for (const [id, { role, within }] of Object.entries(mark.elements))
-        if (WHOLE.test(role) || (this.holders.has(id) && !WITHIN_TEXT.test(role)))
-          this.frames.add(within)
+      for (const [id, { role, within }] of Object.entries(mark.elements)) {
+        const isWhole = WHOLE.test(role)
+        if (!isWhole && !WITHIN.test(role)) this.frames.add(id)
+        if (isWhole || (this.holders.has(id) && !WITHIN_TEXT.test(role))) this.frames.add(within)
+      }
       for (const owner of mark.owners) if (owner) this.texts.add(mark.elements[owner]!.within)
     } else if (!mark.type.startsWith('begin')) this.open.pop()
     else if (mark.id) this.open.push(this.pieceNamed(mark.id))
