@@ -7,6 +7,7 @@ import { takingTurns } from '../transcripts/speaker-name'
 import { parseTranscriptText } from '../transcripts/text'
 import { BEGUN, HAS_HOURS } from '../transcripts/timed-line'
 import { turnOn } from '../transcripts/turn'
+import { kindOf } from '../transcripts/turn-names'
 import { answersReaders } from './answers-readers'
 import { areLabels } from './note-labels'
 
@@ -116,9 +117,18 @@ const isDictated = (segments: readonly TranscriptSegment[], text: string): boole
 /** Where questions without a name stand between the answers, the reader would take them for that person's. */
 const isMonologue = (turns: readonly TranscriptSegment[]): boolean => shareOf(turns, asks) < 0.2
 
-/** "Problem: …" and "Solution: …" take turns, too, but are nobody's names. */
-const arePeople = (speakers: ReadonlySet<string | null>): boolean =>
-  [...speakers].filter((name) => name && isCommonName(name)).length * 2 > speakers.size
+const INITIALS = /^\p{Lu}{2}$/u
+
+/**
+ * "Problem: …" and "Solution: …" take turns, too, but are nobody's names. Beside Priit Tamm, Külli Kõiv is somebody.
+ */
+function arePeople(speakers: ReadonlySet<string | null>): boolean {
+  const names = [...speakers].flatMap((name) => name ?? [])
+  const whole = new Set(names.filter((name) => isCommonName(name) && / /.test(name)).map(kindOf))
+  const isPerson = (name: string) =>
+    isCommonName(name) || INITIALS.test(name) || whole.has(kindOf(name))
+  return names.filter(isPerson).length * 2 > speakers.size
+}
 
 const ASKS = /[?？؟՞]|(?<=\p{Script=Greek});/u
 const asksSomething = (text: string): boolean => ASKS.test(text)

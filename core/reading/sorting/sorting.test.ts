@@ -171,6 +171,13 @@ test.each([
     `${lines('**Finding** Nobody reads it.\n\n**Advice** Be short.\n', 3)}**Finding** Who asked?`,
     'source: A document',
   ],
+  [
+    lines(
+      'Priit Tamm: It is slow.\nÕnne Mägi: It is late.\nPriit Tamm: Yes.\nKülli Kõiv: It is fast.',
+      2,
+    ),
+    'transcript: Lines start with times or speakers',
+  ],
   [lines('Problem: It is slow.\nSolution: Make it fast.', 4), 'source: A document'],
   [
     lines('Kit: It is slow.\nCerys: Make it fast.', 4),
