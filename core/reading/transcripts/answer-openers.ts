@@ -68,8 +68,33 @@ const AND = /^(?:and|und|en|et|y|e|i|și|och|og|ja|a|in|és|και|и|і|й) /
 const CHINESE_SENTENCE =
   /^(?:\p{Script=Han}{1,6}的是|[我你您他她它这這](?!妻$)\p{Script=Han}{0,8})$/u
 
+/**
+ * "Mother said: …", "I thought: …", "there are two reasons: …" in scripts without capital letters, where any
+ * words may look like a name.
+ */
+const UNCASED_SENTENCE = new RegExp(
+  [
+    'ว่า$',
+    '^\\p{Script=Han}+(?:[说說道]|[写寫][着著]|[一两兩二三四五][个個件样樣点點种種]\\p{Script=Han}{0,3})$',
+    '(?:言いました|言って|言う|思いました|あります)$',
+    '(?:했어요|하셨어요|했는데|생각했어요)$',
+    '^(?:هناك|قال|قالت|قلت|فقالت|فقال|كانت|كان|قاعدتي)(?:\\s|$)',
+    '(?:گفت|گفتم|می‌گفت)$',
+    '(?:^|\\s)(?:אמר|אמרה|אמרתי|חשבתי|אומרת|אומר)(?:\\s|$)',
+    '(?:^मैं|^मेरा|^मेरी|कहा|बोला|बोली|बोले|सोचा|थीं|कहती थीं)(?:\\s|$)',
+    '(?:^আমি|^আমার|বললেন|বলল|বলেন|বলতেন|ভাবলাম)(?:\\s|$)',
+    '^(?:నేను|నా|என்|நான்)\\s',
+  ].join('|'),
+  'u',
+)
+
 /** Whether the words before a colon are nobody's name for certain. */
 export const isNobody = (name: string): boolean => {
   const words = name.toLowerCase().replace('’', "'")
-  return KNOWN.has(words) || KNOWN.has(words.replace(AND, '')) || CHINESE_SENTENCE.test(name)
+  return (
+    KNOWN.has(words) ||
+    KNOWN.has(words.replace(AND, '')) ||
+    CHINESE_SENTENCE.test(name) ||
+    UNCASED_SENTENCE.test(name)
+  )
 }

@@ -3,7 +3,7 @@ import { factsAbove } from './facts-above'
 import { speakingNames } from './speaking-names'
 import { ASKS, BEGINS_WITH_TIME, type Turn } from './turn'
 import { goesOnSmall } from './turn-habits'
-import { countNames, looksLikeName, takeTurns } from './turn-names'
+import { countNames, looksLikeName, SMALL, takeTurns } from './turn-names'
 
 type Counts = ReadonlyMap<string, number>
 
@@ -11,7 +11,7 @@ type Counts = ReadonlyMap<string, number>
 const FEWEST_ALONE = 4
 
 /** In brackets: "[laughs] 7:15". */
-const SOUND = /^\p{Ll}\P{N}*$/u
+const SOUND = new RegExp(`^${SMALL}\\P{N}*$`, 'u')
 
 /** Among the lines that look as if somebody began to speak, those whose colon stands in what is said or told. */
 export function linesOfOthers(turns: readonly Turn[], lines: readonly string[]): Set<Turn> {

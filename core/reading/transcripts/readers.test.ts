@@ -430,6 +430,32 @@ test.each([
     ]),
   ],
   [
+    'who asks once, where each turn ends with its time',
+    'ends.txt',
+    [
+      ...['Interview 2', '', 'M: And? #0:00:03-1#', 'R1: It was late.', 'I left. #0:00:09-1#'],
+      ...['Siew Ling: May I? #0:00:12-4#', 'R2: Yes.', 'Do. #0:00:15-2#', 'M: Why? #0:00:17-0#'],
+      ...['R1: So. #0:00:19-0#', 'M: Ah. #0:00:21-0#', 'R2: No. #0:00:25-0#'],
+    ],
+    expect.arrayContaining(['0-3.1 M: And?', '9.1-12.4 Siew Ling: May I?']),
+  ],
+  [
+    'Georgian names in brackets, by the clock',
+    'clock.txt',
+    ['[ლიზი] 10:02:03', 'რატომ?', '', '[გოჩა] 10:02:09', 'კი.', '', '[ლიზი] 10:02:15', 'კარგი.'],
+    expect.arrayContaining(['36123-36129 ლიზი: რატომ?']),
+  ],
+  [
+    'subtitles that begin with a sentence and a colon, without capital letters',
+    'said.srt',
+    [
+      ...['1', '00:00:01,000 --> 00:00:03,000', '原因有两个：噪音和停车。', ''],
+      ...['2', '00:00:03,000 --> 00:00:05,000', '还有什么？', ''],
+      ...['3', '00:00:05,000 --> 00:00:07,000', '然后就没有了。'],
+    ],
+    ['1-3 -: 原因有两个：噪音和停车。', '3-5 -: 还有什么？', '5-7 -: 然后就没有了。'],
+  ],
+  [
     'a small letter by mistake, and two who say something together',
     'small.txt',
     [

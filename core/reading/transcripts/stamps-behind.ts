@@ -8,10 +8,15 @@ const STAMP = /#((?:\d{1,2}:)?\d{1,2}:\d{2})(?:[-.,](\d{1,3}))?#/g
 const IN_BRACKETS = /(?<![:：]\s*)\s[[(]((?:\d{1,2}:)?\d{1,2}:\d{2})[\])]$/
 
 /** Lines with the times at which they begin and end before them, as others write it. */
-export function withStampsBefore(lines: readonly string[]): readonly string[] {
-  if (lines.every((line) => line.search(STAMP) < 0)) return lines
-  let begun: string | null = '00:00:00'
-  return lines.map((line) => {
+export function withStampsBefore(written: readonly string[]): readonly string[] {
+  const lines = withPlainStamps(written)
+  const ended = lines.findIndex((line) => line.search(STAMP) >= 0)
+  if (ended < 0) return lines
+  // Above it may stand a title.
+  const first = turnsOn(lines).findLastIndex((turn, index) => turn && index <= ended)
+  let begun: string | null = null
+  return lines.map((line, index) => {
+    if (index === Math.max(0, first)) begun = '00:00:00'
     const stamps = [...line.matchAll(STAMP)]
     const times = stamps.map(([, time, part]) => (part ? `${time}.${part}` : time!))
     const words = line.replace(STAMP, ' ').trim()
@@ -28,7 +33,7 @@ export function withStampsBefore(lines: readonly string[]): readonly string[] {
  * `Ana: words [0:05]`, where many who speak end so: one may say "after work (18:15)". Other answers have
  * several paragraphs.
  */
-export function withPlainStamps(lines: readonly string[]): readonly string[] {
+function withPlainStamps(lines: readonly string[]): readonly string[] {
   if (!lines.some((line) => IN_BRACKETS.test(line))) return lines
   const spoken = lines.filter((_, index) => {
     const turn = turnsOn(lines)[index]

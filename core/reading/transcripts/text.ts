@@ -10,7 +10,6 @@ import { withOwnNames, withPlainNames } from './plain-names'
 import { withPlainSigns } from './plain-signs'
 import { type WrittenLine, withSaidTimes } from './said-times'
 import { takingTurns, withNamesBeside, withSpeaker } from './speaker-name'
-import { withStampsBefore } from './stamps-behind'
 import { cueLines, parseWebVtt, startsWebVtt } from './subtitles'
 import { headersIn, timedLine } from './timed-line'
 import { mayBeName } from './turn'
@@ -31,7 +30,7 @@ export function parseTranscriptText(
   const signs = withPlainSigns(cueLines(written))
   const usual = inUsualForm(signs.lines)
   const plain = withPlainNames(usual.lines, new Set([...usual.speakers, ...(known ?? [])]))
-  const lines = withNamesBeside(withStampsBefore(plain.lines), plain.speakers)
+  const lines = withNamesBeside(plain.lines, plain.speakers)
   const timed = timedLines(lines, plain.speakers)
   const segments = withOwnNames(timed ?? untimedLines(lines, known !== undefined), {
     asWritten: (text) => signs.asWritten(plain.asWritten(text)),

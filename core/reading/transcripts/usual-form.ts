@@ -6,7 +6,7 @@ import { withMarkedNames } from './marked-names'
 import { withMistypedColons } from './mistyped-colons'
 import { withColons } from './names-above'
 import { withNamesBefore } from './names-behind'
-import { withPlainStamps } from './stamps-behind'
+import { withStampsBefore } from './stamps-behind'
 import { withoutTabs } from './tabbed-lines'
 
 /**
@@ -19,7 +19,7 @@ const CHANGES: ((lines: readonly string[], speakers: Set<string>) => readonly st
   withMarkedNames,
   withoutLineNumbers,
   withoutTabs,
-  withPlainStamps,
+  withStampsBefore,
   withNamesBefore,
   withColonsBehind,
   withColons,
