@@ -9,6 +9,8 @@ import { useStable } from '../../kit/use-stable'
 import { onWorkspaceChange } from '../../kit/workspace-changes'
 import type { Tab } from './tabs'
 
+/** A drive takes a file away before it puts a newer one in its place. */
+const REPLACED_MS = 1000
 const WITH_BOX = new Set(['research.session', 'research.source'])
 
 /**
@@ -23,7 +25,11 @@ export function useStrandedNotes(root: string | null, open: readonly Tab[]): voi
       const { ref } = splitLastingRef(owner)
       if (open.some(({ view }) => view?.ref === ref && WITH_BOX.has(view.id))) continue
       const [takeWords, from] = [wordTaker(), halfNote(owner)]
-      const now = await ownerNow(owner)
+      let now = await ownerNow(owner)
+      if (now === null) {
+        await new Promise((next) => setTimeout(next, REPLACED_MS))
+        now = await ownerNow(owner)
+      }
       const note = from.read()
       if (keptFor() !== workspace || isFolderAway() || now === owner || !note) continue
       const to = now === null ? null : halfNote(now)
