@@ -26,6 +26,9 @@ interface CellLine {
   endsInBlank: boolean
 }
 
+/** No cell's text ends in a line of so few letters of its own, below one that is full. */
+const SHORT_REST = /^\p{Ll}{1,2}$/u
+
 /** Of the text's size. */
 const WIDEST_BLANK = 1
 /** In points: where it has room, few lines leave just as much. */
@@ -75,7 +78,9 @@ export function withUnbrokenWords(parts: readonly PagePart[]): void {
       const [word = ''] = FIRST_WORD.exec(line.text) ?? []
       const goesOn =
         isFull(above, line, word) &&
-        ((above.free > blankOf(above) && !words.has(above.text)) ||
+        ((!words.has(above.text) &&
+          (above.free > blankOf(above) ||
+            (at === lines.length - 1 && line.text === word && SHORT_REST.test(word)))) ||
           INNER_CAPITAL.test(above.text + word) ||
           (isForeign(above.text) && /^[a-z]/.test(word)))
       const rest =

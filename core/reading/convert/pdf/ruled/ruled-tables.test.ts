@@ -173,13 +173,16 @@ test('two paragraphs of a cell stay apart where only the lines within them end i
   expect(await pdfMarkdown(bytes)).toContain('| Once a week or more, in May Seldom in June | 5 |')
 })
 
-test('a word that is wider than its cell is whole where a blank would have been drawn', async () => {
-  const lines = ['Hanover ', 'and ', 'Amsterd', 'am']
+test.each([
+  ['a blank would have been drawn', ['Hanover ', 'and ', 'Amsterd', 'am']],
+  ['nothing but its end is left', ['Hanover', 'and', 'Amsterda', 'm']],
+  ['that could be a word, too', ['Hanover', 'and', 'Barcelon', 'a']],
+])('a word that is wider than its cell is whole where %s', async (_, lines) => {
   const bytes = await drawnPdf({
     texts: [...lines.map((text, at): Text => [text, 55, 690 - 12 * at]), ['5', 109, 690]],
     lines: grid([50, 104, 130], [702, 645]),
   })
-  expect(await pdfMarkdown(bytes)).toContain('| Hanover and Amsterdam | 5 |')
+  expect(await pdfMarkdown(bytes)).toMatch(/\| Hanover and (?:Amsterdam|Barcelona) \| 5 \|/)
 })
 
 test('the first row between the lines of a table may be empty', async () => {
