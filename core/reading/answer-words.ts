@@ -2,7 +2,7 @@
 
 const SEVERAL = [
   'select all|check all|tick all|all that apply|choose all|mark all|more than one|multiple answers|\\bmulti[ -]?(?:code|select|response)',
-  'mehrfach(?:auswahl|nennung|antwort)|mehrere (?:antworten|kreuze|angaben|nennungen)|alles? zutreffende',
+  'mehrfach(?:auswahl|nennung|antwort)|mehrere (?:antworten|kreuze|angaben|nennungen)|alles? zutreffende|die zutreffenden antworten',
   'plusieurs (?:réponses|choix)|choix multiples?|réponses? multiples?|tout(?:es)? (?:ce(?:lles)? qui|les (?:cases|réponses))|plusieurs cases',
   'respuestas? múltiples?|selección múltiple|varias (?:respuestas|opciones)|todas las (?:respuestas|opciones|que)|(?:marcar|elegir|seleccionar) varias|más de una(?: respuesta| opción|[).])',
   'respostas? múltiplas?|várias (?:respostas|opções)|todas as (?:respostas|opções|que)|mais de uma(?: resposta| opção|[).])|(?:marcar|escolher|selecionar) várias',

@@ -2,7 +2,8 @@ import { headingOf } from '../documents/model/markdown-lines'
 
 /** How questionnaires that were written for people look, line by line. */
 
-const BOX = '[☐□○◯❏]'
+/** The last are letters of fonts that have signs only. */
+const BOX = '[☐□○◯❏▢◻❑❐⬜⚪\ue000-\uf8ff]'
 /** Converted documents have backslashes before brackets and underscores. */
 const DRAWN_BOX = String.raw`\\?\[[xX ]?\\?\]|\( ?\)`
 /** `a)`, and the same in alphabets that have no capitals or other letters. */
@@ -43,6 +44,10 @@ const ROUND_BULLETS = /(?:^[ \t]*o[ \t]+\S.*(?:\n+|$)){2,}/gm
 /** "(Select all that / apply)" */
 const PARTED_REMARK = /(\([^()\n]{3,200})\n[ \t]*([^()\n]{3,200}\))/g
 
+/** A scale copied from a form on the web: its ends and each number on a line of its own. */
+const UPRIGHT_SCALE =
+  /^([^\n\d?？؟|#][^\n?？؟|]{0,60})\n+((?:\d{1,2}\n+){3,11})([^\n\d?？؟|#][^\n?？؟|]{0,60})$/gm
+
 /**
  * A text with one line end and one kind of mark before its answers. Programs also write quotes for what is
  * indented, and backslashes behind numbers that make no list.
@@ -51,6 +56,9 @@ export const withUsualMarks = (text: string): string =>
   text
     .replace(/\r?\n(?:> ?)*/g, '\n')
     .replace(PARTED_REMARK, '$1 $2')
+    .replace(UPRIGHT_SCALE, (_, first, points, last) =>
+      [first, ...points.trim().split(/\n+/), last].join(' '),
+    )
     .replace(/^([ \t]*(?:\d+|\p{L}))\\(?=[.)])/gmu, '$1')
     .replace(ROUND_BULLETS, (list) => list.replace(/^([ \t]*)o(?=[ \t])/gm, '$1-'))
 

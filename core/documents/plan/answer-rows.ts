@@ -185,7 +185,13 @@ function pointsOfStatements(rows: readonly string[][]): string[] | null {
   const [[corner = '', ...points] = [], ...statements] = rows
   const isRated = ([statement, ...marks]: readonly string[]) =>
     Boolean(statement?.replace(BOXES, '').trim()) &&
-    marks.every((mark) => !mark.replace(BOXES, '').replace(/^\d+$/, '').trim())
+    marks.every(
+      (mark) =>
+        !mark
+          .replace(BOXES, '')
+          .replace(/^(?:\d+|o)$/, '')
+          .trim(),
+    )
   const isGrid =
     points.length > 1 &&
     points.every((point) => point) &&

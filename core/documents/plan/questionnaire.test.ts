@@ -32,6 +32,11 @@ test.each([
     '## Your day\n\n### It is easy.\n\nType: single choice\n\n- Never\n- No\n- So-so\n- Yes\n\n## Your shop\n\n### It is quick.\n\nType: single choice\n\n- Never\n- No\n- So-so\n- Yes\n\n### Why?\n\nType: open\n\n## At last\n\n### Who?\n\nType: single choice\n\n- You\n- Me\n\n### How?\n\nType: single choice\n\n- You\n- Me\n- Us\n',
   ],
   [
+    'what survey services write',
+    'Q1 Which?\n\n▢ Mail\n\n▢ Chat\n\nB2. Bitte bewerten Sie:\n\n|  | nein | ja |\n| --- | --- | --- |\n| Es hilft. | o | o |\n| Es eilt. | o | o |\n\nHow easy?\nhard\n1\n2\n3\neasy',
+    '### Which?\n\nType: single choice\n\n- Mail\n- Chat\n\n### Bitte bewerten Sie:\n\nType: single choice\n\n- nein\n- ja\n\n|  | nein | ja |\n| --- | --- | --- |\n| Es hilft. | o | o |\n| Es eilt. | o | o |\n\n### How easy?\n\nType: scale 1–3 (1 = hard, 3 = easy)\n',
+  ],
+  [
     'statements to rate',
     'How easy?\n\n|  | 1 (hard) | 2 | 3 (easy) |\n| --- | --- | --- | --- |\n| Paying | ○ | ○ | ○ |\n| Signing in | ○ | ○ | ○ |',
     '### How easy?\n\nType: scale 1–3 (1 = hard, 3 = easy)\n\n|  | 1 (hard) | 2 | 3 (easy) |\n| --- | --- | --- | --- |\n| Paying | ○ | ○ | ○ |\n| Signing in | ○ | ○ | ○ |\n',

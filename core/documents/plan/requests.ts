@@ -62,7 +62,8 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
     const line = lines[at]!
     const text = textOfLine(line)
     const next = lines[filled[index + 1] ?? -1]
-    const isAnswered = areAnswers(next, lines[filled[index + 2] ?? -1])
+    const isAnswered =
+      areAnswers(next, lines[filled[index + 2] ?? -1]) || (hasLabel(text) && next?.startsWith('|'))
     // Before a line to write on, "Your answer:" names the answer.
     const isLabel = /[:：]\**\s*$/.test(text) && (!next || isAnswerLine(next))
     const isRow = answersInRow(line) !== null || line.startsWith('|')
