@@ -16,7 +16,7 @@ const STARS = /^([★⭐🌟]\ufe0f?)+[☆✩]*$/u
 
 /** "Less than an hour", "Moins d'un an" */
 const ONE =
-  /(?<!\p{L})(?:an?|one|ein(?:e[mnr]?)?|une?|un[oa]|uma?|een|één|et|ett|en|jeden|jedn[aeué]\p{L}*|одн\p{L}+) (?=\p{L})/u
+  /(?<!\p{L})(?:an?|one|ein(?:e[mnr]?)?|une?|un[oa]|uma?|een|één|et|ett|en|jeden|jedn[aeué]\p{L}*|одн\p{L}+) (?=\p{L})|(?<=(?:niż|من|než|чем) |פחות מ|יותר מ)(?=\p{L})/u
 
 function besideOne(option: string): { at: number; unit: number } | null {
   const one = ONE.exec(option)

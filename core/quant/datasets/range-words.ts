@@ -26,8 +26,8 @@ const SHIFTS: readonly Shift[] = [
   {
     before: words(
       "<|under|below|(?:less|younger|fewer|shorter) than|unter|(?:weniger|jünger|kürzer) als|moins d(?:e|')",
-      '(?:menos|menor(?:es)?) (?:de|que)|por debajo de|meno di|sotto i|abaixo de|(?:minder|jonger) dan|onder',
-      '(?:mindre|yngre|färre|færre) (?:än|end|enn)|(?:mniej|młodsz[aey]) niż|poniżej|(?:méně|mladší) než|pod',
+      '(?:menos|menor(?:es)?) (?:de|que)|por debajo de|meno di|sotto i|abaixo de|(?:minder|jonger|korter) dan|onder',
+      '(?:mindre|yngre|färre|færre|kortare|kortere) (?:än|end|enn)|(?:mniej|krócej|młodsz[aey]) niż|poniżej|(?:méně|mladší) než|pod',
       '(?:меньше|менее|младше|моложе)(?: чем)?|κάτω (?:από|των)|λιγότερ\\p{L}* από|μικρότερ\\p{L}* από|不到|少于|低于',
       '(?:менше|молодше)(?: ніж)?|alle|(?:vähemmän|nuorempi) kuin|(?:kevesebb|fiatalabb),? mint|sub|mai (?:pu[ţț]in|mic|tânăr) de',
       '(?:أقل|أصغر) من|دون|تحت|dưới|ít hơn|nhỏ hơn|под|по-малко от|ispod|manje od|mažiau nei|mazāk par|di bawah|kurang dari|פחות מ|מתחת ל',
@@ -38,8 +38,8 @@ const SHIFTS: readonly Shift[] = [
   {
     before: words(
       "(?<!=)>|over|above|(?:more|older|longer) than|über|(?:mehr|älter|länger) als|plus d(?:e|')",
-      '(?:más|mayor(?:es)?) (?:de|que)|più di|oltre|sopra i|mais de|acima de|(?:meer|ouder) dan|boven',
-      '(?:mer|mere|fler|flere|äldre|ældre|eldre) (?:än|end|enn)|över|(?:więcej|starsz[aey]) niż|powyżej|ponad|(?:více|starší) než|nad|přes',
+      '(?:más|mayor(?:es)?) (?:de|que)|più di|oltre|sopra i|mais de|acima de|(?:meer|ouder|langer) dan|boven',
+      '(?:mer|mere|fler|flere|äldre|ældre|eldre) (?:än|end|enn)|över|(?:więcej|dłużej|starsz[aey]) niż|powyżej|ponad|(?:více|starší) než|nad|přes',
       '(?:больше|более|старше)(?: чем)?|свыше|(?:πάνω|περισσότερ\\p{L}*|μεγαλύτερ\\p{L}*) από|άνω των|超过|多于|高于',
       '(?:більше|старше)(?: ніж)?|понад|yli|(?:enemmän|vanhempi) kuin|(?:több|idősebb),? mint|peste|mai (?:mult|mare|vârstnic) de',
       '(?:أكثر|أكبر) من|فوق|trên|nhiều hơn|lớn hơn|над|повече от|iznad|više od|virš|daugiau nei|virs|vairāk par|üle|di atas|lebih dari|יותר מ|מעל',
@@ -65,25 +65,25 @@ export const SAYS_NONE =
 /** Units of time in minutes, by how their words begin. */
 const TIMES: readonly [unit: RegExp, length: number][] = (
   [
-    ['min|dakika|минут|хвилин|λεπτ|分|perc(?!ent)|분|دق', 1],
+    ['min|dakika|минут|דקות|хвилин|λεπτ|分|perc(?!ent)|분|دق', 1],
     [
-      'hour|stunde|heure|h(?!\\p{L})|hora|or[ae](?!\\p{L})|uur|uren|tim(?:m|er)|godz|hodin|saat|час|ώρ|小时|時間|tunti|óra|годин|시간|ساع',
+      'hour|stunde|heure|h(?!\\p{L})|hora|or[ae](?!\\p{L})|uur|uren|tim(?:m|er)|godz|hodin|saat|час|שע|ώρ|小时|時間|tunti|óra|годин|시간|ساع',
       60,
     ],
     [
-      'day|tag|jour|d[ií]a|giorn|dag|dni|dzień|dn[ůyí]?(?!\\p{L})|den(?!\\p{L})|gün|д(?:ень|н)|(?:η)?μέρ|天|日|päiv|nap|zi(?:le)?(?!\\p{L})|일|يوم|أيام',
+      'day|tag|jour|d[ií]a|giorn|dag|dni|dzień|dn[ůyí]?(?!\\p{L})|den(?!\\p{L})|gün|д(?:ень|н)|ימים|יום|(?:η)?μέρ|天|日|päiv|nap|zi(?:le)?(?!\\p{L})|일|يوم|أيام',
       1440,
     ],
     [
-      'week|woche|semaine|semana|settiman|we[ek]|veck|uge|tydz|tygod|týd|hafta|недел|εβδομ|周|星期|週|viik|hét|săpt|тиж|주|أس[با]',
+      'week|woche|semaine|semana|settiman|we[ek]|veck|uge|tydz|tygod|týd|hafta|недел|שבוע|εβδομ|周|星期|週|viik|hét|săpt|тиж|주|أس[با]',
       10_080,
     ],
     [
-      'month|monat|mois|mes(?:es)?(?!\\p{L})|mesi|mês|maand|månad|måned|miesi|měsíc|ay(?!\\p{L})|месяц|μήν|μην|个月|[ヶか]月|kuuk|hónap|lun[iă]|місяц|개월|달|أ?شه',
+      'month|monat|mois|mes(?:es)?(?!\\p{L})|mesi|mês|maand|månad|måned|miesi|měsíc|ay(?!\\p{L})|месяц|חודש|μήν|μην|个月|[ヶか]月|kuuk|hónap|lun[iă]|місяц|개월|달|أ?شه',
       43_800,
     ],
     [
-      'year|jahr|ans?(?!\\p{L})|année|año|ann[io]|ano|jaar|år|rok|lat[ay]?(?!\\p{L})|let(?!\\p{L})|yıl|год|лет|χρόν|έτ|年|vuo|év|ani(?!\\p{L})|р(?:ік|ок)|년|سن|عام|أعوام',
+      'year|jahr|ans?(?!\\p{L})|année|año|ann[io]|ano|jaar|år|rok|lat[ay]?(?!\\p{L})|let(?!\\p{L})|yıl|год|лет|שנ|χρόν|έτ|年|vuo|év|ani(?!\\p{L})|р(?:ік|ок)|년|سن|عام|أعوام',
       525_600,
     ],
   ] as const

@@ -20,6 +20,15 @@ const LADDERS: readonly string[] = [
   'základní|základné, vyučen|vyučení|vyučen/a|středoškolské bez maturity|středoškolské bez maturity (vyučen), maturita|střední s maturitou|středoškolské s maturitou|středoškolské|stredoškolské, vyšší odborné, vysokoškolské|vysokoškolské vzdělání, doktorské',
   'nincs, általános iskola|alapfokú|8 általános, szakmunkás|szakiskola, középfokú|érettségi|középiskola, felsőfokú|főiskola|egyetem|diploma, phd|doktori',
   'ilkokul|ilköğretim, ortaokul, lise, ön lisans|yüksekokul, lisans|üniversite, yüksek lisans, doktora',
+  'початкова, базова середня, середня|повна середня, професійна|професійно-технічна|середня спеціальна, неповна вища|бакалавр, вища|магістр, науковий ступінь',
+  'без образование, начално, основно, средно|средно специално, бакалавър|висше, магистър, доктор',
+  'osnovna škola, srednja škola, viša škola, fakultet|prvostupnik, magistar|magisterij, doktorat',
+  'fără studii, școală primară|primară, școală generală|gimnaziu, școală profesională, liceu, postliceală, facultate|studii universitare|licență|universitate, master|masterat|studii postuniversitare, doctorat',
+  'δημοτικό, γυμνάσιο, λύκειο, ιεκ|επαλ, πανεπιστήμιο|αει|τει|αει/τει, μεταπτυχιακό, διδακτορικό',
+  'بدون تعليم|أمي, ابتدائي|ابتدائية, إعدادي|إعدادية|متوسط, ثانوي|ثانوية, دبلوم, جامعي|بكالوريوس, دراسات عليا|ماجستير, دكتوراه',
+  'יסודית, תיכונית|תיכון|בגרות, על תיכונית, תואר ראשון, תואר שני, תואר שלישי|דוקטורט',
+  'tiểu học, trung học cơ sở|thcs, trung học phổ thông|thpt, trung cấp, cao đẳng, đại học, sau đại học|thạc sĩ, tiến sĩ',
+  'tidak sekolah, sd|sekolah dasar, smp, sma|smk|sma/smk, diploma|d3, s1|sarjana, s2|magister, s3|doktor',
   'начальное, основное|неполное среднее, среднее|среднее общее, среднее специальное|среднее профессиональное, неоконченное высшее|незаконченное высшее|неполное высшее, высшее|бакалавриат, магистратура, учёная степень|аспирантура',
   '小学|小学校|小学及以下, 初中|中学|中学校|初中及以下, 高中|高校|高中/中专|中专|高等学校, 専門学校|大专|専門学校・短大, 短大|短期大学, 本科|大学|大学本科, 硕士|研究生|大学院|硕士及以上|研究生及以上|修士, 博士',
   '초등학교|초졸, 중학교|중졸, 고등학교|고졸, 전문대|전문대졸|전문대학, 대학교|대졸|대학교 졸업, 대학원|대학원 이상|석사, 박사',
@@ -125,6 +134,10 @@ const LADDERS: readonly string[] = [
   '知らない, 聞いたことがある|名前だけ知っている, 知っている|少し知っている, よく知っている',
 ]
 
+/** `Master's degree or higher` */
+const OR_MORE =
+  / (?:(?:or|ou|oder|o|of|eller|lub|nebo|vagy|sau|veya|ή|или|або|atau) (?:higher|above|more|plus|mehr|höher|más|superior|mais|più|superiore|meer|hoger|mer|mere|flere|högre|højere|høyere|więcej|wyższe|více|vyšší|több|magasabb|mai mult|üzeri|πάνω|выше|вище|повече|lebih))$/u
+
 let ladders: readonly ReadonlyMap<string, number>[] | undefined
 
 const stepsOf = (ladder: string): ReadonlyMap<string, number> =>
@@ -141,8 +154,12 @@ const FEWEST_STEPS = 3
 export function byLadder(answers: readonly string[]): readonly string[] | null {
   if (answers.length < FEWEST_STEPS) return null
   ladders ??= LADDERS.map(stepsOf)
-  const ladder = ladders.find((steps) => answers.every((answer) => steps.has(answer)))
-  const placeOf = (answer: string) => ladder?.get(answer) ?? 0
+  const placeIn = (steps: ReadonlyMap<string, number>, answer: string) =>
+    steps.get(answer) ?? steps.get(answer.replace(OR_MORE, ''))
+  const ladder = ladders.find((steps) =>
+    answers.every((answer) => placeIn(steps, answer) !== undefined),
+  )
+  const placeOf = (answer: string) => (ladder && placeIn(ladder, answer)) ?? 0
   return ladder && new Set(answers.map(placeOf)).size === answers.length
     ? [...answers].sort((a, b) => placeOf(a) - placeOf(b))
     : null

@@ -2,6 +2,7 @@ import { listed } from '../../model/answers'
 import { byDegree } from './degrees'
 import { byFrequency } from './frequencies'
 import { byLadder } from './ladders'
+import { byOpposites } from './opposites'
 import { type PointWay, pointOf, wayOf, wordIn } from './point-of'
 import { ratingsAmong } from './ratings'
 import { WORDINGS, type Wording } from './wordings'
@@ -143,7 +144,7 @@ export function scalesWith(answers: readonly string[]): string[][] {
     if (different.size > 0)
       return [...different.values()].sort((a, b) => Math.abs(a.length - 5) - Math.abs(b.length - 5))
   }
-  const ordered = byFrequency(points) ?? byLadder(points) ?? byDegree(points)
+  const ordered = byFrequency(points) ?? byLadder(points) ?? byDegree(points) ?? byOpposites(points)
   return ordered ? [ordered.map((point) => answers[points.indexOf(point)]!)] : []
 }
 

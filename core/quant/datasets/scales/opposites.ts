@@ -1,0 +1,259 @@
+import { pointOf } from './point-of'
+
+/**
+ * Scales between two opposite words, whichever of their points a form offers: `Very difficult, Difficult, Neither
+ * easy nor difficult, Easy, Very easy`. Each language has what makes a word stronger, what makes it weaker, what
+ * lies in the middle, and the pairs from low to high, by how their words begin.
+ */
+const LANGUAGES: readonly [strong: string, weak: string, middle: string, pairs: string][] = [
+  [
+    'very|extremely|much|far|a lot|definitely|certainly|significantly',
+    'slightly|somewhat|a little|a bit|probably|rather|fairly',
+    'maybe|perhaps|not sure|unsure|the same|same|about the same|unchanged|no change|no different|neutral|average|ok',
+    'difficult|hard/easy|simple, unlikely/likely, worse/better, no|not/yes, unclear/clear, slow/fast, expensive/cheap, unpleasant/pleasant, boring/interesting, unfriendly/friendly, unsafe/safe, dirty/clean',
+  ],
+  [
+    'sehr|äußerst|viel|deutlich|stark|auf jeden fall|ganz sicher|bestimmt|sicher',
+    'etwas|eher|leicht|wahrscheinlich|vermutlich',
+    'vielleicht|gleich|gleich geblieben|unverändert|genauso|weder noch|neutral|mittel|teils teils|unsicher',
+    'schwierig|schwer|kompliziert/leicht|einfach, unwahrscheinlich/wahrscheinlich, schlechter|verschlechtert/besser|verbessert, nein|nicht/ja, unklar/klar, langsam/schnell, teuer/günstig|billig, langweilig/interessant, unfreundlich/freundlich, unsicher/sicher, schmutzig/sauber',
+  ],
+  [
+    'très|extrêmement|bien|beaucoup|nettement|certainement|sûrement',
+    'assez|plutôt|un peu|probablement',
+    'peut-être|pareil|identique|inchangé|stable|neutre|moyen',
+    'difficile|compliqué/facile|simple, improbable|peu probable/probable, pire|moins bon|moins bien/meilleur|mieux, non|pas/oui, lent/rapide, cher/bon marché, ennuyeux/intéressant',
+  ],
+  [
+    'muy|mucho|extremadamente|seguro que|sin duda|definitivamente',
+    'algo|un poco|bastante|probablemente',
+    'quizás|quizá|tal vez|igual|sin cambios|neutral|regular|normal',
+    'difícil|complicado/fácil|sencillo, improbable|poco probable/probable, peor/mejor, no/sí, lento/rápido, caro/barato, aburrido/interesante',
+  ],
+  [
+    'molto|estremamente|decisamente|sicuramente',
+    "abbastanza|piuttosto|un po'|probabilmente",
+    'forse|uguale|invariato|lo stesso|come prima|neutro|neutrale|normale',
+    'difficil|complicat/facil|semplic, improbabil|poco probabil/probabil, peggio|peggior/meglio|miglior, no/sì, lent/veloc, car/economic, noios/interessant',
+  ],
+  [
+    'muito|extremamente|com certeza|certamente|definitivamente',
+    'um pouco|razoavelmente|provavelmente|pouco',
+    'talvez|igual|sem mudança|o mesmo|neutro|regular|normal',
+    'difícil|complicado/fácil|simples, improvável/provável, pior/melhor, não/sim, lento/rápido, caro/barato, chato/interessante',
+  ],
+  [
+    'zeer|heel|erg|veel|absoluut|zeker|beslist',
+    'een beetje|iets|redelijk|waarschijnlijk|vrij',
+    'misschien|hetzelfde|gelijk|onveranderd|even goed|neutraal|gemiddeld',
+    'moeilijk|lastig/makkelijk|gemakkelijk|eenvoudig, onwaarschijnlijk/waarschijnlijk, slechter/beter, niet|nee/wel|ja, langzaam/snel, duur/goedkoop, saai/interessant',
+  ],
+  [
+    'mycket|väldigt|meget|veldig|svært|mye|betydligt|absolut|definitivt|helt sikkert|säkert',
+    'lite|ganska|lidt|litt|ganske|ret|troligen|sannsynligvis|nok|kanske',
+    'kanske|måske|kanskje|oförändra|uændre|uendre|samma|det samme|som förut|neutral|lika bra',
+    'svår|svært|vanskelig/lätt|let|lett|nem|enkel, osannolik|usandsynlig|usannsynlig/sannolik|sandsynlig|sannsynlig, sämre|værre|dårligere|verre/bättre|bedre, nej|nei|inte|ikke/ja, långsam|langsom/snabb|hurtig|rask, dyr/billig',
+  ],
+  [
+    'erittäin|hyvin|todella|paljon|selvästi|varmasti|ehdottomasti',
+    'melko|hieman|vähän|jonkin verran|luultavasti',
+    'ehkä|ennallaan|sama|samanlainen|ei muutosta|neutraali',
+    'vaikea|hankala/helppo|yksinkertai, epätodennäköi/todennäköi, huono|huonompi|heikompi/hyvä|parempi, ei/kyllä, hidas/nopea, kallis/halpa, tylsä/kiinnostava',
+  ],
+  [
+    'bardzo|dużo|znacznie|o wiele|zdecydowanie|na pewno',
+    'trochę|raczej|dość|nieco|prawdopodobnie|chyba',
+    'może|być może|bez zmian|tak samo|podobnie|neutralnie|średnio',
+    'trudn/łatw, mało prawdopodobn|nieprawdopodobn/prawdopodobn, gorz|gorsz/lepi|lepsz, nie/tak, woln/szybk, drog/tani, nudn/ciekaw',
+  ],
+  [
+    'velmi|veľmi|mnohem|oveľa|hodně|výrazně|určitě|rozhodně|rozhodne',
+    'trochu|spíše|skôr|celkem|docela|dosť|pravděpodobně|asi',
+    'možná|možno|stejn|rovnak|beze změny|bez zmeny|neutrální|průměrn',
+    'těžk|ťažk|obtížn|složit|náročn/snadn|lehk|ľahk|jednoduch, nepravděpodobn|nepravdepodobn/pravděpodobn|pravdepodobn, horší|hůř|hůře|horšie/lepší|lépe|lepšie, ne|nie/ano|áno, pomal/rychl|rýchl, drah/levn|lacn',
+  ],
+  [
+    'nagyon|sokkal|rendkívül|biztosan|határozottan',
+    'kissé|kicsit|elég|inkább|valószínűleg|talán',
+    'talán|ugyanolyan|ugyanúgy|változatlan|ugyanaz|semleges|közepes',
+    'nehéz|bonyolult/könnyű|egyszerű, valószínűtlen/valószínű, rosszabb/jobb, nem/igen, lassú/gyors, drága/olcsó',
+  ],
+  [
+    'foarte|mult|mult mai|cu siguranță|sigur|categoric',
+    'puțin|destul de|oarecum|probabil',
+    'poate|la fel|neschimbat|același|neutru|mediu',
+    'greu|dificil|complicat/ușor|simplu, improbabil|puțin probabil/probabil, mai rău|mai slab|mai prost/mai bine|mai bun, nu/da, lent/rapid, scump/ieftin',
+  ],
+  [
+    'çok|çok daha|son derece|kesinlikle|mutlaka',
+    'biraz|biraz daha|oldukça|muhtemelen',
+    'belki|aynı|değişmedi|değişiklik yok|nötr|orta|kararsızım',
+    'zor|güç/kolay|basit, olası değil|düşük ihtimal/olası, kötü|daha kötü/iyi|daha iyi, hayır/evet, yavaş/hızlı, pahalı/ucuz',
+  ],
+  [
+    'πολύ|εξαιρετικά|σαφώς|σίγουρα|οπωσδήποτε',
+    'λίγο|κάπως|αρκετά|μάλλον|πιθανόν',
+    'ίσως|το ίδιο|ίδιο|αμετάβλητο|ουδέτερο|μέτριο',
+    'δύσκολ/εύκολ, απίθαν/πιθαν, χειρότερ/καλύτερ, όχι/ναι, αργ/γρήγορ, ακριβ/φθην',
+  ],
+  [
+    'очень|намного|гораздо|значительно|крайне|точно|определенно|обязательно|дуже|набагато|значно|вкрай|обовязково|напевно',
+    'немного|скорее|довольно|чуть|вероятно|трохи|скоріше|доволі|досить|мабуть',
+    'возможно|может быть|без изменений|так же|не изменилось|нейтрально|можливо|може|без змін|так само|не змінилося|нейтрально',
+    'трудн|сложн|тяжел|важк|складн/легк|прост, маловероятн|малоймовірн/вероятн|ймовірн, хуже|гірш/лучше|кращ, нет|ні/да|так, медленн|повільн/быстр|швидк, дорог/дешев',
+  ],
+  [
+    'много|доста повече|значително|изключително|със сигурност|определено',
+    'малко|донякъде|по-скоро|доста|вероятно',
+    'може би|без промяна|същ|неутрално|средно',
+    'трудн|сложн/лесн|прост, малко вероятн|невероятн/вероятн, по-зл|по-лош/по-добр, не/да, бавн/бърз, скъп/евтин',
+  ],
+  [
+    'vrlo|veoma|jako|mnogo|puno|znatno|sigurno|definitivno|zelo|veliko',
+    'malo|donekle|prilično|uglavnom|vjerojatno|verovatno|vjerovatno',
+    'možda|isto|nepromijenjeno|nepromenjeno|bez promjene|bez promene|neutralno|osrednje',
+    'teško|težak|teška/lako|lak|laka|jednostavn, malo vjerojatn|malo verovatn|nevjerojatn/vjerojatn|verovatn, lošij|gor|slabij/bolj, ne/da, spor/brz, skup/jeftin',
+  ],
+  [
+    'とても|非常に|かなり|大変|絶対に|必ず',
+    '少し|やや|まあまあ|たぶん|おそらく',
+    'どちらともいえない|どちらとも言えない|どちらでもない|変わらない|同じ|普通|わからない',
+    '難しい|わかりにくい|分かりにくい|使いにくい/簡単|易しい|わかりやすい|分かりやすい|使いやすい, 悪くなった|悪化した/良くなった|よくなった|改善した, 悪い/良い|よい, いいえ/はい, 遅い/速い|早い, 高い/安い',
+  ],
+  [
+    '非常|很|十分|很多|多了|肯定|一定|绝对',
+    '比较|有点|一些|一点|可能|也许|较',
+    '不确定|没有变化|没变|一样|差不多|一般|说不准|不好说|也许',
+    '困难|难/容易|简单, 不会/会, 不可能/可能, 差|变差|更差/好|变好|更好, 慢/快, 贵/便宜',
+  ],
+  [
+    '매우|훨씬|아주|절대|확실히|반드시|정말',
+    '조금|약간|다소|아마|아마도',
+    '보통|변화 없음|그대로|비슷함|모르겠다|잘 모르겠다|중간',
+    '어려움|어렵다|어려웠다/쉬움|쉽다|쉬웠다, 나빠짐|나빠졌다/좋아짐|좋아졌다, 나쁨/좋음, 아니다|아니요|안 한다/그렇다|예|한다, 느림/빠름, 비쌈/저렴함',
+  ],
+  [
+    'جدا|بكثير|للغاية|بالتأكيد|حتما',
+    'قليلا|نوعا ما|ربما|إلى حد ما',
+    'ربما|كما هي|كما هو|نفس الشيء|لم يتغير|محايد|متوسط|لست متأكدا|لا أدري',
+    'صعب/سهل, أسوأ/أفضل, لا/نعم, غير محتمل/محتمل, بطيء/سريع, غال/رخيص',
+  ],
+  [
+    'מאוד|מאד|הרבה|בהחלט|בטוח|בטוח ש|בוודאות',
+    'קצת|די|כנראה|כנראה ש|מעט',
+    'אולי|אותו דבר|ללא שינוי|לא השתנה|ניטרלי|בינוני|סביר',
+    'קשה|מסובך/קל|פשוט, פחות טוב|גרוע יותר/יותר טוב|טוב יותר, לא/כן, לא סביר/סביר, איטי/מהיר, יקר/זול',
+  ],
+  [
+    'rất|nhiều|cực kỳ|chắc chắn|vô cùng',
+    'hơi|khá|một chút|có lẽ|có thể',
+    'không chắc|có lẽ|như cũ|không đổi|không thay đổi|bình thường|trung bình',
+    'khó/dễ, tệ hơn|kém hơn/tốt hơn, không/có, chậm/nhanh, đắt/rẻ',
+  ],
+  [
+    'sangat|jauh|sekali|pasti|amat',
+    'agak|sedikit|cukup|mungkin',
+    'mungkin|belum tahu|sama saja|sama|tidak berubah|biasa saja|netral|sedang',
+    'sulit|sukar|susah/mudah|gampang, lebih buruk/lebih baik, tidak/ya, tidak mungkin/mungkin, lambat/cepat, mahal/murah',
+  ],
+]
+
+const STRONG = 3
+const PLAIN = 2
+const WEAK = 1
+
+interface Language {
+  /** How much each word before or behind another one makes of it. */
+  degrees: readonly (readonly [word: string, degree: number])[]
+  middle: readonly string[]
+  pairs: readonly (readonly [low: readonly string[], high: readonly string[]])[]
+}
+
+const wordsOf = (text: string): readonly string[] => text.split('|').map(pointOf)
+
+const languageOf = ([strong, weak, middle, pairs]: (typeof LANGUAGES)[number]): Language => ({
+  degrees: [
+    ...wordsOf(strong).map((word) => [word, STRONG] as const),
+    ...wordsOf(weak).map((word) => [word, WEAK] as const),
+  ].sort(([a], [b]) => b.length - a.length),
+  middle: wordsOf(middle),
+  pairs: pairs.split(', ').map((pair) => {
+    const [low = '', high = ''] = pair.split('/')
+    return [wordsOf(low), wordsOf(high)] as const
+  }),
+})
+
+/** `трудно` and `трудный` begin alike. */
+const LONGEST_ENDING = 5
+const WITHOUT_ENDINGS = 3
+/** What follows its neighbour without a blank */
+const IS_JOINED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hebrew}]/u
+
+const isFormOf = (word: string, stem: string): boolean =>
+  word === stem ||
+  (stem.length >= WITHOUT_ENDINGS &&
+    word.startsWith(stem) &&
+    word.length <= stem.length + LONGEST_ENDING &&
+    !word.includes(' ', stem.length))
+
+const isOneOf = (word: string, stems: readonly string[]): boolean =>
+  stems.some((stem) => isFormOf(word, stem))
+
+const isStrong = (answer: string, { degrees }: Language): boolean =>
+  degrees.some(
+    ([word, degree]) => degree === STRONG && (answer.startsWith(word) || answer.endsWith(word)),
+  )
+
+/** What is left of `very easy`, and how much `very` makes of it. */
+function* partsOf(
+  answer: string,
+  { degrees }: Language,
+): Generator<[word: string, degree: number]> {
+  yield [answer, PLAIN]
+  for (const [word, degree] of degrees) {
+    const blank = IS_JOINED.test(word) ? '' : ' '
+    if (answer.startsWith(word + blank)) yield [answer.slice(word.length).trim(), degree]
+    if (answer.endsWith(blank + word)) yield [answer.slice(0, -word.length).trim(), degree]
+  }
+}
+
+/** Below 0 for the low side, above for the high one; null for what is no point between these two. */
+function placeOf(
+  answer: string,
+  language: Language,
+  [low, high]: Language['pairs'][number],
+): number | null {
+  for (const [word, degree] of partsOf(answer, language)) {
+    if (isOneOf(word, low)) return -degree
+    if (isOneOf(word, high)) return degree
+  }
+  const words = answer.split(/[\s/]+/)
+  const names = (stems: readonly string[]) => words.some((word) => isOneOf(word, stems))
+  // `Neither easy nor difficult`
+  return (names(low) && names(high)) || isOneOf(answer, language.middle) ? 0 : null
+}
+
+let languages: readonly Language[] | undefined
+
+/**
+ * The answers from low to high where all lie between the same two opposites; null for others. "No, maybe, yes" alone
+ * is no scale: some must say how much. They are as `pointOf` gives them.
+ */
+export function byOpposites(answers: readonly string[]): readonly string[] | null {
+  if (answers.length < 3) return null
+  languages ??= LANGUAGES.map(languageOf)
+  for (const language of languages) {
+    // Most columns have other answers, and there may be thousands.
+    if (!answers.some((answer) => isStrong(answer, language))) continue
+    for (const pair of language.pairs) {
+      const places = new Map(answers.map((answer) => [answer, placeOf(answer, language, pair)]))
+      const found = [...places.values()]
+      const isTold = found.some((place) => Math.abs(place ?? 0) === STRONG)
+      const hasBoth = found.some((place) => place! < 0) && found.some((place) => place! > 0)
+      if (found.includes(null) || !isTold || !hasBoth || new Set(found).size < answers.length)
+        continue
+      return [...answers].sort((a, b) => places.get(a)! - places.get(b)!)
+    }
+  }
+  return null
+}
