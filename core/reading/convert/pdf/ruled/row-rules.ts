@@ -101,16 +101,19 @@ function areRows(bands: readonly Band[], joints: readonly River[]): boolean {
   return (
     first !== undefined &&
     items.every(({ size }) => size < HEADING * first.size) &&
-    (joints.length > 0 ? areWithin(items, joints) : riversOf(bands).length > 0)
+    (joints.length > 0
+      ? [bands[0]!, bands.at(-1)!].every((band) => areWithin(band.items, joints))
+      : riversOf(bands).length > 0)
   )
 }
 
-/** But for a text that stands in several cells. */
-const areWithin = (items: readonly PdfItem[], joints: readonly River[]): boolean => {
-  const across = items.filter((item) =>
-    joints.some(([from, to]) => item.x < from && item.x + item.width > to),
+/** But for a text that stands in several cells: the lines of a paragraph have few blanks where columns meet. */
+function areWithin(items: readonly PdfItem[], joints: readonly River[]): boolean {
+  const lines = linesIn(items)
+  const across = lines.filter((line) =>
+    line.some(({ x, width }) => joints.some(([from, to]) => x < from && x + width > to)),
   )
-  return across.length < items.length / 10
+  return across.length <= Math.max(1, lines.length / 3)
 }
 
 /** The words of a header may reach over the edge of its column. */

@@ -214,3 +214,24 @@ test('one cell of a cut row may go on behind a page’s end, alone between the l
   )
   expect(await pdfMarkdown(bytes)).toBe(table(['Who', 'Said'], ['Ann', 'that nobody had told her']))
 })
+
+test('a paragraph between two tables of the same columns is no row', async () => {
+  const rowsAt = (top: number): Line[] =>
+    [top, top - 20, top - 40].flatMap((y): Line[] => [
+      [50, y, 80, y],
+      [80, y, 380, y],
+    ])
+  const cells = (top: number): Text[] =>
+    [top - 14, top - 34].flatMap((y): Text[] => [
+      ['Ann', 55, y],
+      ['yes', 85, y],
+    ])
+  const text = 'Nobody of them said it was all up to us, as it is to be.'
+  const paragraph = [710, 698, 686, 674, 662, 650].map((y): Text => [text, 52, y])
+  const texts = [...cells(760), ...paragraph, ...cells(640)]
+  const bytes = await drawnPdf({ texts, lines: [...rowsAt(760), ...rowsAt(640)] })
+  const rows = table(['Ann', 'yes'], ['Ann', 'yes'])
+  expect(await pdfMarkdown(bytes)).toBe(
+    [rows, paragraph.map(([line]) => line).join('\n'), rows].join('\n\n'),
+  )
+})
