@@ -69,8 +69,9 @@ const MENDED: [asItStands: string, right: string][] = [
    */
   [
     'if (!keepWhiteSpace && category.isWhitespace) {',
-    String.raw`const isPart = preprocessor.hasText && /^[\t-\r]$/.test(glyph.unicode);
-        const isVowel = !isPart && !/Q\0?t/.test(xref.trailer.get("Info")?.get?.("Producer")) && /^[\t-\r]$/.test(glyph.unicode) && glyph.width > 380 && /[\u0e01-\u0e4e]/.test(textContentItem.letter);
+    String.raw`const isBlank = glyph.unicode <= "\r" && /^[\t-\r]$/.test(glyph.unicode);
+        const isPart = isBlank && preprocessor.hasText;
+        const isVowel = isBlank && !isPart && glyph.width > 380 && /[\u0e01-\u0e4e]/.test(textContentItem.letter) && !/Q\0?t/.test(xref.trailer.get("Info")?.get?.("Producer"));
         if (!keepWhiteSpace && category.isWhitespace && !isPart && !isVowel) {`,
   ],
   ['type: "endMarkedContent"', 'type: ((preprocessor.hasText = false), "endMarkedContent")'],
