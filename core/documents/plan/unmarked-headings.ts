@@ -35,7 +35,7 @@ function withBoldHeadings(markdown: string): string {
   const headings = lines.flatMap((line, at) => (headingOf(line) ? at : []))
   const title = headings[0] ?? -1
   const isOnTop = lines.slice(0, Math.max(0, title)).every((line) => !line.trim())
-  if (headings.length > 1 || !isOnTop) return markdown
+  if (headings.length > 1 || (!isOnTop && headingOf(lines[title]!)!.level > 1)) return markdown
   const isAlone = (at: number) => !lines[at - 1]?.trim() && !lines[at + 1]?.trim()
   const titles = lines.map((line, at) => {
     const text = isAlone(at) ? BOLD_LINE.exec(line.trimEnd())?.[1]?.trim() : undefined

@@ -20,6 +20,12 @@ const FEWEST_GUIDING = 5
 /** Of all lines below headings: guides also say how to welcome people and what to show. */
 const SHARE_GUIDING = 0.4
 const SHARE_FORM = 0.6
+/** The document's own, and two parts. */
+const FEWEST_TITLES = 3
+const LONGEST_TITLE = 60
+const SENTENCE_END = /[.。।…!！]\s*$/
+const BOLD_LINE = /^\*\*[^*]+\*\*$/
+const FRONT_MATTER = /^---\n[\s\S]*?\n---\n/
 /** Some are to be answered in a table, or in words. */
 const SHARE_ANSWERED = 0.7
 
@@ -38,15 +44,23 @@ const inRow = (line: string): string[] =>
     ? [line.replaceAll('|', ' ').trim()]
     : line.split(/(?<!\\)\||(?<=[?？؟]|\p{Script=Greek};)\s+/u).filter((text) => text.trim())
 
-/** The lines below headings that say something. */
 const linesOf = (text: string): string[] =>
-  withPlainAnswers(withUsualMarks(text).split('\n'))
+  withPlainAnswers(withUsualMarks(text).replace(FRONT_MATTER, '').split('\n'))
     .flatMap((line) => (line.startsWith('|') ? inRow(line) : line))
-    .filter((line) => /[^\s|:-]/.test(line) && (!headingOf(line) || isQuestion(line)))
+    .filter((line) => /[^\s|:-]/.test(line))
+
+const isHeading = (line: string): boolean =>
+  (headingOf(line) !== null || BOLD_LINE.test(line)) && !isQuestion(line)
+
+/** Of any form: a plain text has no marks at all. */
+const isTitle = (line: string): boolean =>
+  isHeading(line) ||
+  (line.length <= LONGEST_TITLE && !isAnswer(line) && !isQuestion(line) && !SENTENCE_END.test(line))
 
 /** What a text is that does little else than ask, whatever it is called; null for any other. */
 export function askingKind(text: string): 'guide' | 'questions' | null {
-  const lines = linesOf(text)
+  const all = linesOf(text)
+  const lines = all.filter((line) => !isHeading(line))
   const asked = lines.filter(isQuestion).length
   const others = lines.filter((line) => !isQuestion(line))
   // Guides have lists below their questions, too: of what to show, and what to ask for.
@@ -57,5 +71,7 @@ export function askingKind(text: string): 'guide' | 'questions' | null {
   // What readers ask stands above its answer.
   const inARow = lines.filter((line, at) => isQuestion(line) && isQuestion(lines[at + 1] ?? ''))
   const isGuide = asked >= SHARE_GUIDING * lines.length && inARow.length * 2 >= asked
-  return asked >= FEWEST_GUIDING && isGuide ? 'guide' : null
+  // Without any parts it may be a list of what is still open.
+  const hasParts = all.filter(isTitle).length >= FEWEST_TITLES
+  return asked >= FEWEST_GUIDING && isGuide && hasParts ? 'guide' : null
 }

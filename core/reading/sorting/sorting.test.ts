@@ -166,7 +166,7 @@ test.each([
     'transcript: Lines start with times or speakers',
   ],
   [lines('What is a median?\nAntwort: Der Wert in der Mitte', 6), 'source: A document'],
-  [lines('Ask: Who pays?\nProbe: Since when?', 4), 'guide: Asks one question after the other'],
+  [lines('Ask: Who pays?\nProbe: Since when?', 4), 'source: A document'],
   [
     `${lines('**Finding** Nobody reads it.\n\n**Advice** Be short.\n', 3)}**Finding** Who asked?`,
     'source: A document',
@@ -209,7 +209,11 @@ test.each([
     `Interjúvázlat 2024\n${lines('- Hogyan történt?', 3)}`,
     'guide: Has a “Discussion guide” heading',
   ],
-  [lines('- ¿Cómo fue?', 6), 'guide: Asks one question after the other'],
+  [
+    `# Ana\n**Uno**\n${lines('- ¿Cómo fue?', 3)}**Dos**\n${lines('¿Y por qué?', 3)}`,
+    'guide: Asks one question after the other',
+  ],
+  [`# Open questions\n${lines('- Who pays?', 6)}`, 'source: A document'],
   [lines('How do I pay?\nBy card.', 6), 'source: A document'],
   [
     lines('¿Cómo está?\no Bien\no Mal (marque varias respuestas)', 3),
