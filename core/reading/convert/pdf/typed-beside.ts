@@ -56,10 +56,13 @@ export function typedBeside(
       counts.set(key, (counts.get(key) ?? 0) + (found.endsWith(' ') ? 1 : -1))
     }
   }
+  const countOfAll = () =>
+    ['AL', 'LA', 'AN', 'NA'].reduce((sum, key) => sum + (counts.get(key) ?? 0), 0)
   return (above, line) => {
     if (SIGN_ALONE.test(above)) return true
     const key = keyOf(above, line)
-    const count = counts.get(key) ?? 0
+    // Whoever types one on one side of a name or figure does so on the other, too.
+    const count = counts.get(key) || (/^(?:A[LN]|[LN]A)$/.test(key) ? countOfAll() : 0)
     return count === 0 ? KOREAN_BLANKS.test(key) : count > 0
   }
 }

@@ -137,6 +137,10 @@ test.each([
     '在那里的访谈以后有人说大概是55.6%的人。',
   ],
   [
+    'a blank before a name, where one is typed behind others',
+    'Slack 进行了编码这些记录随后都用|Zoom 做完。',
+  ],
+  [
     'a number that a full line parts',
     '在那里的访谈一共持续了4|5到90分钟并且录了音。',
     '在那里的访谈一共持续了45到90分钟并且录了音。',

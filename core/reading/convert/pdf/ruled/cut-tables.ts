@@ -125,9 +125,12 @@ function hadRoom(above: RuledCell, { items: [first] }: RuledCell): boolean {
   const line = above.items.filter(({ y }) => Math.abs(y - last.y) < last.size / 2)
   const start = Math.min(...line.map(({ x }) => x))
   const end = Math.max(...line.map(({ x, width }) => x + width))
-  const margin = Math.min(...above.items.map(({ x }) => x)) - above.place.left
+  const { left, right } = above.place
+  const margin = Math.min(
+    ...above.items.map(({ x, width }) => Math.min(x - left, right - x - width)),
+  )
   const [word = ''] = /^\S+/.exec(first!.text.trimStart()) ?? []
-  const room = above.place.right - above.place.left - 2 * Math.min(margin, last.size)
+  const room = right - left - 2 * Math.max(0, Math.min(margin, last.size))
   return end - start + last.size / 4 + (word.length / first!.text.length) * first!.width < room
 }
 
