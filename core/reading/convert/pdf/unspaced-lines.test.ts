@@ -139,6 +139,7 @@ test.each([
   [
     'a blank before a name, where one is typed behind others',
     'Slack 进行了编码这些记录随后都用|Zoom 做完。',
+    null,
   ],
   [
     'a number that a full line parts',

@@ -71,6 +71,21 @@ export function signsOf(drawn: readonly SignOrMark[]): Sign[] | null {
       part = null
     }
   }
+  return withJoinersAsBlanks(signs)
+}
+
+/** Of the text's size: what joins or parts letters takes no room. */
+const BLANK = 0.15
+
+/** A font may have one sign for a blank and for what parts two letters of a Persian word: the next letter lies over that. */
+function withJoinersAsBlanks(signs: Sign[]): Sign[] {
+  const isOver = (other: Sign | undefined, place: number) =>
+    other !== undefined && other.x < place && other.end > place
+  for (const [at, sign] of signs.entries()) {
+    if (sign.text !== '\u200c' || sign.end - sign.x < BLANK * sign.size) continue
+    const middle = (sign.x + sign.end) / 2
+    if (!isOver(signs[at - 1], middle) && !isOver(signs[at + 1], middle)) sign.text = ' '
+  }
   return signs
 }
 

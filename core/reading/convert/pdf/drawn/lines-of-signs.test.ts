@@ -43,6 +43,13 @@ test('a line feed that widens a word is no blank', () => {
   expect(read(drawn('ةع\nاس يف', 100))).toEqual(['في ساعة'])
 })
 
+test('what parts the letters of a Persian word is a blank where no letter lies over it', () => {
+  const line = drawn('هاو\u200cخیم\u200cز', 100) as { from: number[]; end: [number, number] }[]
+  // The letter before it on the left goes on below it.
+  line[2]!.end[0] += 10
+  expect(read(line as SignOrMark[])).toEqual(['ز میخ\u200cواه'])
+})
+
 test.each([
   ['T', 'Team', 'Team'],
   ['.', '%66.1 نم', 'من 66.1%'],
