@@ -74,3 +74,15 @@ test('a Chinese sentence goes on behind a comma, also above a list of short item
   })
   expect(linesMarkdown(lines, '')).toContain(texts.join(''))
 })
+
+test('a text that stands further out than a numbered list is no part of it, where no item has a second line', () => {
+  const texts: [string, number][] = [
+    ['1. Who helped you?', 85],
+    ['2. When did you last speak with the landlord?', 85],
+    ['Half of them didn’t trust the desk in the hall.', 70],
+  ]
+  const lines = texts.map(([text, x], at): PrintedLine => {
+    return { text, x, end: x + 5 * text.length, y: 700 - 12 * at, size: 10, page: 0 }
+  })
+  expect(linesMarkdown(lines, '').split('\n\n').at(-1)).toBe(texts[2]![0])
+})

@@ -1,6 +1,7 @@
 import { gapBelow } from '../line-spacing'
 import type { PrintedLine } from '../printed-lines'
 import { BEGINS_WITH_BULLET, type PdfBlock } from './pdf-block'
+import type { Setting } from './text-setting'
 
 const LONG_DASH = /^—(?= ?\p{Ll})/u
 const SMALL = /^\p{Ll}/u
@@ -50,8 +51,8 @@ function numberedItems(lines: readonly PrintedLine[]): ReadonlySet<PrintedLine> 
 /** How the items of a text's lists are set. */
 export interface ItemSetting {
   numbered: ReadonlySet<PrintedLine>
-  /** How much further in their lines stand than their number or bullet, of their size; 0 where they don't. */
-  indent: number
+  /** How much further in their lines stand than their number or bullet, of their size; null where none shows it. */
+  indent: number | null
 }
 
 export function itemSetting(lines: readonly PrintedLine[]): ItemSetting {
@@ -64,7 +65,7 @@ export function itemSetting(lines: readonly PrintedLine[]): ItemSetting {
     const isBelow = gapBelow(above, line) > 0 && gapBelow(above, line) < 2
     return isBelow && indent > -FURTHEST && indent < FURTHEST ? indent : []
   })
-  return { numbered, indent: indents.sort((a, b) => a - b)[Math.floor(indents.length / 2)] ?? 0 }
+  return { numbered, indent: indents.sort((a, b) => a - b)[Math.floor(indents.length / 2)] ?? null }
 }
 
 /** In letters: shorter lines below a question may be its answers. */
@@ -75,14 +76,18 @@ export function leavesItem(
   { bullet, lines }: PdfBlock,
   line: PrintedLine,
   next: PrintedLine | undefined,
-  { numbered, indent }: ItemSetting,
+  { items: { numbered, indent }, ...paragraphs }: Pick<Setting, 'items' | 'indent'>,
 ): boolean {
   const item = bullet ?? lines.findLast((each) => numbered.has(each))
-  if (!item) return false
-  const isText = line.text.length > TEXT || SMALL.test(next?.text ?? '')
-  if (indent < FURTHER || !isText || !BEGINNING.test(line.text) || line.isInCell) return false
+  if (!item || line.isInCell || !BEGINNING.test(line.text)) return false
+  if (line.text.length <= TEXT && !SMALL.test(next?.text ?? '')) return false
   const isBelow = item.page === line.page && item.y > line.y
   const moved = isBelow ? 0 : item.left! - line.left!
-  const away = (line.x + moved - item.x) / line.size - indent
-  return isBelow ? Math.abs(away) > SAME : away < -SAME
+  const away = (line.x + moved - item.x) / line.size
+  if (indent === null) {
+    const further = (line.x - line.left!) / line.size
+    return away < -FURTHER || (away > FURTHER && Math.abs(further - paragraphs.indent) < SAME / 2)
+  }
+  if (indent < FURTHER) return false
+  return isBelow ? Math.abs(away - indent) > SAME : away - indent < -SAME
 }

@@ -39,8 +39,10 @@ export function beginsParagraph(
 ): boolean {
   if (!previous) return true
   const isBelowTitle = lines.length === 1 && !bullet && isBelowShort(previous, line)
+  const isBelowItem = (bullet !== null || hasLabel(previous.text)) && /^\p{Lu}/u.test(line.text)
   const isBehindEnd =
-    (endsSentence(previous) || isBelowTitle || PAGE_NUMBER.test(line.text)) && !line.isInCell
+    (endsSentence(previous) || isBelowTitle || isBelowItem || PAGE_NUMBER.test(line.text)) &&
+    !line.isInCell
   const widest = isBehindEnd ? gaps.behindSentence : gaps.widest
   const gap = previous.page === line.page ? gapBelow(previous, line) : Number.POSITIVE_INFINITY
   if (gap > widest) {

@@ -87,7 +87,7 @@ class OpenBlocks {
     const marks = marksBySize(line, this.setting.bodySize)
     const above = line.follows && this.blockOf(line.follows)
     const next = this.lines[index + 1]
-    const followed = above && !leavesItem(above, line, next, this.setting.items) ? above : null
+    const followed = above && !leavesItem(above, line, next, this.setting) ? above : null
     if (marks) {
       this.addHeading(line, marks, this.lines[index - 1])
       this.open = null
@@ -127,7 +127,7 @@ class OpenBlocks {
     if (isApart && !goesOnAnyway(previous, line, areJoined, areGapsKnown)) return false
     if ((leaves(open, line) || this.isHeader(index)) && !goesOnWithWord(previous!.text, line.text))
       return false
-    if (leavesItem(open, line, next, this.setting.items)) return false
+    if (leavesItem(open, line, next, this.setting)) return false
     return open.bullet
       ? !beginsAnew(previous, line) && !beginsBelowItem(open.bullet, previous!, line, next)
       : !beginsTightly(open.lines, line, next, indent)
