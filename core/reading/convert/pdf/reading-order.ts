@@ -49,7 +49,7 @@ const stepsBack = ({ text, x, width, size }: PdfItem, before: PdfItem | undefine
       !/^\p{M}/u.test(text)))
 
 /** Of the text's size: what a tab may leave free behind a label. */
-const TAB = 0.01
+const TAB = 0.002
 
 /**
  * Office programs draw what stands behind a tab as a text of its own, however little that leaves free, and browsers tell

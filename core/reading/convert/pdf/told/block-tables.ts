@@ -3,8 +3,10 @@ import type { ToldPart } from './told-parts'
 
 /** What a browser draws as one block of a page. */
 interface Block {
-  /** With those below it in the same cell; none where the text is a heading or an item of a list. */
+  /** With those below it in the same cell; none where the text is a heading or stands in another table. */
   parts: string[]
+  /** Paragraphs have room above them, also in a cell; items of lists stand in one below other texts only. */
+  kind: 'plain' | 'paragraph' | 'item'
   left: number
   right: number
   /** The base of its first line, and of its last one. */
@@ -26,6 +28,9 @@ const ALIGNED = 2
 const OVERLAP = 12
 /** Of the text's size. */
 const NEAR = 2.6
+/** What a paragraph's own room moves it down beside a plain text. */
+const LOWER = 1.7
+const SAME_LINE = 1 / 3
 
 /**
  * The tables that many pages of the web make of plain blocks: rows of texts that stand beside each other, in columns.
@@ -71,8 +76,10 @@ function cellsOfBlocks(pages: readonly (readonly PdfItem[])[]): ReadonlyMap<stri
 }
 
 /** Some pages call the texts of their rows paragraphs. */
-const mayBeCell = (told: PdfItem['told']): boolean =>
-  !told || (!told.cell && told.level === 0 && told.items.length === 0)
+const mayBeCell = (told: PdfItem['told']): boolean => !told || (!told.cell && told.level === 0)
+
+const kindOf = (told: PdfItem['told']): Block['kind'] =>
+  !told ? 'plain' : told.items.length > 0 ? 'item' : 'paragraph'
 
 /** Those that begin on a page. */
 function blocksOf(items: readonly PdfItem[], seen: Set<string>): Block[] {
@@ -84,7 +91,9 @@ function blocksOf(items: readonly PdfItem[], seen: Set<string>): Block[] {
     if (item.part !== part) {
       part = item.part
       const parts = mayBeCell(item.told) ? [part] : []
-      block = seen.has(part) ? null : { parts, left: x, right: x + width, first: y, last: y, size }
+      block = seen.has(part)
+        ? null
+        : { parts, kind: kindOf(item.told), left: x, right: x + width, first: y, last: y, size }
       if (block) blocks.push(block)
       seen.add(part)
     } else if (block) {
@@ -96,18 +105,22 @@ function blocksOf(items: readonly PdfItem[], seen: Set<string>): Block[] {
   return blocks
 }
 
+/** Whether one stands in the next cell of a row. */
+function isBeside(block: Block, before: Block): boolean {
+  if ([before, block].some(({ parts, kind }) => parts.length === 0 || kind === 'item')) return false
+  const lower = (before.first - block.first) / block.size
+  if (block.kind === 'paragraph' && lower > 0 && lower < LOWER && block.left > before.right)
+    return true
+  // A long word may reach into the next cell.
+  const isElsewhere = block.left > before.left + OVERLAP || block.right < before.right - OVERLAP
+  return isElsewhere && Math.abs(lower) < SAME_LINE
+}
+
 function rowsOf(blocks: readonly Block[]): Block[][] {
   const rows: Block[][] = []
   for (const block of blocks) {
-    const before = rows.at(-1)?.at(-1)
-    const isBeside =
-      before &&
-      before.parts.length > 0 &&
-      block.parts.length > 0 &&
-      Math.abs(before.first - block.first) < block.size / 3 &&
-      // A long word may reach into the next cell.
-      (block.left > before.left + OVERLAP || block.right < before.right - OVERLAP)
-    if (isBeside) rows.at(-1)!.push(block)
+    const row = rows.at(-1)
+    if (row && isBeside(block, row.at(-1)!)) row.push(block)
     else rows.push([block])
   }
   return rows
@@ -152,8 +165,11 @@ class BlockRows {
     if (this.columns.length < 2 || block.parts.length === 0) return false
     if (!isNewPage && block.first >= last.first) return false
     if (row.length === 1) {
+      const mustBeBelow = isNewPage || block.kind === 'item'
       const isCell =
-        this.columnOf(block) !== null && (isNewPage ? !this.isLabel(block) : this.isNear(block))
+        this.columnOf(block) !== null &&
+        (isNewPage || this.isNear(block)) &&
+        !(mustBeBelow && this.isLabel(block))
       if (isCell) this.alone.push(block)
       return isCell
     }
