@@ -87,9 +87,9 @@ const isMarkedAnswer = (line: string): boolean =>
   scalePoint(line.trim())?.isLoose === false
 
 /** Between questions, a short line may also be an answer, or say more about the one above. */
-const isGroup = (line: string, before: string, next: string): boolean =>
+const isGroup = (line: string, before: string, next: string, answer: string): boolean =>
   !/^\s*\d/.test(line) &&
-  (asks(next) || hasLabel(next)) &&
+  (asks(next) || hasLabel(next) || (!isMarkedAnswer(next) && isMarkedAnswer(answer))) &&
   (isMarkedAnswer(before) || SENTENCE_END.test(before))
 
 /** A plain text has no marks at all: a guide's sections begin with short lines above what is said or asked. */
@@ -97,16 +97,17 @@ export function withTypedHeadings(text: string, isForm = false): string {
   const lines = splitLines(text).filter((line) => !UNDERLINE.test(line))
   const filled = lines.flatMap((line, at) => (line.trim() ? at : []))
   const [top = 0, second = 0] = filled
-  const following = new Map(filled.map((at, index) => [at, lines[filled[index + 1] ?? -1]]))
-  const before = new Map(filled.map((at, index) => [at, lines[filled[index - 1] ?? -1] ?? '']))
+  const places = new Map(filled.map((at, index) => [at, index]))
   const isMarked = lines.some((line) => headingOf(line))
   const titles = lines.map((line, at) => {
-    const next = following.get(at)
+    const place = places.get(at) ?? filled.length
+    const [before = '', next = '', answer = ''] = [-1, 1, 2].map(
+      (by) => lines[filled[place + by] ?? -1],
+    )
     const isBelow = at - 1 === top || !isShort(lines[at - 1] ?? '')
     const isApart = isBelow && !goesOn(line, lines[at + 1] ?? '')
-    if (isForm && at !== top && at !== second && !isGroup(line, before.get(at) ?? '', next ?? ''))
-      return false
-    return isShort(line) && isApart && next !== undefined && (at === top || !isShort(next))
+    if (isForm && at !== top && at !== second && !isGroup(line, before, next, answer)) return false
+    return isShort(line) && isApart && next !== '' && (at === top || !isShort(next))
   })
   // Else the first section would be taken for the title.
   if (isMarked && !(titles[top] && headingOf(lines[second]!)?.level === 1)) return text

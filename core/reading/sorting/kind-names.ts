@@ -4,7 +4,7 @@
  */
 
 export const GUIDES = [
-  'guide, interview questions, interview script, test script',
+  'guide, interview questions, questions for interview*, interview script, test script',
   '*leitfaden, interviewfragen, gesprächsfragen, leitfragen, fragen für interviews, fragen interview, *interviewguide',
   "grille d'entretien, trame d'entretien, canevas d'entretien, questions d'entretien, questions entretien*",
   'guion, guía de entrevista*, guía entrevista*, guía de preguntas, guía de discusión, pauta de entrevista*, preguntas de entrevista*, preguntas entrevista*',
