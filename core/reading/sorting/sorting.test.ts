@@ -126,6 +126,10 @@ test.each([
   ],
   [lines('| X | It is sent. |', 6), 'source: A document'],
   [
+    lines('| นพดล | ปลูกอะไร |\n| นพดล | ที่บ้านหรือ |\n| อารี | ปลูกมะเขือเทศที่บ้าน |', 3),
+    'transcript: Lines start with times or speakers',
+  ],
+  [
     `| Done | Task |\n| --- | --- |\n${lines('| Yes | It was easy. |\n| Yes | It took long. |\n| No | It is hidden. |', 3)}`,
     'source: A document',
   ],

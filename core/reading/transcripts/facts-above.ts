@@ -21,7 +21,9 @@ const goesOn = (index: number, lines: readonly string[]): boolean =>
 
 /** "Datum: 3. Mai", "Dauer: 45 Min.", "Present: Ana Horvat, Bo Ray, Cy Lee": no sentence. */
 const isFact = (turn: Turn, lines: readonly string[]): boolean => {
-  const words = wordsOf(turn, lines)
+  const written = wordsOf(turn, lines)
+  // "Why? (laughs)" is said.
+  const words = written.replace(/\s*[[(（【][^\])）】]*[\])）】]$/, '') || written
   const parts = words.split(/[,،、]\s*/)
   return (
     /(?:[^.?!…;。？！؟।#]|\d.*\.|\s\p{Lu}\.)$/u.test(words) &&

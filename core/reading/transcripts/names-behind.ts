@@ -69,7 +69,11 @@ export function withNamesBefore(
     const all = marked.flatMap((index) => turnIn(written[index]!, index, shape) ?? [])
     // Nobody laughs in each paragraph.
     const areNames = all.length >= NEARLY_ALL * paragraphs
-    const found = areNames ? all : all.filter(({ index }) => !SOUND.test(written[index]!))
+    // Where words stand beside the names, "[phone rings]" alone on its line is a sound, however often it does.
+    const areBeside = all.filter(({ words }) => words).length >= MOST * all.length
+    const isSound = ({ index, words }: FoundTurn) =>
+      SOUND.test(written[index]!) && (!areNames || (areBeside && !words))
+    const found = all.filter((turn) => !isSound(turn))
     if (found.length < 2) continue
     // Below a name stand words, and only there.
     const isSure = ({ index, time, words }: FoundTurn) =>

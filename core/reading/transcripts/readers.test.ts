@@ -27,6 +27,8 @@ async function read(name: string, content: string | Uint8Array) {
   return { ...rest, lines: timed ? lines : ['untimed', ...lines] }
 }
 
+const TALK = Array.from({ length: 8 }, () => ['Ana: It rained.', 'Bo: So it did.']).flat()
+
 test.each([
   [
     'voices, identifiers, notes and references',
@@ -454,6 +456,60 @@ test.each([
       ...['3', '00:00:05,000 --> 00:00:07,000', '然后就没有了。'],
     ],
     ['1-3 -: 原因有两个：噪音和停车。', '3-5 -: 还有什么？', '5-7 -: 然后就没有了。'],
+  ],
+  [
+    'who speaks once below a time, as all others do',
+    'below.txt',
+    [...TALK, 'Vytenis: Two points: rain and wind.', ...TALK].flatMap((said, at) => [
+      `0:${10 + at}`,
+      said,
+    ]),
+    expect.arrayContaining(['26-27 Vytenis: Two points: rain and wind.']),
+  ],
+  [
+    'a cue of somebody who speaks once, where each has a name',
+    'each.vtt',
+    [
+      'WEBVTT',
+      '',
+      ...[...TALK, 'Lachlan: Two points: rain and wind.', ...TALK].flatMap((said, at) => [
+        `00:${10 + at}.000 --> 00:${11 + at}.000`,
+        said,
+        '',
+      ]),
+    ],
+    expect.arrayContaining(['26-27 Lachlan: Two points: rain and wind.']),
+  ],
+  [
+    'names in brackets, and a sound that comes again',
+    'rings.txt',
+    [
+      ...[
+        '[Speaker 1] Why?',
+        '[Speaker 2] So.',
+        '[phone rings]',
+        '[Speaker 1] And?',
+        '[Speaker 2] No.',
+      ],
+      ...[
+        '[phone rings]',
+        '[Speaker 1] Ah.',
+        '[Speaker 2] Yes.',
+        '[Speaker 1] Hm.',
+        '[Speaker 2] So.',
+      ],
+      ...['[Speaker 1] Oh.', '[Speaker 2] No.', '[Speaker 1] Well.', '[Speaker 2] Fine.'],
+    ],
+    expect.arrayContaining(['1-2 Speaker 2: So. [phone rings]']),
+  ],
+  [
+    'a first question that ends with a remark, below facts',
+    'laughs-first.txt',
+    [
+      ...['Date: 3 May', 'Moderator: Why did you come? (laughs)', 'Guest: It was late.'],
+      ...['Moderator: And then?', 'Guest: I left at once.', 'Moderator: Why?', 'Guest: So.'],
+    ],
+    expect.arrayContaining(['1-2 Moderator: Why did you come? (laughs)']),
   ],
   [
     'a small letter by mistake, and two who say something together',

@@ -1,12 +1,15 @@
 import { decode } from '../../base/character-references'
 import { TranscriptFormatError, type TranscriptSegment } from '../../sessions/model/transcript'
+import { isNobody } from './answer-openers'
 import { expectedTimeLine, RANGE_LINE, timeRange } from './clock-time'
 import { hasVoices, speakersIn, spokenIn } from './cue-text'
 import { type DraftLine, finish } from './drafts'
 import { withNamesOnce } from './names-once'
 import { withPlainNames } from './plain-names'
 import { withPlainSigns } from './plain-signs'
+import { takingTurns } from './speaker-name'
 import { wordsBehind } from './timed-line'
+import { turnsOn } from './turn'
 import { inUsualForm } from './usual-form'
 
 interface Block {
@@ -68,6 +71,14 @@ interface Cue {
 /** Some meeting tools name who speaks only there: `12 "Ana Ruiz" (3402188)` */
 const NAMED_CUE = /^(?:\d+\s+)?"([^"<>]+)"(?:\s+\(\d+\))?$/
 
+/** Meeting tools name somebody in each cue: whoever speaks once there does, too. */
+function namesOfEach(lines: readonly string[]): string[] {
+  const begun = lines.flatMap((line, index) => (line && !lines[index - 1] ? [index] : []))
+  const names = begun.flatMap((index) => turnsOn(lines)[index]?.name ?? [])
+  const areNamed = names.length === begun.length && takingTurns(names).size > 1
+  return areNamed ? names.filter((name) => !isNobody(name)) : []
+}
+
 function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[] {
   const written = cues.map(({ block: { lines, number }, timeLine }) => {
     const line = lines[timeLine] ?? ''
@@ -83,7 +94,10 @@ function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[]
   // An empty line tells where the next cue begins.
   const signs = withPlainSigns(written.flatMap(({ said }) => [...said, '']))
   const usual = inUsualForm(signs.lines)
-  const plain = withPlainNames(usual.lines, usual.speakers)
+  const plain = withPlainNames(
+    usual.lines,
+    new Set([...usual.speakers, ...namesOfEach(usual.lines)]),
+  )
   const { lines } = plain
   const asWritten = (text: string) => signs.asWritten(plain.asWritten(text))
   const speakers = speakersIn(lines)

@@ -54,9 +54,12 @@ export function habitsOf(
   }
   const hasTime: Habit = ({ isTimed }) => isTimed
   const standsApart: Habit = ({ index }) => isApart(index)
+  const isBelowTime = (index: number) => IS_TIME.test(lineAbove(index, lines))
+  const standsBelow: Habit = ({ index }) => isBelowTime(index)
   const habits: Habit[] = [
     hasTime,
     standsApart,
+    standsBelow,
     (turn) => turn === turns[0] || !isApart(turn.index),
     ({ hasWords }) => hasWords,
     ({ hasWords }) => !hasWords,
@@ -70,8 +73,12 @@ export function habitsOf(
   const areTimedWithin = within.some((index) => BEGINS_WITH_TIME.test(lines[index]!))
   const areApartWithin =
     within.length < FEWEST_LINES || within.filter(isApart).length >= HARDLY_ANY * within.length
+  const areBelowWithin = within.some((index) => isBelowTime(index))
   const telling = kept.filter(
-    (has) => (has === hasTime && !areTimedWithin) || (has === standsApart && !areApartWithin),
+    (has) =>
+      (has === hasTime && !areTimedWithin) ||
+      (has === standsApart && !areApartWithin) ||
+      (has === standsBelow && !areBelowWithin),
   )
   const goesOn = ({ index, hasWords }: Turn) => {
     let next = index + 1
