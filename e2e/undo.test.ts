@@ -122,7 +122,7 @@ test('Undo says that a Study is in the Trash, and then goes on with what was cha
   await page.locator('dialog button ::-p-text(Move to Trash)').click()
   await expect.poll(() => existsSync(join(root, 'studies/thrown-away'))).toBe(false)
   await pressKeys(page, 'Control+z')
-  await page.waitForSelector('::-p-text(“thrown-away” is in the Trash: put it back from there.)')
+  await page.waitForSelector('::-p-text(“thrown-away” went to the Trash: put it back from there.)')
   expect(existsSync(join(root, 'studies/elsewhere'))).toBe(true)
   await pressKeys(page, 'Control+z')
   await expect.poll(() => existsSync(join(root, 'studies/elsewhere'))).toBe(false)

@@ -55,7 +55,9 @@ export class InTrashError extends ReadableError {
   readonly kind: ErrorKind = 'in-trash'
 
   constructor(label: string, path: string) {
-    super(`“${label}” was made in ${path}, which is in the Trash. Put that back first, then undo.`)
+    super(
+      `“${label}” was made in ${path}, which went to the Trash. Put that back first, then undo.`,
+    )
   }
 }
 

@@ -93,7 +93,7 @@ export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo
     const last = trashed.current.at(-1)
     if (!last || last.at < since || last.workspace !== keptFor()) return false
     trashed.current.pop()
-    const text = `“${basename(last.path)}” is in the Trash: put it back from there.`
+    const text = `“${basename(last.path)}” went to the Trash: put it back from there.`
     showInfo(`${text} Undo again takes back the change before.`)
     return true
   }
