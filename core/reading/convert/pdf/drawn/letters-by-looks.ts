@@ -83,7 +83,8 @@ function guessesFor(
   const guesses = (wide: number, high: number, other: number) =>
     pairs.map(({ glyph, letter, shape: { filled, width, bottom, top } }) => {
       const shape = { filled, width: width * wide, bottom: bottom * high, top: top * high }
-      const doubt = doubtOf(letter, glyph.told) + (letter === glyph.told ? 0 : other)
+      const doubt =
+        doubtOf(letter, glyph.told) + (letter === glyph.told || letter === 'ﬁ' ? 0 : other)
       return { glyph, letter, by: difference(glyph.shape, shape) + doubt }
     })
   const first = [...likeliest(guesses(1, 1, OTHER)).values()]
@@ -132,7 +133,9 @@ export async function lettersByLooks(
     const own = guesses
       .filter(({ letter }) => !BEYOND_ASCII.test(letter) || alphabet.test(letter))
       .map((guess) =>
-        guess.letter === guess.glyph.told ? guess : { ...guess, by: guess.by + other },
+        guess.letter === guess.glyph.told || guess.letter === 'ﬁ'
+          ? guess
+          : { ...guess, by: guess.by + other },
       )
     const letters = likeliest(own)
     const missing = glyphs.length - letters.size

@@ -36,7 +36,7 @@ function mayBe(letter: string, told: string): boolean {
   if (high === 0) return letter === told
   if (added === (high & ~low)) return true
   // Of the Latin ones, a capital and its small letter are the longest row, and signs stand in none.
-  if (high < 3) return added === 1 && low % 2 === 1 && (letter === 'ı' || !/[0-9a-z]/i.test(told))
+  if (high < 3) return added === low % 2 && (letter === 'ı' || !/[0-9a-z]/.test(told))
   if (high > 0x20 && high < 0x2e) return false
   return high === 0xfb ? added === 0xfa : added >= 0 && (added & ~high) === 0
 }
@@ -52,6 +52,12 @@ function bothOf(told: string): string {
   // Of three, the sum of the first and the last one is left.
   return isWhole ? told[0] + letter : UNREADABLE
 }
+
+/** What the library's list of names lacks: TeX draws French quotes with them. */
+const TEX_NAMES = new Map([
+  ['lessmuch', '≪'],
+  ['greatermuch', '≫'],
+])
 
 /** What a glyph is called that has no letter's name. */
 const NUMBERED = /^(?:cid|glyph|gid|g)\d+$/i
@@ -150,7 +156,9 @@ export async function findLostLetters(
   const map = font.toUnicode._map
   if (!map) return
   map.forEach((told, code) => {
-    const name = font.composite ? undefined : named?.[code]
+    const name = font.composite
+      ? undefined
+      : (named?.[code] ?? TEX_NAMES.get(font.differences?.[code] ?? ''))
     if (told) map[code] = name && told.length === 1 && mayBe(name, told) ? name : bothOf(told)
   })
   findInRows(font, map, document)
