@@ -1,16 +1,11 @@
 import { oddsOfBlank } from './korean-syllables'
+import { partsCommonWords } from './korean-words'
 import type { PrintedLine } from './printed-lines'
 
 const PAIR = /(\p{Script=Hangul})(?=( ?)(\p{Script=Hangul}))/gu
 /** Behind a figure or another script, it begins no word: 20%가. */
 const LAST = /(?:[\d%)\p{Script=Latin}](?=\p{Script=Hangul}))?\p{Script=Hangul}*$/u
 const FIRST = /^\p{Script=Hangul}*/u
-
-/** Particles, and what verbs are made of: no word of their own. */
-const ENDING =
-  /^(?:[을를은는가의에와과로도며요고면다]|에서|에게|에는|으로|까지|부터|처럼|보다|들[은을이의]?|하(?:고|지|는|여|거나|려면)|합니다|했습니다|되(?:지|는|어|었습니다)|됩니다|습니다|입니다|니다)(?=[\s.,!?)]|$)/
-
-export const beginsWithEnding = (text: string): boolean => ENDING.test(text)
 
 /** "Will be held" and "because" are two words, whatever stands before: 열릴 예정입니다. */
 const BEGINNING = /^(?:예정|때문)/
@@ -63,6 +58,8 @@ export function partedKorean(
   }
   const oddsOf = ({ text: above }: PrintedLine, { text: line }: PrintedLine): number => {
     const [before, behind] = [LAST.exec(above)![0], FIRST.exec(line)![0]]
+    const isBetween = partsCommonWords(before, behind)
+    if (isBetween !== null) return isBetween ? -NO_DOUBT : NO_DOUBT
     const pair = Math.sign(pairs.get(before.slice(-1) + behind.slice(0, 1)) ?? 0)
     return (
       oddsOfBlank(before, behind) +

@@ -1,4 +1,4 @@
-import { beginsWithEnding } from './korean-lines'
+import { beginsWithEnding } from './korean-words'
 import type { PrintedLine } from './printed-lines'
 
 const KOREAN = String.raw`\p{Script=Hangul}`

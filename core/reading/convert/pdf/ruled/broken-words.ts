@@ -1,5 +1,5 @@
 import type { PdfItem } from '../drawn/pdf-extractor'
-import { beginsWithEnding } from '../korean-lines'
+import { beginsWithEnding } from '../korean-words'
 import { isUnspaced } from '../unspaced-lines'
 import {
   isPageText,
