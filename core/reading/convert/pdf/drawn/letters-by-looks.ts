@@ -34,6 +34,9 @@ const BEYOND_ASCII = /[\u0100-\u04ff]/
 /** Of a font's glyphs: no text has fewer letters of its alphabet. */
 const FEWEST = 0.3
 
+/** What no doubt speaks against: "ﬁ" is drawn more often than the "û" that is told in its place. */
+const isExpected = (letter: string, told: string): boolean => letter === told || letter === 'ﬁ'
+
 const sum = (guesses: Iterable<Guess>): number => [...guesses].reduce((all, { by }) => all + by, 0)
 const median = (numbers: readonly number[]): number =>
   numbers.toSorted((a, b) => a - b)[numbers.length >> 1]!
@@ -83,8 +86,7 @@ function guessesFor(
   const guesses = (wide: number, high: number, other: number) =>
     pairs.map(({ glyph, letter, shape: { filled, width, bottom, top } }) => {
       const shape = { filled, width: width * wide, bottom: bottom * high, top: top * high }
-      const doubt =
-        doubtOf(letter, glyph.told) + (letter === glyph.told || letter === 'ﬁ' ? 0 : other)
+      const doubt = doubtOf(letter, glyph.told) + (isExpected(letter, glyph.told) ? 0 : other)
       return { glyph, letter, by: difference(glyph.shape, shape) + doubt }
     })
   const first = [...likeliest(guesses(1, 1, OTHER)).values()]
@@ -133,9 +135,7 @@ export async function lettersByLooks(
     const own = guesses
       .filter(({ letter }) => !BEYOND_ASCII.test(letter) || alphabet.test(letter))
       .map((guess) =>
-        guess.letter === guess.glyph.told || guess.letter === 'ﬁ'
-          ? guess
-          : { ...guess, by: guess.by + other },
+        isExpected(guess.letter, guess.glyph.told) ? guess : { ...guess, by: guess.by + other },
       )
     const letters = likeliest(own)
     const missing = glyphs.length - letters.size
