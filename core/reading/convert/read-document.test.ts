@@ -463,7 +463,12 @@ test.each([
     ['infor', '-', 'mation', 'self', 'service', ' '],
     'information\nself-service',
   ],
-  ['the half blank of Persian', '<000300020001> Tj', ['می', '\u200c', 'رود'], 'می\u200cرود'],
+  [
+    'the half blank of Persian',
+    '[<00030002> 600 <0001>] TJ',
+    ['می', '\u200c', 'رود'],
+    'می\u200cرود',
+  ],
   [
     'what stands below the part that a page shows',
     '<0001> Tj ET 0 690 600 100 re W n BT /F1 12 Tf 50 660 Td <0002> Tj',
