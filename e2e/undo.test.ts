@@ -3,7 +3,7 @@ import { copyFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { EDITORS, files } from './editors'
-import { openAsAgent, pressKeys, type RunningApp, startApp, typeAtOnce } from './harness'
+import { holdBack, openAsAgent, pressKeys, type RunningApp, startApp, typeAtOnce } from './harness'
 
 let app: RunningApp
 beforeAll(async () => {
@@ -109,6 +109,23 @@ test('With a Study whose making is undone, its pages close', async () => {
   await expect.poll(tabs).toEqual([...others, 'A slip', 'A slip · Synthesis'])
   await pressKeys(page, 'Control+z')
   await expect.poll(tabs).toEqual(others)
+})
+
+test('Undo pressed twice leaves alone what is done before the second one begins', async () => {
+  const { page, root } = app
+  const create = (name: string) =>
+    page.evaluate((name) => quillmoor.run('research', 'createStudy', name), name)
+  for (const name of ['One', 'Two']) await create(name)
+  await openAsAgent(page, view('synthesis', 'studies/trips'))
+  await page.locator('.qm-view:not([hidden]) h1').click()
+  const letGo = await holdBack(page, 'history:undo')
+  await pressKeys(page, 'Control+z', 'Control+z')
+  await new Promise((next) => setTimeout(next, 100))
+  await create('Three')
+  await letGo()
+  const isThere = () =>
+    ['one', 'two', 'three'].map((each) => existsSync(join(root, 'studies', each)))
+  await expect.poll(isThere).toEqual([false, false, true])
 })
 
 test('Undo says that a Study is in the Trash, and then goes on with what was changed elsewhere', async () => {

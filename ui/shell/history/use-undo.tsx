@@ -44,6 +44,8 @@ const makesRecord = ({ kind, path }: HistoryFile): boolean =>
 /** Null where they can't be told: the undo doesn't depend on it. */
 const records = () => quillmoor.workspace.explorer().then(listedRecords, () => null)
 
+const AT_ONCE_MS = 50
+
 /** Taking back changes to the Workspace. */
 export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo {
   const { showInfo, failed } = notices
@@ -101,8 +103,12 @@ export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo
   const [steps] = useState(createChain)
   const undoLatest = useStable(() => {
     if (!ready) return
+    const pressed = Date.now()
     const step = async () => {
-      const entries = latestOwnFirst(await quillmoor.history.list())
+      // What was done while this waited for the undo before isn't meant.
+      const until = Date.now() > pressed + AT_ONCE_MS ? pressed : Number.POSITIVE_INFINITY
+      const own = latestOwnFirst(await quillmoor.history.list())
+      const entries = own.filter(({ at }) => Date.parse(at) <= until)
       const since = entries[0] ? Date.parse(entries[0].at) : 0
       if (bringBackSince(since) || toldOfTrash(since)) return
       let refusal: unknown
