@@ -86,3 +86,15 @@ test('a text that stands further out than a numbered list is no part of it, wher
   })
   expect(linesMarkdown(lines, '').split('\n\n').at(-1)).toBe(texts[2]![0])
 })
+
+test('a page’s number is no part of the footnote that stands right above it', () => {
+  const line = (text: string, y: number, page = 0): PrintedLine => {
+    return { text, x: 50, end: 50 + 5 * text.length, y, size: 10, page }
+  }
+  const lines = [
+    line('1 All names were changed.', 62),
+    line('– 2 –', 50),
+    line('They left.', 700, 1),
+  ]
+  expect(linesMarkdown(lines, '')).toBe('1 All names were changed.\n\n– 2 –\n\nThey left.')
+})

@@ -24,6 +24,13 @@ const PAGE_NUMBER = /^(?:\d{1,3}(?: ?\/ ?\d{1,3})?|[–-] ?\d{1,3} ?[–-])$/
 const endsSentence = (line: PrintedLine): boolean =>
   !line.isInCell && /[.!?:][”“"»)]?[¹²³⁴-⁹⁰]*$/.test(line.text.slice(-4))
 
+/** What stands alone at the end of a page, below a whole sentence, is the page's number, however close to a footnote. */
+export const isPageNumber = (
+  line: PrintedLine,
+  above: PrintedLine,
+  next: PrintedLine | undefined,
+): boolean => next?.page !== line.page && PAGE_NUMBER.test(line.text) && endsSentence(above)
+
 /** Of the widest gap within a paragraph: a raised or lowered sign moves a line of it so far. */
 const RAISED_GAP = 1.25
 

@@ -10,7 +10,7 @@ import { endsInHyphen, goesOnWithWord } from '../whole-words'
 import { beginsWithDash, hasDash } from './dash-lines'
 import { isNextOfHeading } from './heading-lines'
 import { leavesItem } from './list-items'
-import { beginsParagraph, leaves } from './paragraph-lines'
+import { beginsParagraph, isPageNumber, leaves } from './paragraph-lines'
 import { isHeading, marksBySize, type PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
 
@@ -127,7 +127,8 @@ class OpenBlocks {
     if (isApart && !goesOnAnyway(previous, line, areJoined, areGapsKnown)) return false
     if ((leaves(open, line) || this.isHeader(index)) && !goesOnWithWord(previous!.text, line.text))
       return false
-    if (leavesItem(open, line, next, this.setting)) return false
+    if (leavesItem(open, line, next, this.setting) || isPageNumber(line, previous!, next))
+      return false
     return open.bullet
       ? !beginsAnew(previous, line) && !beginsBelowItem(open.bullet, previous!, line, next)
       : !beginsTightly(open.lines, line, next, indent)

@@ -104,7 +104,8 @@ function goesOn({ rows }: RuledTable, rest: RuledTable, row: RuledRow): boolean 
   const lowest = Math.min(...above.cells.flatMap(({ items }) => items.map(({ y }) => y)))
   const areRests = rests.every(([above, cell]) => {
     const last = lastOf(above)
-    if (last && NUMBER.test(last.text) && NUMBER.test(cell.items[0]!.text)) return false
+    // "26 min" has no other time below it.
+    if (last && FIGURE.test(above.items[0]!.text) && FIGURE.test(cell.items[0]!.text)) return false
     return last ? last.y < lowest + last.size / 2 && !hadRoom(above, cell) : ended.length > 0
   })
   return (
@@ -112,7 +113,7 @@ function goesOn({ rows }: RuledTable, rest: RuledTable, row: RuledRow): boolean 
   )
 }
 
-const NUMBER = /^\s*[-−–+]?[\d.,%]+\s*$/
+const FIGURE = /^\s*[-−–+]?\d/
 
 const lastOf = ({ items }: RuledCell): PdfItem | undefined =>
   items.findLast(({ text }) => text.trim())
