@@ -415,6 +415,33 @@ const FIRST_NAMES = [
   Σίμος Σωκράτης Σούλα Στέφανος Στράτος Τζένη Τριαντάφυλλος Τούλα Φραγκίσκος Χάρης Χρύσα Варя
   Аграфена Мелашка Агафья Аксинья Анюта Боря Валя Вася Витя Володя Гриша Гоша Дуся Ира Костик Лена
   Люба Люда Маруся Митя Настя Наталка Петя Толя Федя Юра Яша Оленка Параска Степанида Явдоха`,
+  `Росица Калоян Трифон Гергана Величка Огнян Събка Найден Аделина Албена Антоанета Биляна Благой
+  Боряна Бойко Венцислав Димитрина Донка Емил Живка Здравка Златка Ивайло Илияна Йорданка Костадин
+  Кръстьо Лиляна Лъчезар Мариана Мартин Мая Минка Момчил Недялка Павлина Пенка Пенчо Радослав Райна
+  Станка Стефка Стоянка Тодорка Тошко Траян Филип Цанка Цветанка Marica Dražen Jasna Hrvoje Ljubica
+  Đurđica Krešimir Zvonko Anđelka Biserka Blaženka Branka Branko Darko Davor Domagoj Dubravka Dunja
+  Franjo Gordana Ivica Jadranka Josipa Jure Katica Ksenija Lidija Ljerka Mato Mladen Nevenka
+  Nikolina Ranko Ružica Siniša Slavica Slavko Srećko Štefica Tihana Vinko Vladimir Vlatka Zdravko
+  Željka Maarika Tõnu Helgi Õie Kaarel Ülo Pilvi Uku Aivar Arvo Enn Epp Heino Hillar Ilmar Imbi
+  Indrek Jüri Kalev Krista Kristi Külli Lembit Malle Margus Marju Mati Meelis Merike Mihkel Peeter
+  Raivo Riina Riho Sirje Siim Taavi Tarmo Tiiu Urmas Urve Vaike Viive Virve Guifré Quim Assumpta
+  Biel Roser Aina Aleix Blai Carme Cesc Eulàlia Ferran Guillem Ignasi Imma Jaume Lluc Magí Marçal
+  Martí Meritxell Narcís Pere Queralt Ramon Ricard Vicenç Xènia Giedrė Žygimantas Aldona Šarūnas
+  Ugnė Vytenis Danutė Kęstutis Petronėlė Algirdas Antanas Arūnas Audronė Aurimas Birutė Dainius
+  Darius Donatas Gediminas Gintaras Gintarė Juozas Jurgita Karolis Laimutė Loreta Mindaugas Nijolė
+  Raimondas Ramunė Rimantas Rokas Saulius Stasys Tadas Valdas Vilija Virginija Viktoras Živilė
+  Žydrūnas Guntis Gatis Māris Uldis Valdis Aivars Normunds Raimonds Ivars Dzintars Guntars Arvis
+  Līga Anda Aija Baiba Dace Gunta Ieva Mārīte Sanita Sarmīte Skaidrīte Solvita Velta ნანული გოჩა
+  თინათინ ბაჩანა ლიზი ავთო მზია ზაზა ჟუჟუნა ვაჟა ავთანდილ ანზორ არჩილ ბადრი გივი გია გურამ დათო
+  ვანო ზვიად თენგიზ კობა მიხეილ ნიკოლოზ რამაზ როინ სანდრო სოსო შოთა ჯემალ ასმათ გულნარა დარეჯან
+  ეთერ თამთა თამუნა ირინა ლამარა ლეილა ლილი მაკა მარიკა მედეა მაყვალა ნაირა ნონა რუსუდან სოფიო
+  ციალა ციცინო রুমানা তন্ময় শেফালী কামাল অরূপ জাহানারা মালেকা দীপঙ্কর অভিজিৎ অমিত অনির্বাণ আনোয়ার
+  আসমা আয়েশা ইমরান কাকলি কৃষ্ণা খালেদা গৌতম জাহাঙ্গীর তপন তাহমিনা দেবাশিস নার্গিস নাসির নূরজাহান
+  প্রবীর ফরিদা বিপ্লব মমতাজ মাহমুদ মৌসুমী রাজিয়া রেহানা রোজিনা লায়লা শাহিন শাহনাজ শামীম শর্মিষ্ঠা
+  সুব্রত সুজাতা হাবিব হালিমা นพดล พิมพ์ใจ ก้องภพ มะลิวัลย์ ธีรภัทร ปกรณ์ กมล กฤษณ์ กิตติพงษ์ จันทนา
+  จิราพร ชลธิชา ชาญชัย ณัฐพล ทองดี ธนพล นงลักษณ์ นิตยา บุญเลิศ ปรีชา ปิยะ พรชัย พรพิมล พัชรี ยุพิน
+  ลัดดา วรรณา วิไล ศักดิ์ชัย สมปอง สมศรี สุชาติ สุพรรณี สุภาพร สุรีย์ อนุชา อัมพร อุไร Bronagh
+  Lachlan Barnaby Hasso Traudl Reinhild Gesine Korbinian`,
 ]
 
 /** Who comes in for a moment is often called by what they are. In Vietnamese, that has two words. */

@@ -76,6 +76,8 @@ function factsAmong(turns: readonly Turn[], lines: readonly string[]): Turn[] {
   const isOnce = (turn: Turn) =>
     counts.get(turn.name) === 1 && (formOf(turn.name) !== 'alike' || isList(turn))
   const facts = found.slice(0, found.findLastIndex(isOnce) + 1)
+  // "Present: Ana, Bo", and both speak below
+  if (facts.some((turn) => isList(turn) && /[,،、]/.test(wordsOf(turn, lines)))) return facts
   if (facts.length === 0) return tellWhoIsWho(found, turns, lines) ? found : []
   const block = blockAbove(found, turns, lines)
   if (block.some(isOnce)) return block

@@ -512,6 +512,15 @@ test.each([
     expect.arrayContaining(['1-2 Moderator: Why did you come? (laughs)']),
   ],
   [
+    'who was there, in Thai, where nothing ends a sentence',
+    'thai.txt',
+    [
+      ...['ผู้เข้าร่วม: Person A, Person B', 'Person A: ปลูกอะไร', 'Person B: มะเขือเทศ'],
+      ...['Person A: ที่ไหน', 'Person B: ที่บ้าน', 'Person A: ค่ะ', 'Person B: ใช่ค่ะ'],
+    ],
+    expect.arrayContaining(['0-1 -: ผู้เข้าร่วม: Person A, Person B']),
+  ],
+  [
     'a small letter by mistake, and two who say something together',
     'small.txt',
     [
