@@ -69,7 +69,11 @@ const FEW = 0.1
 const KOREAN_END = /^(?:[.,:;!?]H|H["“'‘])$/
 /** What Thai has a blank behind, as behind the words that end what people say, and before. */
 const THAI_END = /(?:ๆ|ครับ|ค่ะ|คะ)$/
-const THAI_BEGINNING = /^(?:ๆ|แต่(?!ละ|ง)|ซึ่ง|โปรด|กรุณา|เพราะ|ดังนั้น|จากนั้น|นอกจากนี้|อย่างไรก็ตาม|ได้แก่)/
+const THAI_BEGINNING =
+  /^(?:ๆ|แต่(?!ละ|ง)|ซึ่ง|โปรด|กรุณา|เพราะ|ดังนั้น|จากนั้น|นอกจากนี้|อย่างไรก็ตาม|ได้แก่|เพียงแต่|ในทางกลับกัน|ในขณะเดียวกัน|ตัวอย่างเช่น|ทั้งนี้|อีกทั้ง)/
+
+/** "Each", "only" and "and then" are one with what stands before them: ครั้งละ, เพียงแต่, แล้วจึง. */
+const THAI_WITHIN = /(?:ครั้ง|คน|วัน|เดือน|ปี|ชั่วโมง)\nละ|เพียง\nแต่|แล้ว\nจึง/
 
 /** These have blanks between all but their own letters: around figures, quotes and other alphabets. */
 const KHMER_AND_ALIKE = /[\p{Script=Khmer}\p{Script=Myanmar}\p{Script=Lao}]/u
@@ -142,7 +146,8 @@ export function joinedLines(lines: readonly PrintedLine[], program = ''): AreJoi
     const isKnown = areAllDrawn || (isCertain && !kinds.includes('N'))
     const isUndrawn = isKnown && above.endsInBlank === false
     if (kinds === 'HH') return isPartedKorean(above, line, isUndrawn)
-    if (isUndrawn) return true
+    if (isUndrawn || THAI_WITHIN.test(`${above.text.slice(-7)}\n${line.text.slice(0, 4)}`))
+      return true
     if (THAI_END.test(above.text) || THAI_BEGINNING.test(line.text)) return false
     if (kinds === 'AA') return !isAtThaiBlank(above, line) || isWithinWord(above, line)
     return !isTyped(above.text, line.text)
