@@ -122,6 +122,7 @@ const WORD =
 
 /** `Renzo` of `Renzo Rossi` and of `Rossi, Renzo`; the second word of "San Francisco" is a name, too. */
 function firstNameIn(answer: string): string {
+  if (/(?:^|[^\p{L}\d])\d/u.test(answer)) return '' // "Mai mult de 5 ani" is Romanian for more than five years.
   const [last = '', first = last] = answer.split(/[,،]\s*/)
   return /^[\p{L}\p{M}]+(?=$|[\s.-])/u.exec(first)?.[0] ?? ''
 }

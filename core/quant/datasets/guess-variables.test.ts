@@ -136,6 +136,7 @@ test.each([
     'Where someone is',
   ],
   ['Anything else?', 'In 2025 there were 5000 People / It took 20 minutes / Nothing', null],
+  ['De cât timp?', 'Mai mult de 5 ani / 1-2 ani / Mai puțin de 1 an', null],
   ['Favourite author', 'Jane Novak / Stephen Tarn / Agatha Quill', null],
   ['Favourite teacher', 'Jane Novak / Stephen Tarn / Agatha Quill', 'Names'],
   ['Anything else?', 'No / I asked @quillshop twice', null],
@@ -429,6 +430,7 @@ test.each([
   ['Ki?', 'Zsombor / Csenge / Hanga / Bende', true],
   ['من؟', 'سهيلان / برهوم / زغلول', true],
   ['Where?', 'Oslo / Bergen / Tromsø', true], // looks the same
+  ['W jakim mieście Pani mieszka?', 'Łódź / Kielce / Opole', false],
   ['Your city', 'Oslo / Bergen / Tromsø', false], // says so itself
   ['Address', 'Oslo / Bergen / Tromsø', false], // private by itself
   ['Audiolibros', 'Sí', false],

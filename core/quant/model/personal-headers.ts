@@ -138,6 +138,8 @@ const ABOUT_A_THING = new RegExp(
     [
       '(?<!\\p{L})(?:brands?|job title|occupation|profession|marken?|beruf|(?:sie|du) beruflich|marques?|métier|marcas?|profesión|se dedica|profissão|marche?|che lavoro|professione|merk|beroep)(?!\\p{L})',
       '(?<!\\p{L})(?:märken?|mærker?|merke|yrke|vad arbetar du|hvad arbejder du|hva jobber du|merkki|ammatti\\p{L}*|mark[aię]|zawód|značka|povolání|márk[aá]\\p{L}*|foglalkozás\\p{L}*|meslek|mesleğiniz|nhãn hiệu|nghề)(?!\\p{L})',
+      '(?<!\\p{L})(?:(?:which|what) (?:city|town)|welcher stadt|quelle ville|qué ciudad|quale città|que cidade|welke stad|vilken stad|hvilken by|missä kaupungissa|jakim mieście|kterém městě|melyik városban|ce oraș|hangi şehir\\p{L}*|thành phố nào|kota mana)(?!\\p{L})',
+      'ποια πόλη|каком городе|якому місті|кой град|哪个城市|どの市|お住まいの市|어느 도시|أي مدينة|איזו עיר',
       'μάρκα|επάγγελμα|марка|бренд|кем вы работаете|профессия|ブランド|職業|品牌|职业|브랜드|직업|العلامة التجارية|مهنت',
     ].join('|'),
   ),
