@@ -215,13 +215,18 @@ test('texts beside each other are a table, also where they stand in the page its
   const bytes = await taggedPdf([
     ['Document', ...row('Span', 740, 'Who', 'Said'), ...row('Span', 720, 'Ann', 'no')],
     ['P', { text: 'The others were asked on', y: 680 }, { text: '31. May by phone.', y: 668 }],
-    ...[row('P', 640, 'Who', 'Said'), row('P', 620, 'Bo', 'yes')].flat(),
+    ...[...row('P', 640, 'Who', 'Said'), ...row('NonStruct', 620, 'Bo')],
+    // A paragraph has room above it.
+    ['P', { text: 'yes', x: 200, y: 609 }],
+    ['L', ['LI', { text: 'later', x: 215, y: 595 }]],
   ])
   const table = (who: string, said: string) => `| Who | Said |\n| --- | --- |\n| ${who} | ${said} |`
   expect(await pdfMarkdown(bytes)).toBe(
-    [table('Ann', 'no'), 'The others were asked on\n31\\. May by phone.', table('Bo', 'yes')].join(
-      '\n\n',
-    ),
+    [
+      table('Ann', 'no'),
+      'The others were asked on\n31\\. May by phone.',
+      table('Bo', 'yes later'),
+    ].join('\n\n'),
   )
 })
 
