@@ -28,6 +28,8 @@ const ALIGNED = 2
 const OVERLAP = 12
 /** Of the text's size. */
 const NEAR = 2.6
+/** Of a cell's next paragraph. */
+const NEAR_PARAGRAPH = 3.2
 /** What a paragraph's own room moves it down beside a plain text. */
 const LOWER = 1.7
 const SAME_LINE = 1 / 3
@@ -186,11 +188,13 @@ class BlockRows {
   }
 
   /** Headings are larger, and stand further below. */
-  private isNear({ first, size }: Block): boolean {
+  private isNear(block: Block): boolean {
+    const { first, size, kind } = block
+    const most = kind === 'paragraph' && !this.isLabel(block) ? NEAR_PARAGRAPH : NEAR
     const above = this.alone.slice(-1)
     const last = above.length > 0 ? above : this.rows.at(-1)!
     const lowest = Math.min(...last.map((cell) => cell.last))
-    return lowest - first < NEAR * size && Math.abs(size - last[0]!.size) < size / 10
+    return lowest - first < most * size && Math.abs(size - last[0]!.size) < size / 10
   }
 
   /** The column that a block stands in, unless it reaches into others. */

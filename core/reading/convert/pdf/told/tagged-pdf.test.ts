@@ -87,7 +87,8 @@ test('what a tagged PDF calls a heading, a list and a table is one, whatever it 
         ['TH'],
         ['TH', ['H3', { text: 'Who', y: 640, x: 200 }]],
       ],
-      ['TR', cell(50, 620, 'far too', 'dear'), ['TD'], cell(200, 620, 'Ann', 'and Bo')],
+      // Cells that a page's end cuts may be told of again.
+      ['TR', cell(50, 620, 'far too', 'dear'), ['TD'], cell(200, 620, 'Ann', 'and Bo'), ['TD']],
     ],
     ['P', { text: 'Nobody left.', y: 590 }],
   ])

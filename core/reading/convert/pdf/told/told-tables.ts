@@ -66,11 +66,21 @@ function tableOf(table: Table): string {
   const rows = [...table].map(([row, texts]) =>
     row.cells.map((cell) => withPlace(cell, texts.get(cell.id) ?? [])),
   )
-  for (const cells of withEmptyCells(rows)) {
+  const width = widthOf(rows[0]!)
+  for (const cells of withEmptyCells(rows.map((row) => withoutSurplus(row, width)))) {
     for (const { text, columns, rows } of cells) grid.add(text, columns, rows)
     grid.endRow()
   }
   return markdownTable(grid.rows)
+}
+
+const widthOf = (row: readonly PlacedCell[]): number =>
+  row.reduce((width, { columns }) => width + columns, 0)
+
+/** LibreOffice tells of merged cells that a page's end cuts several times, behind the others. */
+function withoutSurplus(row: readonly PlacedCell[], width: number): readonly PlacedCell[] {
+  const isSurplus = widthOf(row) > width && row.at(-1)!.text === ''
+  return isSurplus ? withoutSurplus(row.slice(0, -1), width) : row
 }
 
 function withPlace(
