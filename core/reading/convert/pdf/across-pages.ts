@@ -29,13 +29,17 @@ export function runningLines(lines: readonly PrintedLine[]): ReadonlySet<Printed
 /** Of the gap below it: a header stands apart from the text. */
 const APART = 1.5
 
+/** Of the text's size. */
+const WIDEST_GAP = 2
+
 /** The line below the first one of a page, if that stands apart. */
 function textBelowFirst(lines: readonly PrintedLine[], at: number): PrintedLine | null {
   const { page, y } = lines[at]!
   if (at === 0 || lines[at - 1]!.page === page) return null
   const [next, other] = [lines[at + 1], lines[at + 2]]
   if (next?.page !== page || other?.page !== page) return null
-  const gap = next.y - other.y
+  // Below the last line of a paragraph, more is free.
+  const gap = Math.min(next.y - other.y, WIDEST_GAP * next.size)
   return gap > 0 && y - next.y >= APART * gap ? next : null
 }
 

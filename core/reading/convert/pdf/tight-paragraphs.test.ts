@@ -98,3 +98,19 @@ test('a page’s number is no part of the footnote that stands right above it', 
   ]
   expect(linesMarkdown(lines, '')).toBe('1 All names were changed.\n\n– 2 –\n\nThey left.')
 })
+
+test('a sentence goes on below the header that only the second page has', () => {
+  const line = (text: string, y: number, page: number): PrintedLine => {
+    return { text, x: 50, end: 50 + 5 * text.length, y, size: 10, page }
+  }
+  const lines = [
+    line('The office opens at eight, but the queue begins', 92, 0),
+    line('much earlier, and then everybody waits for their', 80, 0),
+    line('Guide for caretakers', 790, 1),
+    line('turn, as they said.', 754, 1),
+    line('Next steps', 724, 1),
+  ]
+  expect(linesMarkdown(lines, '')).toMatch(
+    /for their\nturn, as they said\.\n\nGuide for caretakers\n\nNext steps$/,
+  )
+})
