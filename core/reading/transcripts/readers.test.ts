@@ -515,10 +515,16 @@ test.each([
     'who was there, in Thai, where nothing ends a sentence',
     'thai.txt',
     [
-      ...['ผู้เข้าร่วม: Person A, Person B', 'Person A: ปลูกอะไร', 'Person B: มะเขือเทศ'],
-      ...['Person A: ที่ไหน', 'Person B: ที่บ้าน', 'Person A: ค่ะ', 'Person B: ใช่ค่ะ'],
+      ...[
+        'สัมภาษณ์',
+        'ผู้เข้าร่วม: Person B, Person C, Person D',
+        'Person A: ปลูกอะไร',
+        'Person B: มะเขือเทศ',
+      ],
+      ...['Person A: ที่ไหน', 'Person C: ที่บ้าน', 'Person A: ทำไม', 'Person D: ชอบ', 'Person A: ค่ะ'],
+      'Person B: ใช่ค่ะ',
     ],
-    expect.arrayContaining(['0-1 -: ผู้เข้าร่วม: Person A, Person B']),
+    expect.arrayContaining(['0-1 -: สัมภาษณ์ ผู้เข้าร่วม: Person B, Person C, Person D']),
   ],
   [
     'a small letter by mistake, and two who say something together',
