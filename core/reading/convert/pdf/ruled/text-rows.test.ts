@@ -19,8 +19,12 @@ function rowsOf(...lines: string[][]): number {
   const grid: RuledGrid = { left: 0, right: 90, top, bottom, columns, hasColumnsDrawn: true, cells }
   const items = [['姓名', '备注', '年龄'], ...lines].flatMap((texts, line) =>
     texts.flatMap((text, column): PdfItem[] => {
-      const place = { x: columns[column]! + 1, y: top - 14 - 20 * line, width: 10 * text.length }
-      return text ? [{ text, ...place, size: 10, endsLine: true }] : []
+      const [x, y] = [columns[column]! + 1, top - 14 - 20 * line]
+      // What a stroke parts stands closer together.
+      return text.split('/').flatMap((part, at) => {
+        const place = { x, y: y - 12 * at, width: 5 * part.length * (/[一-龥]/.test(part) ? 2 : 1) }
+        return part ? [{ text: part, ...place, size: 10, endsLine: true }] : []
+      })
     }),
   )
   return new Set(withTextRows(grid, items, [grid]).cells.map(({ row }) => row)).size - 1
@@ -29,4 +33,8 @@ function rowsOf(...lines: string[][]): number {
 test('Chinese texts that fill their cells are one row', () => {
   expect(rowsOf(['李建', '听力不', '57'], ['国', '太好', ''])).toBe(1)
   expect(rowsOf(['李建', '听力', '57'], ['王晓', '护士', '9'], ['赵敏', '学生工', ''])).toBe(3)
+})
+
+test('Persian texts beside a name that is set more tightly are one row', () => {
+  expect(rowsOf(['رضا', 'Adobe/Acroba', '۱۵'], ['کریمی', '', ''], ['حسینی', '', ''])).toBe(1)
 })

@@ -137,8 +137,14 @@ const furthestIn = ({ cells }: TextLine): number =>
 /** The lines with which a row begins. */
 function rowStarts(lines: readonly TextLine[], widths: readonly number[]): number[] {
   const gaps = lines.slice(1).map(({ y }, at) => lines[at]!.y - y)
-  const pitch = pitchOf(lines)
-  const isWide = (at: number) => gaps[at - 1]! > pitch + FURTHER * lines[at]!.size
+  const pitches = pitchesOf(lines)
+  const pitch = Math.min(...pitches)
+  // Latin names in the next column may be set more tightly.
+  const pitchAt = ({ cells }: TextLine) =>
+    cells.some((cell) => cell && OTHER_SCRIPT.test(cell.text))
+      ? Math.min(...pitches.filter((_, column) => cells[column]))
+      : pitch
+  const isWide = (at: number) => gaps[at - 1]! > pitchAt(lines[at]!) + FURTHER * lines[at]!.size
   const all = lines.map((_, at) => at)
   // Texts that stand in the middle of their cells.
   if (gaps.some((gap, at) => gap < 0.8 * lines[at]!.size))
@@ -159,15 +165,15 @@ function rowStarts(lines: readonly TextLine[], widths: readonly number[]): numbe
   return whole.length > starts.length / 2 ? starts : [0]
 }
 
-/** How far the lines of one cell stand apart. */
-function pitchOf(lines: readonly TextLine[]): number {
-  let least = Number.POSITIVE_INFINITY
-  const above = new Map<number, number>()
+/** How far the lines of one cell stand apart, in each column. */
+function pitchesOf(lines: readonly TextLine[]): number[] {
+  const above: number[] = []
+  const least = (lines[0]?.cells ?? []).map(() => Number.POSITIVE_INFINITY)
   for (const { y, cells } of lines)
     for (const [column, cell] of cells.entries()) {
       if (!cell) continue
-      least = Math.min(least, (above.get(column) ?? Number.POSITIVE_INFINITY) - y)
-      above.set(column, y)
+      least[column] = Math.min(least[column]!, (above[column] ?? Number.POSITIVE_INFINITY) - y)
+      above[column] = y
     }
   return least
 }
