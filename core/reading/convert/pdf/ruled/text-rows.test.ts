@@ -20,9 +20,13 @@ function rowsOf(...lines: string[][]): number {
   const items = [['姓名', '备注', '年龄'], ...lines].flatMap((texts, line) =>
     texts.flatMap((text, column): PdfItem[] => {
       const [x, y] = [columns[column]! + 1, top - 14 - 20 * line]
-      // What a stroke parts stands closer together.
-      return text.split('/').flatMap((part, at) => {
-        const place = { x, y: y - 12 * at, width: 5 * part.length * (/[一-龥]/.test(part) ? 2 : 1) }
+      // What a stroke parts stands closer together, and a little higher.
+      return text.split('/').flatMap((part, at, parts) => {
+        const place = {
+          x,
+          y: y - 12 * at + (parts.length > 1 ? 4 : 0),
+          width: 5 * part.length * (/[一-龥]/.test(part) ? 2 : 1),
+        }
         return part ? [{ text: part, ...place, size: 10, endsLine: true }] : []
       })
     }),
