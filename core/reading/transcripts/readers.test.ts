@@ -540,11 +540,11 @@ test.each([
     'met.txt',
     [
       ...['Ana  0:01', 'Why?', '', 'Bo  0:03', 'We met there. (15:30)', '', 'Ana  0:05', 'And?'],
-      ...['', 'Bo  0:07', 'I left at once. (15:40)'],
+      ...['', 'Bo  0:07', 'So it was. (15:40)'],
     ],
     [
       ...['1-3 Ana: Why?', '3-5 Bo: We met there. (15:30)', '5-7 Ana: And?'],
-      '7-7 Bo: I left at once. (15:40)',
+      '7-7 Bo: So it was. (15:40)',
     ],
   ],
   [
