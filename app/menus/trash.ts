@@ -22,11 +22,8 @@ export async function trash(
     cancelButton: 1,
   })
   if (pressed !== 0) return false
-  await serially(workspace, async () => {
-    // An agent may have deleted it while the question was open: that can be undone.
-    const isThere = await workspace.exists(place.path)
-    await platform.trash(place.absolute)
-    if (isThere) await workspace.history.trashed(place.path).catch(() => undefined)
-  })
+  await serially(workspace, () =>
+    workspace.history.trashing(place.path, () => platform.trash(place.absolute)),
+  )
   return true
 }

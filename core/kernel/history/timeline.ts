@@ -1,7 +1,7 @@
 import { isWithin, movedPath } from '../../base/moved-path'
 import type { HistoryMove, Owner } from '../model/history'
 import type { EntryLog } from './entry-log'
-import { Trail } from './trail'
+import { Trail, type TrailStep } from './trail'
 import type { Trashed } from './trashed'
 
 /** What one entry did to a file between a look at it and the next. Times are places in the timeline. */
@@ -19,9 +19,12 @@ export interface MoveChange extends HistoryMove {
   ended: number
 }
 
-interface Moved extends HistoryMove {
-  entry: string
-  time: number
+type TimedStep = TrailStep & { time: number; entry?: string }
+
+/** Where something from the Trash would be now, had it come back after that step. */
+interface WayBack {
+  place: string
+  after: number
 }
 
 /** An entry that changed something, or moved it. */
@@ -42,6 +45,9 @@ interface KnownEntry {
   undoneBy?: string
 }
 
+/** What went to the Trash did so after one event and before the next. */
+const BETWEEN = 0.5
+
 /**
  * What several entries did, in the order in which it happened. An agent's
  * request goes on for minutes, while the researcher works on the same files.
@@ -49,9 +55,8 @@ interface KnownEntry {
 export class Timeline {
   private readonly entries = new Map<string, KnownEntry>()
   private readonly changes = new Map<string, (FileChange | MoveChange)[]>()
-  private readonly moves: Moved[] = []
+  private readonly steps: TimedStep[] = []
   private readonly touches = new Map<string, Touch[]>()
-  private readonly trashed: { path: string; time: number }[]
 
   constructor(logs: readonly EntryLog[], trashed: readonly Trashed[] = []) {
     const events = logs.flatMap(({ header, events }) => {
@@ -61,16 +66,12 @@ export class Timeline {
       return events.map((event) => ({ event, id: header.id, at: event.at ?? header.at }))
     })
     events.sort((a, b) => (a.at < b.at ? -1 : a.at > b.at ? 1 : a.id < b.id ? -1 : +(a.id > b.id)))
-    this.trashed = trashed.map(({ path, at }) => ({
-      path,
-      time: events.findLastIndex((event) => event.at <= at),
-    }))
     for (const [time, { event, id }] of events.entries()) {
       const changes = this.changes.get(id)!
       if ('undoneBy' in event) this.entries.get(id)!.undoneBy = event.undoneBy
       else if ('from' in event) {
         const { from, to } = event
-        this.moves.push({ from, to, entry: id, time })
+        this.steps.push({ from, to, entry: id, time })
         changes.push({ from, to, began: time, ended: time })
       } else {
         const { path } = event
@@ -87,7 +88,55 @@ export class Timeline {
         }
       }
     }
+    for (const gone of trashed) {
+      const time = events.findLastIndex(({ at }) => at <= gone.at) + BETWEEN
+      if (time > 0) this.steps.push({ gone, time })
+    }
+    this.steps.sort((a, b) => a.time - b.time)
   }
+
+  /** What went to the Trash since the first entry, the last first. */
+  get trashed(): Trashed[] {
+    return this.steps.flatMap((step) => ('gone' in step ? [step.gone] : [])).reverse()
+  }
+
+  /**
+   * Where it may be, had it come back at one time or another: others may have had its name in between,
+   * and got a new one. The last is the place that it would come back to now.
+   */
+  waysBack(thing: Trashed): WayBack[] {
+    const gone = this.timeOf(thing)
+    const away = new Trail(thing.path, false)
+    const ways = this.steps.flatMap((step, after) => {
+      if (step.time < gone) return []
+      const name = away.trashed ?? thing.path
+      away.follow(step)
+      const isFree = 'from' in step ? isWithin(step.from, name) : 'gone' in step
+      return isFree ? this.wayAfter(after, away.trashed ?? name) : []
+    })
+    return [...ways, { place: away.trashed ?? thing.path, after: this.steps.length - 1 }]
+  }
+
+  private wayAfter(after: number, path: string): WayBack[] {
+    const trail = new Trail(path, false)
+    for (const step of this.steps.slice(after + 1)) trail.follow(step)
+    return trail.trashed === null ? [{ place: trail.place, after }] : []
+  }
+
+  /** `place`: where it has another name, as its own is taken. */
+  cameBack(thing: Trashed, after: number, place: string | null = null): void {
+    this.steps.splice(after + 1, 0, { back: thing, place, time: this.steps[after]!.time })
+  }
+
+  /** Whether an entry found that version there after it had gone to the Trash. */
+  sawAgain(thing: Trashed, path: string, version: string): boolean {
+    const gone = this.timeOf(thing)
+    const touches = this.touches.get(path) ?? []
+    return touches.some((touch) => touch.time > gone && touch.version === version)
+  }
+
+  private timeOf = (thing: Trashed): number =>
+    this.steps.find((step) => 'gone' in step && step.gone === thing)!.time
 
   /** What an entry did, in order. A file that others changed in between is there twice. */
   changesOf(entry: string): (FileChange | MoveChange)[] {
@@ -104,7 +153,8 @@ export class Timeline {
     let place = path
     let until = Number.POSITIVE_INFINITY
     const last = () => this.touches.get(place)?.findLast(({ time }) => time < until)
-    for (const move of this.moves.toReversed()) {
+    for (const move of this.steps.toReversed()) {
+      if (!('from' in move)) continue
       const touch = last()
       if (touch && touch.time > move.time) return touch.version
       const before = movedPath(place, { from: move.to, to: move.from })
@@ -116,31 +166,10 @@ export class Timeline {
   }
 
   /** The way since of what was at `path` at that time. */
-  trailOf(path: string, time: number, isMissing = false, until = Number.POSITIVE_INFINITY): Trail {
+  trailOf(path: string, time: number, isMissing = false): Trail {
     const trail = new Trail(path, isMissing)
-    for (const move of this.moves) if (move.time > time && move.time <= until) trail.follow(move)
+    for (const step of this.steps) if (step.time > time) trail.follow(step)
     return trail
-  }
-
-  /**
-   * Where those things would be now that went to the Trash with what was at `path` at that time. Of
-   * one that was put back the entries since then tell, or its place, which isn't free.
-   */
-  trashedWith(path: string, time: number, isMissing: boolean): string[] {
-    return this.trashed
-      .filter((thing) => {
-        if (thing.time < time) return false
-        return isWithin(thing.path, this.trailOf(path, time, isMissing, thing.time).place)
-      })
-      .filter((thing) => !this.wasPutBack(thing))
-      .map((thing) => this.trailOf(thing.path, thing.time, true).place)
-  }
-
-  private wasPutBack(thing: { path: string; time: number }): boolean {
-    return [...this.touches].some(([path, touches]) => {
-      const next = isWithin(thing.path, path) && touches.find(({ time }) => time > thing.time)
-      return next && next.found === true && next.version !== null
-    })
   }
 
   /**
@@ -173,17 +202,18 @@ export class Timeline {
       const touches = this.touches.get(place) ?? []
       found.push(...touches.filter((touch) => touch.time > since && touch.time < until))
     }
-    for (const move of this.moves) {
-      if (move.time <= time) continue
-      const { place } = trail
-      if (move.from === place || move.to === place)
-        found.push({ entry: move.entry, time: move.time, moved: true })
-      trail.follow(move)
-      if (trail.place === place) continue
-      look(place, move.time)
-      since = move.time
+    for (const step of this.steps) {
+      if (step.time <= time) continue
+      const { place, trashed } = trail
+      const isHere = trashed === null
+      if (isHere && 'from' in step && (step.from === place || step.to === place))
+        found.push({ entry: step.entry!, time: step.time, moved: true })
+      trail.follow(step)
+      if (trail.place === place && trail.trashed === trashed) continue
+      if (isHere) look(place, step.time)
+      since = step.time
     }
-    look(trail.place, Number.POSITIVE_INFINITY)
+    if (trail.trashed === null) look(trail.place, Number.POSITIVE_INFINITY)
     return found
   }
 

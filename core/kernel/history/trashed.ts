@@ -1,19 +1,35 @@
+import type { Stats } from 'node:fs'
 import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import { inGroups } from '../../base/in-groups'
+import { movedPath } from '../../base/moved-path'
+import { dirname, extensionOf } from '../../base/text'
 import { writeFileAtomic } from '../../system/atomic-file'
 import { nullIfMissing } from '../../system/null-if-missing'
 import { readFile } from '../../system/read-file'
+import { listFolder } from '../file-tree'
+import { lookInside, readInside } from '../inside'
 import { newEventTime } from './entry-id'
+import type { HistoryStore } from './history-store'
 import { MAX_AGE_MS } from './prune'
+import type { Timeline } from './timeline'
 
-/** What went to the Trash, and where it stood then. */
+/** What went to the Trash, and how it is known there from another of its name. */
 export interface Trashed {
+  /** Where it stood. */
   path: string
   /** ISO time, in the order of the entries' events. */
   at: string
+  /** Its place on the disk, which the Trash doesn't change. */
+  inode: string
+  /** Itself, or the file in it that holds its id: a drive or a backup makes it anew. */
+  text?: { path: string; hash: string }
 }
 
 const TRASHED = 'trashed.json'
+const OWN_ID = /^id:/m
+
+const inodeOf = ({ ino, birthtimeMs }: Stats): string => `${ino}-${Math.round(birthtimeMs)}`
 
 /** Also what was put back since: nobody tells of that. */
 export async function trashedIn(dir: string): Promise<Trashed[]> {
@@ -21,10 +37,70 @@ export async function trashedIn(dir: string): Promise<Trashed[]> {
   return text ? (JSON.parse(text) as Trashed[]) : []
 }
 
-export async function noteTrashed(dir: string, path: string): Promise<void> {
-  const oldest = new Date(Date.now() - MAX_AGE_MS).toISOString()
-  const known = (await trashedIn(dir)).filter(({ at }) => at > oldest)
-  await mkdir(dir, { recursive: true, mode: 0o700 })
-  const text = `${JSON.stringify([...known, { path, at: newEventTime() }])}\n`
-  await writeFileAtomic(join(dir, TRASHED), text, { mode: 0o600 })
+/** Looks at what is about to go to the Trash, and gives the step that notes it; null where nothing is. */
+export async function trashing(
+  history: HistoryStore,
+  path: string,
+): Promise<(() => Promise<void>) | null> {
+  const [dir, found] = await Promise.all([history.dir(), lookInside(history.root, path)])
+  if (!dir || !found) return null
+  const file = found.isFile() ? path : await recordIn(history.root, path)
+  const hash = file && (await history.hashOf(file))
+  const thing = { path, inode: inodeOf(found), ...(hash && { text: { path: file, hash } }) }
+  return async () => {
+    const oldest = new Date(Date.now() - MAX_AGE_MS).toISOString()
+    const known = (await trashedIn(dir)).filter(({ at }) => at > oldest)
+    await mkdir(dir, { recursive: true, mode: 0o700 })
+    const text = `${JSON.stringify([...known, { ...thing, at: newEventTime() }])}\n`
+    await writeFileAtomic(join(dir, TRASHED), text, { mode: 0o600 })
+  }
+}
+
+async function recordIn(root: string, folder: string): Promise<string | null> {
+  for (const { kind, path } of await listFolder(root, folder)) {
+    if (kind !== 'file' || extensionOf(path) !== '.yaml') continue
+    if (OWN_ID.test(await readInside(root, path, 'utf8').catch(() => ''))) return path
+  }
+  return null
+}
+
+/**
+ * Tells the timeline what is back from there. The last to go comes first: it may have had the name of one
+ * that went before.
+ */
+export async function findAgain(history: HistoryStore, timeline: Timeline): Promise<void> {
+  const folders = new Map<string, Promise<Map<string, string>>>()
+  for (const thing of timeline.trashed) {
+    const ways = timeline.waysBack(thing)
+    const isIt = await Promise.all(ways.map(({ place }) => isAt(history, timeline, thing, place)))
+    const way = ways[isIt.indexOf(true)]
+    if (way) {
+      timeline.cameBack(thing, way.after)
+      continue
+    }
+    // Where its name was taken, the system gave it another.
+    const { place, after } = ways.at(-1)!
+    const folder = dirname(place)
+    const beside = folders.get(folder) ?? inodesIn(history.root, folder)
+    folders.set(folder, beside)
+    const other = (await beside).get(thing.inode)
+    if (other !== undefined) timeline.cameBack(thing, after, other)
+  }
+}
+
+async function isAt(history: HistoryStore, timeline: Timeline, thing: Trashed, place: string) {
+  const found = await lookInside(history.root, place)
+  if (!found || inodeOf(found) === thing.inode) return found !== null
+  if (!thing.text) return false
+  const { path, hash } = thing.text
+  const file = movedPath(path, { from: thing.path, to: place })
+  return (await history.hashOf(file)) === hash || timeline.sawAgain(thing, file, hash)
+}
+
+async function inodesIn(root: string, folder: string): Promise<Map<string, string>> {
+  const found = await inGroups(await listFolder(root, folder), async ({ path }) => {
+    const info = await lookInside(root, path)
+    return info ? [[inodeOf(info), path] as const] : []
+  })
+  return new Map(found.flat())
 }

@@ -12,7 +12,7 @@ import { HistoryStore } from './history-store'
 import { editLabel, renameLabel } from './labels'
 import { OpenAction, type VersionHash } from './open-action'
 import { Timeline } from './timeline'
-import { noteTrashed } from './trashed'
+import { trashing } from './trashed'
 import { isUnread } from './versions'
 
 type Versions = Map<string, VersionHash>
@@ -156,9 +156,10 @@ export class UndoHistory extends HistoryStore implements History {
     })
   }
 
-  async trashed(path: string): Promise<void> {
-    const dir = await this.dir()
-    if (dir) await noteTrashed(dir, path)
+  async trashing(path: string, work: () => Promise<void>): Promise<void> {
+    const note = await trashing(this, path).catch(() => null)
+    await work()
+    await note?.().catch(() => undefined) // a full disk is a reason to throw something away
   }
 
   private async recordBefore(paths: string[], force: boolean): Promise<void> {

@@ -65,7 +65,7 @@ export class UndoPlan {
   }
 
   private async putBack(change: FileChange): Promise<void> {
-    if (await this.isInTrash(change.path, change.ended, change.after === null)) return
+    if (this.isInTrash(change.path, change.ended, change.after === null)) return
     const path = this.placeOf(change)
     const now = await this.stateAt(path)
     // An undo cut short by a crash may have put it back already.
@@ -113,8 +113,8 @@ export class UndoPlan {
 
   private async moveBack(change: MoveChange): Promise<void> {
     const { to, ended, began } = change
-    if (await this.isInTrash(to, ended, false)) return
-    if (await this.isInTrash(change.from, ended, true)) return
+    if (this.isInTrash(to, ended, false)) return
+    if (this.isInTrash(change.from, ended, true)) return
     const move = { from: this.now(to, ended), to: this.missingNow(change.from, ended) }
     if (move.from === move.to) return
     const isThere = await this.isThere(move.from)
@@ -126,14 +126,11 @@ export class UndoPlan {
   }
 
   /** What is there stays as it is: restored, a part of it would be beside the rest. */
-  private async isInTrash(path: string, time: number, isMissing: boolean): Promise<boolean> {
-    for (const thing of this.timeline.trashedWith(path, time, isMissing)) {
-      if ((await this.stateOnDisk(thing)) !== null) continue
-      if (!this.found.some((conflict) => conflict.path === thing))
-        this.found.push({ path: thing, by: [], reason: 'trashed' })
-      return true
-    }
-    return false
+  private isInTrash(path: string, time: number, isMissing: boolean): boolean {
+    const { trashed } = this.timeline.trailOf(path, time, isMissing)
+    if (trashed !== null && !this.found.some((conflict) => conflict.path === trashed))
+      this.found.push({ path: trashed, by: [], reason: 'trashed' })
+    return trashed !== null
   }
 
   private async isFolderGone(path: string): Promise<boolean> {

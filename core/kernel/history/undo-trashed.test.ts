@@ -37,8 +37,7 @@ test.each<[string, string, (workspace: Workspace) => Promise<unknown>]>([
     await change(workspace)
     const [entry] = await history.list()
     const trash = await temporaryFolder()
-    await history.trashed(thing)
-    await rename(join(root, thing), join(trash, 'thing'))
+    await history.trashing(thing, () => rename(join(root, thing), join(trash, 'thing')))
     const left = await content()
     for (const force of [false, true])
       await expect(undo(entry!.id, { force })).rejects.toThrow(InTrashError)
@@ -47,6 +46,48 @@ test.each<[string, string, (workspace: Workspace) => Promise<unknown>]>([
     await rename(join(trash, 'thing'), join(root, thing))
     expect(await undo(entry!.id)).toMatchObject({ undone: true })
     expect(await content()).toEqual(before)
+  },
+)
+
+test.each<[string, (workspace: Workspace, back: (to: string) => Promise<void>) => unknown, string]>(
+  [
+    [
+      'that one got another name',
+      async ({ rename: move }, back) => {
+        await move('s/a', 's/b/a')
+        await back('s/a')
+      },
+      's/a',
+    ],
+    ['it came back beside that one', (_, back) => back('s/a 2'), 's/a 2'],
+    [
+      'that one went, too, and it got another name since',
+      async ({ history, remove, rename: move }, back) => {
+        await history.trashing('s/a', () => remove('s/a'))
+        await back('s/a')
+        await move('s/a', 's/b/c')
+      },
+      's/b/c',
+    ],
+  ],
+)(
+  'undo writes nothing into what has the name of something in the Trash, and finds that again: %s',
+  async (_, putBack, place) => {
+    const { workspace, root, read } = await temporaryWorkspace({ files: FILES })
+    const { history, undo, writeFile } = workspace
+    await writeFile('s/a/plan.md', 'new')
+    const [entry] = await history.list()
+    const away = join(await temporaryFolder(), 'thing')
+    await history.trashing('s/a', () => rename(join(root, 's/a'), away))
+    await writeFile('s/a/plan.md', 'new')
+    for (const force of [false, true])
+      await expect(undo(entry!.id, { force })).rejects.toThrow('an earlier s/a')
+    await putBack(workspace, (to) => rename(away, join(root, to)))
+    expect(await undo(entry!.id)).toMatchObject({ undone: true })
+    const plans = (await filesBelow(root)).filter((path) => path.endsWith('plan.md'))
+    for (const path of plans)
+      expect(await read(path)).toBe(path === `${place}/plan.md` ? 'old' : 'new')
+    expect(plans).toContain(`${place}/plan.md`)
   },
 )
 
@@ -74,8 +115,8 @@ test('undo asks before it takes back a change without the part that is in the Tr
     for (const path of ['s/a/plan.md', 'codes.yaml']) await writeFile(path, 'without it')
   })
   const [entry] = await history.list()
-  await history.trashed('s/a')
-  await rename(join(root, 's/a'), join(await temporaryFolder(), 'a'))
+  const trash = await temporaryFolder()
+  await history.trashing('s/a', () => rename(join(root, 's/a'), join(trash, 'a')))
   await move('s', 'studies')
   const conflicts = [{ path: 'studies/a', by: [], reason: 'trashed' }]
   expect(await undo(entry!.id)).toEqual({ undone: false, conflicts })

@@ -1,3 +1,4 @@
+import { isTakenInside } from '../inside'
 import {
   InTrashError,
   OvertakenError,
@@ -8,7 +9,7 @@ import type { HistoryEntry, UndoConflict, UndoOutcome } from '../model/history'
 import { serially } from '../serially'
 import { undoLabel } from './labels'
 import { Timeline } from './timeline'
-import { trashedIn } from './trashed'
+import { findAgain, trashedIn } from './trashed'
 import type { UndoHistory } from './undo-history'
 import { UndoPlan } from './undo-plan'
 import { takeSteps, type UndoHost } from './undo-steps'
@@ -41,7 +42,11 @@ export async function undoEntry(
     const isWhole = stages.every(({ move, files }) => !move && files.length === 0)
     // Half of a move would leave what names a thing on one side, and the thing on the other.
     if (trashed && (isWhole || entry.moves.length > 0))
-      throw new InTrashError(entry.label, trashed.path)
+      throw new InTrashError(
+        entry.label,
+        trashed.path,
+        await isTakenInside(history.root, trashed.path),
+      )
     if (!force) {
       const asked = [...conflicts, ...(await usersOf(host, id, plan))]
       if (asked.length > 0) return { undone: false, conflicts: asked }
@@ -95,7 +100,9 @@ async function checkEnded(history: UndoHistory, { id, files }: HistoryEntry): Pr
 
 async function planOf({ history }: UndoHost, id: string): Promise<UndoPlan> {
   const trashed = await trashedIn((await history.dir())!)
-  return UndoPlan.of(history, new Timeline(await history.logsSince(id), trashed), id)
+  const timeline = new Timeline(await history.logsSince(id), trashed)
+  await findAgain(history, timeline)
+  return UndoPlan.of(history, timeline, id)
 }
 
 /**

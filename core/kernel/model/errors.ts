@@ -54,9 +54,11 @@ export class LostVersionError extends ReadableError {
 export class InTrashError extends ReadableError {
   readonly kind: ErrorKind = 'in-trash'
 
-  constructor(label: string, path: string) {
+  /** `isTaken`: something else has its name by now. */
+  constructor(label: string, path: string, isTaken: boolean) {
+    const place = isTaken ? `an earlier ${path}` : path
     super(
-      `“${label}” was made in ${path}, which went to the Trash. Put that back first, then undo.`,
+      `“${label}” was made in ${place}, which went to the Trash. Put that back first, then undo.`,
     )
   }
 }

@@ -163,8 +163,8 @@ export interface History {
    */
   copying<T>(path: string, copyOf: string, work: (last: LastStep) => Promise<T>): Promise<T>
   moved(from: string, to: string): Promise<void>
-  /** It went to the Trash, which is no entry: until it is back, no undo brings back a part of it. */
-  trashed(path: string): Promise<void>
+  /** `work` moves it to the Trash, which is no entry: until it is back, no undo brings back a part of it. */
+  trashing(path: string, work: () => Promise<void>): Promise<void>
   currentId(): string | undefined
   agentRun(session: string, prompt?: string): Promise<AgentRun>
   endAgentRun(session: string): Promise<void>
