@@ -1,6 +1,6 @@
 import type { PdfItem } from '../drawn/pdf-extractor'
 import { ALIGNED, cellTexts, NARROW, PageGaps, textsApart, type WrittenCell } from './cell-texts'
-import { gridAt, type RuledGrid } from './ruled-grids'
+import { gridAt, NEAR, type RuledGrid } from './ruled-grids'
 import type { RuledPage } from './ruled-tables'
 
 /** Texts beside each other, from the left. */
@@ -42,7 +42,11 @@ export function withOpenTables(pages: readonly RuledPage[]): RuledPage[] {
   const tables: OpenTable[] = []
   for (const row of rowsIn(pages)) if (!tables.at(-1)?.add(row)) tables.push(new OpenTable(row))
   for (const rows of tables.flatMap((table) => table.parts()))
-    if (isTable(rows)) for (const [page, grid] of gridsFor(rows, pages)) all[page]!.grids.push(grid)
+    if (isTable(rows))
+      for (const [page, grid] of gridsFor(rows, pages)) {
+        const others = all[page]!.grids.filter((other) => !isPartOf(other, grid))
+        all[page]!.grids = [...others, grid]
+      }
   return all
 }
 
@@ -217,13 +221,16 @@ function isAligned(column: Span, rows: readonly TextRow[]): boolean {
 
 /** A grid for each page on which no lines show the table. */
 function gridsFor(rows: readonly TextRow[], pages: readonly RuledPage[]): [number, RuledGrid][] {
-  const ruled = new Map(
-    rows.flatMap(({ page, cells }) => {
-      const { left, right, first } = cells[0]!
-      const grid = gridAt(pages[page]!.grids, [(left + right) / 2, first])
-      return grid ? [[page, grid]] : []
-    }),
-  )
+  const ruled = new Map<number, RuledGrid>()
+  // On the next page, a row above the first line may have been left out.
+  const partly = new Set<number>()
+  for (const { page, cells } of rows) {
+    const { left, right, first } = cells[0]!
+    const grid = gridAt(pages[page]!.grids, [(left + right) / 2, first])
+    if (grid) ruled.set(page, grid)
+    else if (page !== rows[0]!.page) partly.add(page)
+  }
+  for (const page of partly) if (!ruled.get(page)?.hasColumnsDrawn) ruled.delete(page)
   const [grid] = ruled.values()
   const columns = grid?.columns ?? edgesOf(columnsOf(rows))
   const free = new Set(rows.map(({ page }) => page).filter((page) => !ruled.has(page)))
@@ -239,6 +246,12 @@ const edgesOf = (columns: readonly Span[]): number[] => [
   ...columns.slice(1).map(([left], at) => (left + Math.max(columns[at]![1], left - 4)) / 2),
   columns.at(-1)![1] + 1,
 ]
+
+const isPartOf = (part: RuledGrid, whole: RuledGrid): boolean =>
+  part.top < whole.top + NEAR &&
+  part.bottom > whole.bottom - 3 * NEAR &&
+  part.left < whole.right &&
+  part.right > whole.left
 
 function gridOf(rows: readonly TextRow[], columns: readonly number[]): RuledGrid {
   const tops = rows.map((row) => topOf(row) + sizeOf(row))
