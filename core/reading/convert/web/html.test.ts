@@ -82,6 +82,11 @@ test.each([
     '# Plan\n\nFor you\n\n- One\n  - Two\n\n## 1. Why\n\n1. a\n  - b\n2. c',
   ],
   [
+    'a title in large letters, below the header of a page',
+    '<meta name="generator" content="LibreOffice 7.4"/><body><div title="header"><p>Page 1</p></div><p><font face="A"><font size="6"><b>Our</b> plan</font></font></p><p><font size="6">A</font> word',
+    '# **Our** plan\n\nA word',
+  ],
+  [
     'signs that Markdown would take for its own',
     '<p>&gt; 50 % agreed,<br>&gt;= 18 years<br>2024. Then<blockquote><h3>Re</h3></blockquote><pre>```\nx</pre><i>re</i>design <i>a_b</i> <code>a`b</code>',
     '\\> 50 % agreed,\n\\>= 18 years\n2024\\. Then\n\n> Re\n\n~~~\n```\nx\n~~~\n\n*re*design *a\\_b* a\\`b',

@@ -27,7 +27,7 @@ import {
   withoutValues,
 } from './html-tokens'
 import { LayoutTables } from './layout-tables'
-import { isBehindSign, isTitle, listSign } from './office-pages'
+import { fromOffice, isBehindSign, isTitle, listSign } from './office-pages'
 import { type PageStyles, pageStyles, RAISES } from './page-styles'
 
 const BLOCK_TAGS = new Set(
@@ -66,7 +66,7 @@ interface Mark {
 
 /** The Markdown of a web page. Markup it doesn't know is dropped and its text kept. */
 export function htmlMarkdown(page: string): string {
-  const html = withChosenOptions(page)
+  const html = withChosenOptions(fromOffice(page))
   const styles = pageStyles(html)
   // A page may also hide all of it until its scripts have run.
   return readPage(html, styles) || readPage(html, { ...styles, visibility: new Map() })

@@ -10,6 +10,20 @@ export const isTitle = (attributes: string): boolean =>
 const WORD_TITLE = new Set(['MsoTitle'])
 const TITLE = new Set(['title'])
 
+const HEADER_OR_FOOTER = /<div title="(?:header|footer)">[^]*?<\/div>/g
+/** Sizes 5 to 7 are those from 18 points up. */
+const LARGE_FIRST =
+  /(<body\b[^>]*>\s*)<p\b([^>]*>(?:\s*<(?:font|span|b|i|u)\b[^>]*>)*?\s*<font\b[^>]*\bsize="[5-7]"[^>]*>(?:(?!<\/?p\b|<\/font>|<br)[^])+(?:<\/\w+>\s*)+)<\/p>/
+
+/**
+ * LibreOffice writes the document's title as a paragraph in large letters, and each page's header and footer
+ * as text.
+ */
+export const fromOffice = (html: string): string =>
+  /<meta name="generator" content="(?:Libre|Open)Office/.test(html)
+    ? html.replace(HEADER_OR_FOOTER, '').replace(LARGE_FIRST, '$1<h1$2</h1>')
+    : html
+
 /** Word writes the signs of its lists as text, and behind them blanks of this size. */
 export const isBehindSign = (attributes: string): boolean =>
   attributes.includes('7.0pt') && /font:\s*7\.0pt\s*(?:"|&quot;)Times\b/i.test(attributes)
