@@ -1,31 +1,44 @@
 /** How questionnaires say in their language what kind of answer they want. */
 
 const SEVERAL = [
-  'select all|check all|tick all|all that apply|choose all|mark all|more than one|multiple answers|\\bmulti[ -]?(?:code|select|response)',
+  'select all|check all|tick all|(?:all|any) that apply|choose all|mark all|more than one|multiple answers|several (?:answers|options)|as many as|\\bmulti[ -]?(?:code|select|response)',
   'mehrfach(?:auswahl|nennung|antwort)|mehrere (?:antworten|kreuze|angaben|nennungen)|alles? zutreffende|die zutreffenden antworten',
   'plusieurs (?:réponses|choix)|choix multiples?|réponses? multiples?|tout(?:es)? (?:ce(?:lles)? qui|les (?:cases|réponses))|plusieurs cases',
   'respuestas? múltiples?|selección múltiple|varias (?:respuestas|opciones)|todas las (?:respuestas|opciones|que)|(?:marcar|elegir|seleccionar) varias|más de una(?: respuesta| opción|[).])',
-  'respostas? múltiplas?|várias (?:respostas|opções)|todas as (?:respostas|opções|que)|mais de uma(?: resposta| opção|[).])|(?:marcar|escolher|selecionar) várias',
+  'respostas? múltiplas?|várias (?:respostas|opções)|todas (?:as )?(?:respostas|opções|que)|mais (?:de|do que) uma(?: resposta| opção|[).])|(?:marcar|escolher|selecionar) várias',
   'più (?:risposte|opzioni)|rispost[ae] multipl[ae]|tutte le (?:risposte|opzioni|voci)|più di una(?: risposta| opzione|[).])',
-  'meerdere (?:antwoorden|opties|keuzes)|meer dan één(?: antwoord| optie|[).])|alles wat van toepassing',
-  'fler[ae] (?:svar|alternativ)|alla (?:alternativ )?som stämmer|välj (?:alla|flera)|alle som passer|flere krydser|(?:vælg|velg) (?:gerne )?flere|mer(?:e end (?:é|e)t| enn ett| än ett)(?: svar| kryds|[).])',
+  'meerdere (?:antwoorden|opties|keuzes)|meer dan één(?: antwoord| optie|[).])|alles (?:aan )?wat van toepassing|alle (?:antwoorden|opties) die',
+  'fler[ae] (?:svar|alternativ)|all[at] (?:alternativ )?som (?:stämmer|passar)|välj (?:alla|flera)|alle som passer|flere kryds|(?:vælg|velg) (?:gerne )?flere|mer(?:e end (?:é|e)t| enn ett| än ett)(?: svar| kryds|[).])',
   '(?:valita|valitse) (?:useita|useamman|kaikki)|useita (?:vaihtoehtoja|vastauksia)|useampi|kaikki sopivat',
-  'kilka (?:odpowiedzi|opcji)|(?:wybrać|zaznaczyć) kilka|więcej niż jedn|wielokrotn\\p{L}+ wyb|wszystkie (?:pasujące|właściwe|odpowiedzi)',
-  'více (?:odpovědí|možností)|(?:vybrat|označit|zaškrtnout) (?:i )?více|viac (?:odpovedí|možností)|všechny (?:možnosti|odpovědi)',
-  'több (?:válasz|lehetőség)|többet is|mai multe (?:răspunsuri|variante|opțiuni)',
-  'birden (?:fazla|çok)|uygun olanların|geçerli olanların',
-  'нескольк\\p{L}+ (?:вариант|ответ)|выбрать несколько|все подходящие|кілька (?:варіант|відповід)|усі відповідні',
+  'kilka (?:odpowiedzi|opcji)|(?:wybrać|zaznaczyć) kilka|więcej niż jedn|wielokrotn\\p{L}+ wyb|wszystkie(?:,? które)? (?:pas|właściwe|odpowied)',
+  'více (?:odpovědí|možností)|(?:vybrat|označit|zaškrtnout) (?:i )?více|viac (?:odpovedí|možností)|všechny (?:\\p{L}+ )?(?:možnosti|odpovědi)',
+  'több (?:válasz|lehetőség)|többet is|az összes megfelel|mai multe (?:răspunsuri|variante|opțiuni)|toate (?:răspunsurile|variantele|opțiunile) (?:potrivite|care)',
+  'birden (?:fazla|çok)|(?:uygun|geçerli) (?:olanların|tüm)|tüm uygun',
+  'нескольк\\p{L}+ (?:вариант|ответ)|выбрать несколько|все подходящие|вс[её],? что подходит|кілька (?:варіант|відповід)|[ву]сі (?:відповідні|підходящі)',
   'πολλαπλ\\p{L}+ (?:απαντήσ|επιλογ)|περισσότερες από μία|όλ[αες]+ όσ[αες]+ ισχύουν',
-  'أكثر من (?:إجابة|اجابة|خيار)|(?:كل|جميع) ما ينطبق',
+  'أكثر من (?:إجابة|اجابة|خيار)|عدة (?:إجابات|اجابات|خيارات)|(?:كل|جميع) ما ينطبق|(?:حدد|اختر) (?:كل|جميع) (?:الإجابات|الخيارات)',
   'כמה תשובות|יותר מתשובה אחת|(?:את )?כל (?:המתאים|התשובות|האפשרויות)',
-  '複数(?:回答|選択)|いくつでも|すべてお?選|(?:あて|当て)はまるものを?(?:すべて|全て)',
-  '多选|多選|複選|复选|选多项|選多項|选择所有|所有适用',
+  '複数(?:回答|選択)|いくつでも|すべてお?選|(?:(?:あて|当て)はまる|該当する)(?:もの|項目)を?(?:すべて|全て)',
+  '多选|多選|複選|复选|[选選](?:择|擇)?多[项項]|选择所有|所有适用',
   'més d.una resposta|diverses respostes|(?:više|več) odgovora?|повече от един отговор|няколко отговора|več odgovorov|mitu vastust|kelis atsakymus',
   'چند گزینه|بیش از یک (?:گزینه|پاسخ)|एक से (?:अधिक|ज़्यादा) (?:उत्तर|विकल्प)|มากกว่า ?(?:หนึ่ง|1) ?(?:ข้อ|คำตอบ)|ได้หลายข้อ',
-  'nhiều (?:đáp án|lựa chọn|câu trả lời|phương án)|tất cả (?:các )?(?:đáp án|câu trả lời|phương án)|lebih dari satu(?: jawaban| pilihan|[).])|pilih semua|semua yang (?:sesuai|berlaku)',
-  '복수 ?(?:선택|응답)|중복 ?(?:선택|응답)|모두 (?:선택|고르)',
+  'nhiều (?:đáp án|lựa chọn|câu trả lời|phương án)|tất cả (?:các )?(?:đáp án|câu trả lời|phương án)|lebih dari satu(?: jawaban| pilihan|[).]|$)|pilih semua|semua yang (?:sesuai|berlaku)',
+  '복수 ?(?:선택|응답)|중복 ?(?:선택|응답)|모두 (?:선택|고르|골라|체크|표시)|여러 ?개',
 ]
-export const SEVERAL_ANSWERS = new RegExp(SEVERAL.join('|'), 'iu')
+
+const AT_MOST =
+  'up to|at most|bis zu|maximal|höchstens|jusqu.à|maximum|máximo|hasta|até|massimo|fino a|maximaal|högst|upp till|op til|opptil|maks\\p{L}*|enintään|najwyżej|nejvýše|maximálně|legfeljebb|en fazla|не более|не больше|не більше'
+const ONE = 'one|1|eine?|une?|una|uma|één|een|e[nt]t?|yhden|jedn\\p{L}*|egy|bir|одн\\p{L}*'
+const ANSWER =
+  'answer|option|antwort|réponse|respuesta|opci|resposta|opç|rispost|opzion|antwoord|optie|svar|alternativ|vastau|vaihtoeh|odpow|opcj|odpov|možnost|válasz|seçenek|варіант|вариант|ответ|відповід'
+/** "Choose up to three", "Maximal 3 Antworten", "3 réponses maximum" */
+const A_FEW = [
+  `(?:${AT_MOST}) (?!(?:${ONE}) )[\\p{L}\\d]+ (?:${ANSWER})`,
+  `(?:choose|pick|select|tick|eli[gj]a|escolha|scelga|scegli|marque) (?:${AT_MOST}) (?!(?:${ONE})(?!\\p{L}))[\\p{L}\\d]`,
+  `(?<![\\p{L}\\d])(?!(?:${ONE}) )[\\p{L}\\d]+ (?:réponses|respuestas|respostas|risposte) (?:au |como |no |al )?(?:maximum|máximo|massimo)`,
+  '[2-9２-９二三四五]つまで|最多[可选選择擇]*[2-9二三四五]|[2-9] ?개(?:까지|이내)',
+]
+export const SEVERAL_ANSWERS = new RegExp([...SEVERAL, ...A_FEW].join('|'), 'iu')
 
 export const IN_OWN_WORDS = new RegExp(
   `[([（【](?:${[

@@ -128,6 +128,16 @@ test.each([
     '### Co wybierasz? (można zaznaczyć kilka odpowiedzi)\n\nType: multiple choice\n\n- Chat\n- E-mail\n\n### 何を使いますか？（複数回答可）\n\nType: multiple choice\n\n- 電話\n- 郵便\n',
   ],
   [
+    'no more than a few answers, behind a sentence or a scale in bold',
+    '選んでください。（3つまで）\n- 電話\n- 郵便\n\n**Why? (1 = no, 3 = yes)**\n1 2 3\n\nQuelles ?\n(3 réponses maximum)\n- A\n- B',
+    '### 選んでください。（3つまで）\n\nType: multiple choice\n\n- 電話\n- 郵便\n\n### Why? (1 = no, 3 = yes)\n\nType: scale 1–3 (1 = no, 3 = yes)\n\n### Quelles ?\n\nType: multiple choice\n\n- A\n- B\n\n(3 réponses maximum)\n',
+  ],
+  [
+    'numbered parts of a plain text',
+    'Form\n\n1. About you\n\nMember?\n☐ Yes\n☐ No\n\n2. Your trips\n\nHow often?\n☐ Daily\n☐ Never',
+    '# Form\n\n## 1. About you\n\n### Member?\n\nType: single choice\n\n- Yes\n- No\n\n## 2. Your trips\n\n### How often?\n\nType: single choice\n\n- Daily\n- Never\n',
+  ],
+  [
     'fields, boxes behind their words, and a table of questions',
     'Hello.\n☐ I agree\n\n1. Age: \\_\\_\\_\n2. Again? Yes ( ) No ( )\n3. How tall?\n\\_\\_\\_ cm\n\n| No. | Question |\n| --- | --- |\n| 4 | Where? |\n| 5 | When? |\n| 6 | Tell us more. |',
     'Hello.\n☐ I agree\n\n### Age:\n\nType: open\n\n### Again?\n\nType: single choice\n\n- Yes\n- No\n\n### How tall?\n\nType: open\n\ncm\n\nNo. Question\n\n### Where?\n\n### When?\n\n### Tell us more.\n',

@@ -196,7 +196,7 @@ class SurveyWriter {
     this.question = null
     if (!question) return
     this.emptyGroup = null
-    const named = answersInRow(REMARK.exec(question.text)?.[1] ?? '')
+    const named = answersInRow(REMARK.exec(withoutEmphasis(question.text))?.[1] ?? '')
     const areBare = question.options.every((option) => /^\d+$/.test(option))
     if (question.options.length === 0) {
       const table = answersInTable(question.notes)

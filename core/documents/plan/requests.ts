@@ -14,7 +14,8 @@ import { answersInRow, asksSomewhere } from './answer-rows'
 
 /** "Tell us about your last move." asks, too: what stands around it tells. */
 const LONGEST_REMARK = 40
-const SENTENCE_END = /[.。।](?:\*\*)?\s*$/
+/** "Select one. (Only one answer)" */
+const SENTENCE_END = /[.。।](?:\s*[(（][^()（）]*[)）])?(?:\*\*)?\s*$/
 /** Before an answer: a line to write on, a box, or a letter. */
 const CIRCLED = /^\s*[①-⑳]/
 
@@ -39,6 +40,10 @@ function lookOf(line: string): string | null {
 /** "Check all that apply." */
 const saysHow = (text: string): boolean =>
   text.length <= LONGEST_REMARK && SEVERAL_ANSWERS.test(text) && !hasLabel(text)
+
+/** "Choose your days. (Select all that apply)" */
+const saysHowBehind = (text: string): boolean =>
+  SEVERAL_ANSWERS.test(/[.。।]\s*[(（]([^()（）]*)[)）]$/.exec(text)?.[1] ?? '')
 
 /** Whether a list has questions and their short answers: a whole sentence among them is a request. */
 function hasRequests(lines: readonly string[]): boolean {
@@ -81,7 +86,7 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
     const before = lines[filled[index - 1] ?? -1]
     // Below a question, it says more about that.
     const isRemark = ((before !== undefined && asks(textOfLine(before))) || saysHow(text)) && !look
-    const isAsked = asksSomewhere(text) && listText(next ?? '') !== null
+    const isAsked = (asksSomewhere(text) || saysHowBehind(text)) && listText(next ?? '') !== null
     if (looksAlike || isAsked || (!isRemark && isAnswered)) found.add(at)
   }
   return found

@@ -3,6 +3,7 @@ import {
   boxText,
   hasLabel,
   isAnswerLine,
+  isBoxed,
   listText,
   scalePoint,
   textOfLine,
@@ -79,10 +80,11 @@ const isShort = (line: string): boolean =>
 const goesOn = (line: string, next: string): boolean =>
   /^\s*\p{Ll}/u.test(next) || (line.length > FULL_LINE && Boolean(next.trim()) && !isQuestion(next))
 
+const isTicked = (line: string): boolean =>
+  boxText(line) !== null || isBoxed(line) || isAnswerLine(line) || answersInRow(line) !== null
+
 const isMarkedAnswer = (line: string): boolean =>
-  boxText(line) !== null ||
-  isAnswerLine(line) ||
-  answersInRow(line) !== null ||
+  isTicked(line) ||
   (listText(line) !== null && !asks(textOfLine(line))) ||
   scalePoint(line.trim())?.isLoose === false
 
@@ -92,6 +94,25 @@ const isGroup = (line: string, before: string, next: string, answer: string): bo
   (asks(next) || hasLabel(next) || (!isMarkedAnswer(next) && isMarkedAnswer(answer))) &&
   (isMarkedAnswer(before) || SENTENCE_END.test(before))
 
+const NUMBERED = /^(\d+)[.)]\s+(\S.*)$/
+
+/**
+ * The numbers of the lines that count a text's parts: "1. About you", "2. Your trips". Questions may have numbers,
+ * too, and a line above answers is one.
+ */
+function numberedTitles(lines: readonly string[]): Set<number> {
+  const numbered = lines.flatMap((line, at) => {
+    const [, number, title = ''] = NUMBERED.exec(line) ?? []
+    const next = lines.slice(at + 1).find((each) => each.trim())
+    const isTitle = isShort(title) && !lines[at + 1]?.trim() && next !== undefined
+    return isTitle ? [{ at, number: Number(number), isAnswered: isTicked(next) }] : []
+  })
+  const areTitles = numbered.every(({ number, isAnswered }, at) => number === at + 1 && !isAnswered)
+  return new Set(numbered.length > 1 && areTitles ? numbered.map(({ at }) => at) : [])
+}
+
+const isInCapitals = (line: string): boolean => line === line.toUpperCase() && /\p{Lu}/u.test(line)
+
 /** A plain text has no marks at all: a guide's sections begin with short lines above what is said or asked. */
 export function withTypedHeadings(text: string, isForm = false): string {
   const lines = splitLines(text).filter((line) => !UNDERLINE.test(line))
@@ -99,7 +120,9 @@ export function withTypedHeadings(text: string, isForm = false): string {
   const [top = 0, second = 0] = filled
   const places = new Map(filled.map((at, index) => [at, index]))
   const isMarked = lines.some((line) => headingOf(line))
+  const numbered = isMarked ? new Set() : numberedTitles(lines)
   const titles = lines.map((line, at) => {
+    if (numbered.has(at)) return true
     const place = places.get(at) ?? filled.length
     const [before = '', next = '', answer = ''] = [-1, 1, 2].map(
       (by) => lines[filled[place + by] ?? -1],
@@ -107,8 +130,12 @@ export function withTypedHeadings(text: string, isForm = false): string {
     const isBelow = at - 1 === top || !isShort(lines[at - 1] ?? '')
     const isApart = isBelow && !goesOn(line, lines[at + 1] ?? '')
     if (isForm && at !== top && at !== second && !isGroup(line, before, next, answer)) return false
-    return isShort(line) && isApart && next !== '' && (at === top || !isShort(next))
+    const isTitleBelow = isShort(next) && !goesOn(next, lines[filled[place + 1]! + 1] ?? '')
+    return isShort(line) && isApart && next !== '' && (at === top || !isTitleBelow)
   })
+  // A remark is as short as a title, but has small letters, too.
+  const capitals = lines.filter((line, at) => titles[at] && isInCapitals(line)).length
+  const isTitle = (at: number) => titles[at] && (capitals < 3 || isInCapitals(lines[at]!))
   // Else the first section would be taken for the title.
   if (isMarked && !(titles[top] && headingOf(lines[second]!)?.level === 1)) return text
   if (!isMarked && titles.filter((title) => title).length < 2) return text
@@ -116,7 +143,7 @@ export function withTypedHeadings(text: string, isForm = false): string {
   return lines
     .map((line, at) => {
       if (at === top && isTop) return `# ${plainTitle(line)}\n`
-      return titles[at] && !isMarked ? `## ${line.trim()}\n` : line
+      return isTitle(at) && !isMarked ? `## ${line.trim()}\n` : line
     })
     .join('\n')
     .replace(/\n{3,}/g, '\n\n')

@@ -35,19 +35,19 @@ const isTicked = (line: string): boolean =>
 const isAnswer = (line: string): boolean =>
   listText(line) !== null || isTicked(line) || isAnswerLine(line)
 
-export const asksSeveral = (lines: readonly string[]): boolean =>
-  lines.filter(isQuestion).length >= FEWEST_ASKED
-
 /** What stands in a table's row: a guide may have all questions on a topic in one cell. */
 const inRow = (line: string): string[] =>
   new RegExp(ANY_BOX).test(line)
     ? [line.replaceAll('|', ' ').trim()]
-    : line.split(/(?<!\\)\||(?<=[?？؟]|\p{Script=Greek};)\s+/u).filter((text) => text.trim())
+    : line.split(/(?<!\\)\||<br>|(?<=[?？؟]|\p{Script=Greek};)\s+/u).filter((text) => text.trim())
 
 const linesOf = (text: string): string[] =>
   withPlainAnswers(withUsualMarks(text).replace(FRONT_MATTER, '').split('\n'))
     .flatMap((line) => (line.startsWith('|') ? inRow(line) : line))
     .filter((line) => /[^\s|:-]/.test(line))
+
+export const asksSeveral = (text: string): boolean =>
+  linesOf(text).filter(isQuestion).length >= FEWEST_ASKED
 
 const isHeading = (line: string): boolean =>
   (headingOf(line) !== null || BOLD_LINE.test(line)) && !isQuestion(line)

@@ -154,7 +154,7 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
   // Many a heading is only bold, or not even that.
   if ([...headings, ...lines].some(asksResearch))
     return as('plan', 'Has a “Research questions” heading')
-  const isGuide = GUIDE_NAMES.test(title) && asksSeveral(lines)
+  const isGuide = GUIDE_NAMES.test(title) && asksSeveral(text)
   if (isGuide || headings.some((heading) => GUIDE_TITLE.test(heading)))
     return as('guide', 'Has a “Discussion guide” heading')
   if (

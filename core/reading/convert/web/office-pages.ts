@@ -10,10 +10,10 @@ export const isTitle = (attributes: string): boolean =>
 const WORD_TITLE = new Set(['MsoTitle'])
 const TITLE = new Set(['title'])
 
-const HEADER_OR_FOOTER = /<div title="(?:header|footer)">[^]*?<\/div>/g
+const HEADER_OR_FOOTER = /<div title="(?:header|footer)">[\s\S]*?<\/div>/g
 /** Sizes 5 to 7 are those from 18 points up. */
 const LARGE_FIRST =
-  /(<body\b[^>]*>\s*)<p\b([^>]*>(?:\s*<(?:font|span|b|i|u)\b[^>]*>)*?\s*<font\b[^>]*\bsize="[5-7]"[^>]*>(?:(?!<\/?p\b|<\/font>|<br)[^])+(?:<\/\w+>\s*)+)<\/p>/
+  /(<body\b[^>]*>\s*)<p\b([^>]*>(?:\s*<(?:font|span|b|i|u)\b[^>]*>)*?\s*<font\b[^>]*\bsize="[5-7]"[^>]*>(?:(?!<\/?p\b|<\/font>|<br)[\s\S])+(?:<\/\w+>\s*)+)<\/p>/
 
 /**
  * LibreOffice writes the document's title as a paragraph in large letters, and each page's header and footer
