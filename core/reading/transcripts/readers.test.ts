@@ -472,13 +472,11 @@ test.each([
     [
       'WEBVTT',
       '',
-      ...[...TALK, 'Lachlan: Two points: rain and wind.', ...TALK].flatMap((said, at) => [
-        `00:${10 + at}.000 --> 00:${11 + at}.000`,
-        said,
-        '',
-      ]),
+      ...[...TALK, 'Bo: Indeed.', 'Lachlan: Two points: rain and wind.', ...TALK].flatMap(
+        (said, at) => [`00:${10 + at}.000 --> 00:${11 + at}.000`, said, ''],
+      ),
     ],
-    expect.arrayContaining(['26-27 Lachlan: Two points: rain and wind.']),
+    expect.arrayContaining(['27-28 Lachlan: Two points: rain and wind.']),
   ],
   [
     'names in brackets, and a sound that comes again',
