@@ -128,6 +128,21 @@ export class Timeline {
     this.steps.splice(after + 1, 0, { back: thing, place, time: this.steps[after]!.time })
   }
 
+  /** The entries of which all is in the Trash. */
+  inTrash(): string[] {
+    if (this.trashed.length === 0) return []
+    return [...this.changes.keys()].filter((entry) => {
+      const changes = this.changesOf(entry)
+      return changes.length > 0 && changes.every((change) => this.isAway(change))
+    })
+  }
+
+  private isAway(change: FileChange | MoveChange): boolean {
+    const [path, isMissing] =
+      'to' in change ? [change.to, false] : [change.path, change.after === null]
+    return this.trailOf(path, change.ended, isMissing).trashed !== null
+  }
+
   /** Whether an entry found that version there after it had gone to the Trash. */
   sawAgain(thing: Trashed, path: string, version: string): boolean {
     const gone = this.timeOf(thing)

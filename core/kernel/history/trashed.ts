@@ -12,7 +12,7 @@ import { lookInside, readInside } from '../inside'
 import { newEventTime } from './entry-id'
 import type { HistoryStore } from './history-store'
 import { MAX_AGE_MS } from './prune'
-import type { Timeline } from './timeline'
+import { Timeline } from './timeline'
 
 /** What went to the Trash, and how it is known there from another of its name. */
 export interface Trashed {
@@ -32,7 +32,7 @@ const OWN_ID = /^id:/m
 const inodeOf = ({ ino, birthtimeMs }: Stats): string => `${ino}-${Math.round(birthtimeMs)}`
 
 /** Also what was put back since: nobody tells of that. */
-export async function trashedIn(dir: string): Promise<Trashed[]> {
+async function trashedIn(dir: string): Promise<Trashed[]> {
   const text = await readFile(join(dir, TRASHED), 'utf8').catch(nullIfMissing)
   return text ? (JSON.parse(text) as Trashed[]) : []
 }
@@ -64,11 +64,19 @@ async function recordIn(root: string, folder: string): Promise<string | null> {
   return null
 }
 
+/** What entries did since one began, and what is in the Trash of that. */
+export async function timelineSince(history: HistoryStore, entry: string): Promise<Timeline> {
+  const trashed = await trashedIn((await history.dir())!)
+  const timeline = new Timeline(await history.logsSince(entry), trashed)
+  await findAgain(history, timeline)
+  return timeline
+}
+
 /**
  * Tells the timeline what is back from there. The last to go comes first: it may have had the name of one
  * that went before.
  */
-export async function findAgain(history: HistoryStore, timeline: Timeline): Promise<void> {
+async function findAgain(history: HistoryStore, timeline: Timeline): Promise<void> {
   const folders = new Map<string, Promise<Map<string, string>>>()
   for (const thing of timeline.trashed) {
     const ways = timeline.waysBack(thing)

@@ -12,7 +12,7 @@ import { HistoryStore } from './history-store'
 import { editLabel, renameLabel } from './labels'
 import { OpenAction, type VersionHash } from './open-action'
 import { Timeline } from './timeline'
-import { trashing } from './trashed'
+import { timelineSince, trashing } from './trashed'
 import { isUnread } from './versions'
 
 type Versions = Map<string, VersionHash>
@@ -160,6 +160,10 @@ export class UndoHistory extends HistoryStore implements History {
     const note = await trashing(this, path).catch(() => null)
     await work()
     await note?.().catch(() => undefined) // a full disk is a reason to throw something away
+  }
+
+  async inTrash(): Promise<string[]> {
+    return (await this.dir()) ? (await timelineSince(this, '')).inTrash() : []
   }
 
   private async recordBefore(paths: string[], force: boolean): Promise<void> {

@@ -8,8 +8,7 @@ import {
 import type { HistoryEntry, UndoConflict, UndoOutcome } from '../model/history'
 import { serially } from '../serially'
 import { undoLabel } from './labels'
-import { Timeline } from './timeline'
-import { findAgain, trashedIn } from './trashed'
+import { timelineSince } from './trashed'
 import type { UndoHistory } from './undo-history'
 import { UndoPlan } from './undo-plan'
 import { takeSteps, type UndoHost } from './undo-steps'
@@ -98,12 +97,8 @@ async function checkEnded(history: UndoHistory, { id, files }: HistoryEntry): Pr
   if (grown) throw new OvertakenError(grown.path)
 }
 
-async function planOf({ history }: UndoHost, id: string): Promise<UndoPlan> {
-  const trashed = await trashedIn((await history.dir())!)
-  const timeline = new Timeline(await history.logsSince(id), trashed)
-  await findAgain(history, timeline)
-  return UndoPlan.of(history, timeline, id)
-}
+const planOf = async ({ history }: UndoHost, id: string): Promise<UndoPlan> =>
+  UndoPlan.of(history, await timelineSince(history, id), id)
 
 /**
  * Another program wrote a file midway, or the disk is full: all goes back to how it was before the undo.

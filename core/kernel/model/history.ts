@@ -165,6 +165,8 @@ export interface History {
   moved(from: string, to: string): Promise<void>
   /** `work` moves it to the Trash, which is no entry: until it is back, no undo brings back a part of it. */
   trashing(path: string, work: () => Promise<void>): Promise<void>
+  /** The entries of which all is there: none can be undone. */
+  inTrash(): Promise<string[]>
   currentId(): string | undefined
   agentRun(session: string, prompt?: string): Promise<AgentRun>
   endAgentRun(session: string): Promise<void>

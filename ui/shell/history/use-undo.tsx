@@ -1,8 +1,9 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { createChain } from '../../../core/base/chain'
 import { isKind } from '../../../core/base/errors'
 import { isWithin } from '../../../core/base/moved-path'
 import { basename } from '../../../core/base/text'
+import type { TreeNode } from '../../../core/kernel/model/files'
 import type { HistoryEntry, HistoryFile, UndoConflict } from '../../../core/kernel/model/history'
 import type { View } from '../../../core/kernel/model/navigation'
 import { onlyCopiesText } from '../../../core/kernel/model/undo-words'
@@ -12,7 +13,6 @@ import { bringBackSince } from '../../kit/given-up'
 import { keptFor } from '../../kit/kept'
 import { isEditing, takeBack } from '../../kit/own-undo'
 import { useStable } from '../../kit/use-stable'
-import { onWorkspaceChange } from '../../kit/workspace-changes'
 import { listedRecords, takenBack } from '../navigation/listed-records'
 import type { Notices } from '../state/use-notices'
 import { latestOwnFirst } from './latest-own'
@@ -43,6 +43,10 @@ const makesRecord = ({ kind, path }: HistoryFile): boolean =>
 
 /** Null where they can't be told: the undo doesn't depend on it. */
 const records = () => quillmoor.workspace.explorer().then(listedRecords, () => null)
+
+const isIn = (node: TreeNode, path: string): boolean =>
+  node.path === path ||
+  (node.children ?? []).some((child) => isWithin(child.path, path) && isIn(child, path))
 
 const AT_ONCE_MS = 50
 
@@ -81,20 +85,13 @@ export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo
     tryUndo(id, force).catch(failed)
   })
   const trashed = useRef<{ path: string; at: number; workspace: string }[]>([])
-  useEffect(
-    () =>
-      onWorkspaceChange((changes) => {
-        const isBack = (thing: string) =>
-          changes.some(({ kind, path }) => kind === 'added' && isWithin(thing, path))
-        trashed.current = trashed.current.filter(({ path }) => !isBack(path))
-      }),
-    [],
-  )
   /** Only the system brings it back, and whoever pressed Undo for that would lose another change. */
-  const toldOfTrash = (since: number): boolean => {
+  const toldOfTrash = async (since: number): Promise<boolean> => {
     const last = trashed.current.at(-1)
     if (!last || last.at < since || last.workspace !== keptFor()) return false
     trashed.current.pop()
+    // What else had its name since is a newer change, and undone by now.
+    if (isIn(await quillmoor.workspace.tree(), last.path)) return toldOfTrash(since)
     const text = `“${basename(last.path)}” went to the Trash: put it back from there.`
     showInfo(`${text} Undo again takes back the change before.`)
     return true
@@ -110,14 +107,17 @@ export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo
       const own = latestOwnFirst(await quillmoor.history.list())
       const entries = own.filter(({ at }) => Date.parse(at) <= until)
       const since = entries[0] ? Date.parse(entries[0].at) : 0
-      if (bringBackSince(since) || toldOfTrash(since)) return
+      if (bringBackSince(since) || (await toldOfTrash(since))) return
       let refusal: unknown
+      let inTrash: readonly string[] = []
       for (const { id } of entries) {
+        if (inTrash.includes(id)) continue
         try {
           return await tryUndo(id)
         } catch (problem) {
           // What lies in the Trash keeps nobody from what they did before elsewhere.
           if (!isKind(problem, 'in-trash')) throw problem
+          if (!refusal) inTrash = await quillmoor.history.inTrash()
           refusal ??= problem
         }
       }
