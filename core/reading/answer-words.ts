@@ -7,11 +7,11 @@ const SEVERAL = [
   'respuestas? múltiples?|selección múltiple|varias (?:respuestas|opciones)|todas las (?:respuestas|opciones|que)|(?:marcar|elegir|seleccionar) varias|más de una(?: respuesta| opción|[).])',
   'respostas? múltiplas?|várias (?:respostas|opções)|todas (?:as )?(?:respostas|opções|que)|mais (?:de|do que) uma(?: resposta| opção|[).])|(?:marcar|escolher|selecionar) várias',
   'più (?:risposte|opzioni)|rispost[ae] multipl[ae]|tutte le (?:risposte|opzioni|voci)|più di una(?: risposta| opzione|[).])',
-  'meerdere (?:antwoorden|opties|keuzes)|meer dan één(?: antwoord| optie|[).])|alles (?:aan )?wat van toepassing|alle (?:antwoorden|opties) die',
-  'fler[ae] (?:svar|alternativ)|all[at] (?:alternativ )?som (?:stämmer|passar)|välj (?:alla|flera)|alle som passer|flere kryds|(?:vælg|velg) (?:gerne )?flere|mer(?:e end (?:é|e)t| enn ett| än ett)(?: svar| kryds|[).])',
+  'meerdere (?:antwoorden|opties|keuzes)|meer dan één(?: antwoord| optie|[).])|alles (?:aan )?wat van toepassing|alle (?:toepasselijke|(?:antwoorden|opties) die)',
+  'fler[ae] (?:svar|alternativ)|all[at] (?:alternativ )?som (?:stämmer|passar|gäller)|al(?:t|le) som passer|alle (?:de )?relevante|välj (?:alla|flera)|alle som passer|flere kryds|(?:vælg|velg) (?:gerne )?flere|mer(?:e end (?:é|e)t| enn ett| än ett)(?: svar| kryds|[).])',
   '(?:valita|valitse) (?:useita|useamman|kaikki)|useita (?:vaihtoehtoja|vastauksia)|useampi|kaikki sopivat',
   'kilka (?:odpowiedzi|opcji)|(?:wybrać|zaznaczyć) kilka|więcej niż jedn|wielokrotn\\p{L}+ wyb|wszystkie(?:,? które)? (?:pas|właściwe|odpowied)',
-  'více (?:odpovědí|možností)|(?:vybrat|označit|zaškrtnout) (?:i )?více|viac (?:odpovedí|možností)|všechny (?:\\p{L}+ )?(?:možnosti|odpovědi)',
+  'v[šs]etky (?:\\p{L}+ )?možnosti|více (?:odpovědí|možností)|(?:vybrat|označit|zaškrtnout) (?:i )?více|viac (?:odpovedí|možností)|všechny (?:\\p{L}+ )?(?:možnosti|odpovědi)',
   'több (?:válasz|lehetőség)|többet is|az összes megfelel|mai multe (?:răspunsuri|variante|opțiuni)|toate (?:răspunsurile|variantele|opțiunile) (?:potrivite|care)',
   'birden (?:fazla|çok)|(?:uygun|geçerli) (?:olanların|tüm)|tüm uygun',
   'нескольк\\p{L}+ (?:вариант|ответ)|выбрать несколько|все подходящие|вс[её],? что подходит|кілька (?:варіант|відповід)|[ву]сі (?:відповідні|підходящі)',
@@ -19,10 +19,10 @@ const SEVERAL = [
   'أكثر من (?:إجابة|اجابة|خيار)|عدة (?:إجابات|اجابات|خيارات)|(?:كل|جميع) ما ينطبق|(?:حدد|اختر) (?:كل|جميع) (?:الإجابات|الخيارات)',
   'כמה תשובות|יותר מתשובה אחת|(?:את )?כל (?:המתאים|התשובות|האפשרויות)',
   '複数(?:回答|選択)|いくつでも|すべてお?選|(?:(?:あて|当て)はまる|該当する)(?:もの|項目)を?(?:すべて|全て)',
-  '多选|多選|複選|复选|[选選](?:择|擇)?多[项項]|选择所有|所有适用',
-  'més d.una resposta|diverses respostes|(?:više|več) odgovora?|повече от един отговор|няколко отговора|več odgovorov|mitu vastust|kelis atsakymus',
-  'چند گزینه|بیش از یک (?:گزینه|پاسخ)|एक से (?:अधिक|ज़्यादा) (?:उत्तर|विकल्प)|มากกว่า ?(?:หนึ่ง|1) ?(?:ข้อ|คำตอบ)|ได้หลายข้อ',
-  'nhiều (?:đáp án|lựa chọn|câu trả lời|phương án)|tất cả (?:các )?(?:đáp án|câu trả lời|phương án)|lebih dari satu(?: jawaban| pilihan|[).]|$)|pilih semua|semua yang (?:sesuai|berlaku)',
+  '多选|多選|複選|复选|[选選](?:择|擇)?多[项項]|选择所有|所有[适適]用',
+  'més d.una resposta|diverses respostes|totes les opcions|sve što|всички подходящи|(?:više|več) odgovora?|повече от един отговор|няколко отговора|več odgovorov|mitu vastust|kelis atsakymus',
+  'چند گزینه|تمام موارد|सभी लागू|ทุกข้อ|بیش از یک (?:گزینه|پاسخ)|एक से (?:अधिक|ज़्यादा) (?:उत्तर|विकल्प)|มากกว่า ?(?:หนึ่ง|1) ?(?:ข้อ|คำตอบ)|ได้หลายข้อ',
+  'nhiều (?:đáp án|lựa chọn|câu trả lời|phương án)|tất cả (?:các )?(?:ô|đáp án|câu trả lời|phương án)|lebih dari satu(?: jawaban| pilihan|[).]|$)|pilih semua|semua yang (?:sesuai|berlaku)',
   '복수 ?(?:선택|응답)|중복 ?(?:선택|응답)|모두 (?:선택|고르|골라|체크|표시)|여러 ?개',
 ]
 
@@ -38,7 +38,13 @@ const A_FEW = [
   `(?<![\\p{L}\\d])(?!(?:${ONE}) )[\\p{L}\\d]+ (?:réponses|respuestas|respostas|risposte) (?:au |como |no |al )?(?:maximum|máximo|massimo)`,
   '[2-9２-９二三四五]つまで|最多[可选選择擇]*[2-9二三四五]|[2-9] ?개(?:까지|이내)',
 ]
-export const SEVERAL_ANSWERS = new RegExp([...SEVERAL, ...A_FEW].join('|'), 'iu')
+/** "Todas las respuestas son anónimas" is a promise. */
+const PRIVATE =
+  'an[oóôώо][nνн][iíyýύиі][mμм]|confiden|konfiden|vertraulich|vertrouwelijk|fortrolig|nimettöm|luottamuk|névtelen|bizalmas|poufn|důvěrn|dôvern|gizli|匿名|保密|익명|ẩn danh|bảo mật|مجهول|سري|אנונימ|סודי'
+export const SEVERAL_ANSWERS = new RegExp(
+  `(?:${[...SEVERAL, ...A_FEW].join('|')})(?![^.?!。]{0,60}(?:${PRIVATE}))`,
+  'iu',
+)
 
 export const IN_OWN_WORDS = new RegExp(
   `[([（【](?:${[

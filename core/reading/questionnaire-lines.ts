@@ -20,7 +20,7 @@ const BOX_LINE = new RegExp(`^\\s*${BOX}\\s*(\\S.*)$`)
 /** As in `Q1 Why?`; where only a sign behind the number makes it a label; and in other languages. */
 const QUESTION = 'q|question|frage'
 const QUESTION_ABROAD =
-  'pregunta|pergunta|questão|domanda|vraag|fråga|spørgsmål|spørsmål|kysymys|pytanie|otázka|kérdés|întrebarea|soru|вопрос|питання|ερώτηση|(?:ال)?سؤال|שאלה|質問|設問|問|问题|問題|질문|문항?'
+  'câu(?: hỏi)?|pertanyaan|pitanje|vprašanje|въпрос|pregunta|pergunta|questão|domanda|vraag|fråga|spørgsmål|spørsmål|kysymys|pytanie|otázka|kérdés|întrebarea|soru|вопрос|питання|ερώτηση|(?:ال)?سؤال|שאלה|質問|設問|問|问题|問題|질문|문항?'
 const WORDED = String.raw`(?:(?:${QUESTION})\s*\d+[a-z]?\s*[.:)]?\s+|(?:${QUESTION}|${QUESTION_ABROAD})\s*\d+[a-z]?\s*(?:[.:)]\s+|[：．、]\s*))`
 /** `F1:` and `A2.`, too. */
 const LABEL = new RegExp(
@@ -59,7 +59,7 @@ export const withUsualMarks = (text: string): string =>
     .replace(UPRIGHT_SCALE, (_, first, points, last) =>
       [first, ...points.trim().split(/\n+/), last].join(' '),
     )
-    .replace(/^([ \t]*(?:\d+|\p{L}))\\(?=[.)])/gmu, '$1')
+    .replace(/^([ \t]*(?:\d+|\p{L}))\\(?=[.)])|\\(?=[~'"$@^])/gmu, '$1')
     .replace(ROUND_BULLETS, (list) => list.replace(/^([ \t]*)o(?=[ \t])/gm, '$1-'))
 
 export const listText = (line: string): string | null =>

@@ -75,6 +75,19 @@ export function headingOf(line: string): Heading | null {
   return marks && text ? { level: marks.length, text } : null
 }
 
+/** Every heading one level down, so that the text fits below another title. */
+export function deeper(markdown: string): string {
+  let inFence = false
+  return splitLines(markdown)
+    .map((line) => {
+      const isFence = startsFence(line)
+      if (isFence) inFence = !inFence
+      const heading = inFence || isFence ? null : headingOf(line)
+      return heading && heading.level < 6 ? `#${line}` : line
+    })
+    .join('\n')
+}
+
 /** A heading's text without the marks that people put around it. */
 export const plainTitle = (text: string): string => text.replace(/[*_`]/g, '').trim()
 

@@ -5,6 +5,7 @@ import { textOrEmpty } from '../../records/files/read-text'
 import { StudyError } from '../../records/model/errors'
 import { findStudy } from '../../records/studies/list-studies'
 import { readFile } from '../../system/read-file'
+import { deeper } from '../model/markdown-lines'
 import { SURVEY_FILE, type SurveyImport, type SurveyImportRequest } from '../model/survey'
 import {
   appended,
@@ -16,7 +17,7 @@ import {
   slugOfFile,
   takeIn,
 } from './import-plan'
-import { deeper, questionnaireMarkdown } from './questionnaire'
+import { questionnaireMarkdown } from './questionnaire'
 import { surveyWritten } from './survey'
 import { parseSurvey } from './survey-format'
 

@@ -165,7 +165,16 @@ test('short lines above what is asked make the sections of a plain text', () => 
   const tight =
     'Start\nSchön, dass Sie sich heute die Zeit für uns nehmen und\nhier sind.\nKauf\n1. Wie?'
   expect(withTypedHeadings(tight).match(/^#+ .*/gm)).toEqual(['## Start', '## Kauf'])
+  const counted =
+    'Guide\n\n1. START\n\nAim: know them\n\n1. How?\n\n2. END\n\nIf at home\n\n1. Why?'
+  expect(withTypedHeadings(counted).match(/^#+ .*/gm)).toEqual([
+    '# Guide',
+    '## 1. START',
+    '## 2. END',
+  ])
   expect(withTypedHeadings('Ask about work\n\nHow?')).toBe('Ask about work\n\nHow?')
+  // Each of them is a section, the first one, too.
+  expect(withTypedHeadings('# Start\nHi.\n# Use\nHow?\n# End')).toMatch(/^## Start\nHi.\n## Use/)
 })
 
 test('headings that are only bold make a guide’s sections', () => {

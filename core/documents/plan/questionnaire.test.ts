@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { cpuTime, LONG_MS } from '../../../test/cpu-time'
-import { deeper, questionnaireMarkdown } from './questionnaire'
+import { deeper } from '../model/markdown-lines'
+import { questionnaireMarkdown } from './questionnaire'
 
 const convert = (text: string) =>
   questionnaireMarkdown(text, 'Checkout').replace('# Checkout: survey questions\n\n', '')
@@ -131,6 +132,11 @@ test.each([
     'no more than a few answers, behind a sentence or a scale in bold',
     '選んでください。（3つまで）\n- 電話\n- 郵便\n\n**Why? (1 = no, 3 = yes)**\n1 2 3\n\nQuelles ?\n(3 réponses maximum)\n- A\n- B',
     '### 選んでください。（3つまで）\n\nType: multiple choice\n\n- 電話\n- 郵便\n\n### Why? (1 = no, 3 = yes)\n\nType: scale 1–3 (1 = no, 3 = yes)\n\n### Quelles ?\n\nType: multiple choice\n\n- A\n- B\n\n(3 réponses maximum)\n',
+  ],
+  [
+    'a promise, and what forms print above their answers',
+    '利用するものを選んでください。\n当てはまるものをすべて選択してください。\n- 電話\n- 郵便\n\nCâu 2: Bao nhiêu?\n1 つだけマークしてください。\n☐ A\n☐ B\n\nTodas las respuestas son anónimas.',
+    '### 利用するものを選んでください。\n\nType: multiple choice\n\n- 電話\n- 郵便\n\n当てはまるものをすべて選択してください。\n\n### Bao nhiêu?\n\nType: single choice\n\n- A\n- B\n\n1 つだけマークしてください。\n\nTodas las respuestas son anónimas.\n',
   ],
   [
     'numbered parts of a plain text',

@@ -177,7 +177,8 @@ class SurveyWriter {
     else if (row) options.push(...row)
     else if (isFirst && CHOICE.test(line)) options.push(...line.trim().split(' / '))
     else if (text !== null) options.push(withoutBox(text))
-    else if (notes.length === 0 && scalePoint(line.trim())) options.push(line.trim())
+    else if (notes.length === 0 && scalePoint(line.trim()) && !/。$/.test(withoutEmphasis(line)))
+      options.push(line.trim())
     else if (isAnswerLine(line)) question.answerLine = true
     else if (unit) {
       question.answerLine = true
@@ -214,17 +215,4 @@ class SurveyWriter {
     const notes = question.notes.join('\n').trim()
     if (notes) this.out.push(notes, '')
   }
-}
-
-/** Every heading one level down, so that the text fits below another title. */
-export function deeper(markdown: string): string {
-  let inFence = false
-  return splitLines(markdown)
-    .map((line) => {
-      const isFence = startsFence(line)
-      if (isFence) inFence = !inFence
-      const heading = inFence || isFence ? null : headingOf(line)
-      return heading && heading.level < 6 ? `#${line}` : line
-    })
-    .join('\n')
 }

@@ -66,9 +66,11 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
   for (const [index, at] of filled.entries()) {
     const line = lines[at]!
     const text = textOfLine(line)
-    const next = lines[filled[index + 1] ?? -1]
-    const isAnswered =
-      areAnswers(next, lines[filled[index + 2] ?? -1]) || (hasLabel(text) && next?.startsWith('|'))
+    const below = (by: number) => lines[filled[index + by] ?? -1]
+    // "Which do you use." / "Check all that apply."
+    const isTold = saysHow(textOfLine(below(1) ?? '')) && !saysHow(text)
+    const [next, second] = isTold ? [below(2), below(3)] : [below(1), below(2)]
+    const isAnswered = areAnswers(next, second) || (hasLabel(text) && next?.startsWith('|'))
     // Before a line to write on, "Your answer:" names the answer.
     const isLabel = /[:：]\**\s*$/.test(text) && (!next || isAnswerLine(next))
     const isRow = answersInRow(line) !== null || line.startsWith('|')
@@ -86,7 +88,8 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
     const before = lines[filled[index - 1] ?? -1]
     // Below a question, it says more about that.
     const isRemark = ((before !== undefined && asks(textOfLine(before))) || saysHow(text)) && !look
-    const isAsked = (asksSomewhere(text) || saysHowBehind(text)) && listText(next ?? '') !== null
+    const isAsked =
+      (isTold || asksSomewhere(text) || saysHowBehind(text)) && listText(next ?? '') !== null
     if (looksAlike || isAsked || (!isRemark && isAnswered)) found.add(at)
   }
   return found

@@ -7,10 +7,11 @@ import {
   listText,
   scalePoint,
   textOfLine,
+  withoutEmphasis,
 } from '../../reading/questionnaire-lines'
 import { GUIDES, PLANS, QUESTIONNAIRES } from '../../reading/sorting/kind-names'
 import { phrases, wordsIn } from '../../reading/sorting/name-rules'
-import { headingOf, listItemOf, plainTitle, splitLines } from '../model/markdown-lines'
+import { deeper, headingOf, listItemOf, plainTitle, splitLines } from '../model/markdown-lines'
 import { asksResearchQuestions } from '../model/research-question-titles'
 import { answersInRow } from './answer-rows'
 
@@ -24,11 +25,14 @@ const SENTENCE_END = /[.。।…]$/
 /** How far below its title a list's first question stands, in lines that aren't empty. */
 const FARTHEST = 3
 
+const FRONT_MATTER = /^---\n[\s\S]*?\n---\n/
+
 /** A document's text with the headings that nothing but their look or their words tell. */
-export const withHeadings = (markdown: string): string =>
-  withQuestionsTitle(splitLines(withBoldHeadings(markdown)))
-    .join('\n')
-    .replace(/\n{3,}/g, '\n\n')
+export function withHeadings(markdown: string): string {
+  const [front = ''] = FRONT_MATTER.exec(markdown) ?? []
+  const lines = withQuestionsTitle(splitLines(withBoldHeadings(markdown.slice(front.length))))
+  return front + lines.join('\n').replace(/\n{3,}/g, '\n\n')
+}
 
 /** Where a document has no headings but its title, its bold lines are its headings: a guide needs sections. */
 function withBoldHeadings(markdown: string): string {
@@ -74,11 +78,14 @@ const isShort = (line: string): boolean =>
   !headingOf(line) &&
   listText(line) === null &&
   !asks(line) &&
-  !/[.。।…!！,;]$/.test(line.trimEnd())
+  !/[.。।…!！,;]$/.test(withoutEmphasis(line))
 
 /** Some texts have a break at the end of each full line. */
 const goesOn = (line: string, next: string): boolean =>
   /^\s*\p{Ll}/u.test(next) || (line.length > FULL_LINE && Boolean(next.trim()) && !isQuestion(next))
+
+/** "Aim: know their habits", below the title of a part. */
+const LABELLED = /^\s*\S[^:：]{0,25}[:：]\s*\S/
 
 const isTicked = (line: string): boolean =>
   boxText(line) !== null || isBoxed(line) || isAnswerLine(line) || answersInRow(line) !== null
@@ -111,7 +118,22 @@ function numberedTitles(lines: readonly string[]): Set<number> {
   return new Set(numbered.length > 1 && areTitles ? numbered.map(({ at }) => at) : [])
 }
 
+const withoutNumber = (line: string): string => NUMBERED.exec(line)?.[2] ?? line
+
 const isInCapitals = (line: string): boolean => line === line.toUpperCase() && /\p{Lu}/u.test(line)
+
+/** Whether the first heading has others of its level beside it, and words of its own below it. */
+function beginsWithSection(lines: readonly string[]): boolean {
+  const filled = lines.filter((line) => line.trim())
+  const first = filled.findIndex((line) => headingOf(line))
+  const isSame = (line: string | undefined) => headingOf(line ?? '')?.level === 1
+  return (
+    isSame(filled[first]) &&
+    !headingOf(filled[first + 1] ?? '') &&
+    filled.filter(isSame).length > 2 &&
+    !DOCUMENT_NAMES.test(wordsIn(filled[first]!))
+  )
+}
 
 /** A plain text has no marks at all: a guide's sections begin with short lines above what is said or asked. */
 export function withTypedHeadings(text: string, isForm = false): string {
@@ -120,9 +142,9 @@ export function withTypedHeadings(text: string, isForm = false): string {
   const [top = 0, second = 0] = filled
   const places = new Map(filled.map((at, index) => [at, index]))
   const isMarked = lines.some((line) => headingOf(line))
-  const numbered = isMarked ? new Set() : numberedTitles(lines)
+  const numbered = numberedTitles(lines)
   const titles = lines.map((line, at) => {
-    if (numbered.has(at)) return true
+    if (numbered.size > 0 && at !== top) return numbered.has(at)
     const place = places.get(at) ?? filled.length
     const [before = '', next = '', answer = ''] = [-1, 1, 2].map(
       (by) => lines[filled[place + by] ?? -1],
@@ -130,14 +152,17 @@ export function withTypedHeadings(text: string, isForm = false): string {
     const isBelow = at - 1 === top || !isShort(lines[at - 1] ?? '')
     const isApart = isBelow && !goesOn(line, lines[at + 1] ?? '')
     if (isForm && at !== top && at !== second && !isGroup(line, before, next, answer)) return false
-    const isTitleBelow = isShort(next) && !goesOn(next, lines[filled[place + 1]! + 1] ?? '')
+    const isTitleBelow =
+      isShort(next) && !goesOn(next, lines[filled[place + 1]! + 1] ?? '') && !LABELLED.test(next)
+    if (LABELLED.test(line) && place > 1 && isShort(withoutNumber(before))) return false
     return isShort(line) && isApart && next !== '' && (at === top || !isTitleBelow)
   })
   // A remark is as short as a title, but has small letters, too.
   const capitals = lines.filter((line, at) => titles[at] && isInCapitals(line)).length
   const isTitle = (at: number) => titles[at] && (capitals < 3 || isInCapitals(lines[at]!))
   // Else the first section would be taken for the title.
-  if (isMarked && !(titles[top] && headingOf(lines[second]!)?.level === 1)) return text
+  if (isMarked && !(titles[top] && headingOf(lines[second]!)?.level === 1))
+    return isForm || !beginsWithSection(lines) ? text : deeper(text)
   if (!isMarked && titles.filter((title) => title).length < 2) return text
   const isTop = isMarked || isDocumentTitle(lines, top, titles)
   return lines

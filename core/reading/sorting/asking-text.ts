@@ -57,6 +57,15 @@ const isTitle = (line: string): boolean =>
   isHeading(line) ||
   (line.length <= LONGEST_TITLE && !isAnswer(line) && !isQuestion(line) && !SENTENCE_END.test(line))
 
+/** A report may have its questionnaire at the end: more is told before the first question than there is below. */
+function isReport(lines: readonly string[]): boolean {
+  const first = lines.findIndex(
+    (line, at) => isQuestion(line) && lines.slice(at + 1, at + 3).some(isAnswer),
+  )
+  const length = (some: readonly string[]) => some.join('').length
+  return first > 0 && length(lines.slice(0, first)) > length(lines.slice(first))
+}
+
 /** What a text is that does little else than ask, whatever it is called; null for any other. */
 export function askingKind(text: string): 'guide' | 'questions' | null {
   const all = linesOf(text)
@@ -66,7 +75,7 @@ export function askingKind(text: string): 'guide' | 'questions' | null {
   // Guides have lists below their questions, too: of what to show, and what to ask for.
   const isForm = others.some(isTicked) || SEVERAL_ANSWERS.test(text)
   const answers = others.filter(isAnswer).length
-  if (isForm && asked >= FEWEST_ASKED && answers >= SHARE_ANSWERED * asked)
+  if (isForm && asked >= FEWEST_ASKED && answers >= SHARE_ANSWERED * asked && !isReport(all))
     return asked + answers >= SHARE_FORM * lines.length ? 'questions' : null
   // What readers ask stands above its answer.
   const inARow = lines.filter((line, at) => isQuestion(line) && isQuestion(lines[at + 1] ?? ''))

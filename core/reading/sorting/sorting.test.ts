@@ -107,6 +107,14 @@ test.each([
     'Ana\nAge: 43\nJob: nurse\nHome: a flat\nPhone: an old one\nBo\nAge: 51\nHome: a house\nPhone: none\nCy\nAge: 34\nJob: cook\nHome: a boat\nPhone: a new one',
     'source: A document',
   ],
+  [
+    `What we learned\n${'People told us this and that. '.repeat(20)}\n${lines('1. How are you?\n☐ Well\n☐ Badly', 4)}`,
+    'source: A document',
+  ],
+  [
+    '# Leitfaden\n| Start | Wie?<br>Wo? |\n| --- | --- |\n| Ende | Wann? |',
+    'guide: Has a “Discussion guide” heading',
+  ],
   [lines('[Must] Search\n[Should] Sort', 3), 'source: A document'],
   [
     `Place: Rome\n${lines('I: Why?\nBo: So.', 2)}For example: no.`,
