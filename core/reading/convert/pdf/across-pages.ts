@@ -1,5 +1,6 @@
 import type { PrintedLine } from './printed-lines'
 import { ANY_END, goesOnElsewhere } from './tight-paragraphs'
+import { isInOther } from './told/told-parts'
 import { type AreJoined, goesOnAnyway, restOfWord } from './unspaced-lines'
 import { endsInHyphen, type TextWords, withPartedWords } from './whole-words'
 
@@ -77,7 +78,8 @@ export function withWordsAcrossPages(
     const below = above && above.page !== line.page ? textBelowFirst(lines, at) : null
     // The sentence goes on below a header.
     if (below && !ANY_END.test(line.text.slice(-8)) && goesOnElsewhere(above!, below)) continue
-    const isNextPart = above && (above.page !== line.page || line.y > above.y)
+    const isNextPart =
+      above && (above.page !== line.page || line.y > above.y) && !isInOther(above, line)
     const goesOnHere = isNextPart && goesOnElsewhere(above, line)
     if (isNextPart && last[kind] < at - 1 && endsInHyphen(above.text) && goesOn.test(line.text)) {
       const [start = '', rest = ''] = withPartedWords([above.text, line.text], words)

@@ -48,6 +48,13 @@ test('a line of TeX ends behind its last word, and a lowered ” opens a quote',
   ])
 })
 
+test('behind the colon of a label stands a blank, however narrow, and none in a time', () => {
+  const told = { id: 'a', level: 0, items: [], cell: null }
+  const read = (...written: string[]) =>
+    lineText(items(...written).map((item) => ({ ...item, told })))
+  expect([read('Alter:@0', '30@60.1'), read('17:@0', '30@30.1')]).toEqual(['Alter: 30', '17:30'])
+})
+
 test('two lines that weren’t told apart keep a blank between them', () => {
   const [end, next] = items('end@90', 'next@0')
   expect(lineText([end!, { ...next!, y: -12 }])).toBe('end next')

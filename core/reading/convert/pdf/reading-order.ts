@@ -60,6 +60,8 @@ const isApart = (item: PdfItem, before: PdfItem | undefined): boolean => {
   const isOther = item.part !== undefined && before.part !== undefined && item.part !== before.part
   if (isOther && /[\p{L}\p{N}]$/u.test(before.text)) return true
   const free = item.x - before.x - before.width
+  // In Chinese text, the halves of 17:30 are drawn so.
+  if (/\d:$/.test(before.text) && /^\d\d(?!\d)/.test(item.text)) return false
   return before.told !== undefined && before.text.endsWith(':') && free > TAB * item.size
 }
 

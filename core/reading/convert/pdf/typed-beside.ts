@@ -25,12 +25,18 @@ export const kindsAround = (above: string, line: string): string =>
 const KOREAN_BLANKS = /^(?:[LN)%]H|H[LN])$/
 /** What is counted stands beside its figure, as in 45분에서; other words don't. */
 const COUNTED =
-  /^(?:[분명건개월일년회번층세살원시초권장대점위쪽줄배차호만천억주인곳]|가지)(?:[간쯤씩째에의을를은는이가과와도로만]|짜리|부터|까지|에서|으로|동안|입니다|뿐[이인만]?\p{Script=Hangul}*)?(?![\p{L}\p{N}])/u
+  /^(?:[분명건개월일년회번층세살원시초권장대점위쪽줄배차호만천억주인곳]|가지)(?:[간쯤씩째에의을를은는이가과와도로만]|짜리|부터|까지|에서|으로|동안|입니다|[이였][었다고며지]\p{Script=Hangul}*|뿐[이인만]?\p{Script=Hangul}*)?(?![\p{L}\p{N}])/u
 
 /** A dash between blanks. */
 const SIGN_ALONE = /\s[^\p{L}\p{M}\p{N}(「『“]$/u
 
 const LONGEST_ENDING = 6
+
+/** Many type blanks around these, and none around other names. */
+const ADDRESS = /(.?)(?:https?:\/\/|www\.|[\w.+-]+@)[!-~]+(.?)/gu
+const BEGINS_WITH_ADDRESS = /^(?:https?:\/\/|www\.|[\w.+-]+@)/
+const ENDS_IN_ADDRESS = /(?:https?:\/\/|www\.|[\w.+-]+@)[!-~]+$/
+const ASIAN = new RegExp(UNSPACED, 'u')
 
 /** A time or number that a line begins with has a blank behind it in any text. */
 const START = /^[\d.:]+\s/
@@ -47,9 +53,15 @@ export function typedBeside(
   const counts = new Map<string, number>()
   // Korean has particles behind names: "PDF를", but "PDF 파일".
   const keyOf = (above: string, line: string) =>
-    kindsAround(above, line) + (beginsWithEnding(line) || COUNTED.test(line) ? '-' : '')
+    kindsAround(above, line) +
+    (beginsWithEnding(line) || (/\p{N}$/u.test(above) && COUNTED.test(line)) ? '-' : '')
+  let aroundAddresses = 0
   for (const line of lines.filter(isText)) {
-    const text = line.text.replace(START, '')
+    const text = line.text.replace(START, '').replace(ADDRESS, (_, before, behind) => {
+      for (const sign of [before, behind])
+        if (sign === ' ' || ASIAN.test(sign)) aroundAddresses += sign === ' ' ? 1 : -1
+      return '\n'
+    })
     for (const { 0: found, index } of text.matchAll(BESIDE)) {
       const at = index + found.length
       const key = keyOf(found.trimEnd(), text.slice(at, at + LONGEST_ENDING))
@@ -61,6 +73,8 @@ export function typedBeside(
   return (above, line) => {
     if (SIGN_ALONE.test(above)) return true
     const key = keyOf(above, line)
+    if (/^(?:AL|LA)$/.test(key) && (BEGINS_WITH_ADDRESS.test(line) || ENDS_IN_ADDRESS.test(above)))
+      return aroundAddresses >= 0
     // Whoever types one on one side of a name or figure does so on the other, too.
     const count = counts.get(key) || (/^(?:A[LN]|[LN]A)$/.test(key) ? countOfAll() : 0)
     return count === 0 ? KOREAN_BLANKS.test(key) : count > 0

@@ -142,6 +142,11 @@ test.each([
     null,
   ],
   [
+    'an address, which has blanks around it where other names have none',
+    '在那里的访谈我们都用PDF写完然后发到|ann@port.org 这个地址。',
+    null,
+  ],
+  [
     'a number that a full line parts',
     '在那里的访谈一共持续了4|5到90分钟并且录了音。',
     '在那里的访谈一共持续了45到90分钟并且录了音。',
@@ -306,7 +311,7 @@ test('a paragraph ends where the file begins another part, however full its line
 test('a line stretched between its letters is one text', () => {
   const lines = ['ト を 含 め る。5 人 ？', '東京 大阪', 'มี ใ ค ร ใ น บ้ า น', '☐ ใ ช่', 'ใช่ ไม่ใช่']
   expect(lines.map(withoutStretching)).toEqual([
-    'トを含める。5 人？',
+    'トを含める。5人？',
     '東京 大阪',
     'มีใครในบ้าน',
     '☐ ใช่',
@@ -413,4 +418,11 @@ test('in a paragraph that the file tells of, a narrow box parts no sentence, and
     joinedLines([above!, line!], program)(above!, line!),
   )
   expect(areJoined).toEqual([false, true])
+  const mail = withTold(['如有疑问，请写信至 opinion@port.exam', 'ple 联系我们。']).map((line) => ({
+    ...line,
+    edge: 50 + 10 * 28,
+  }))
+  expect(withUnspacedLines(mail, joinedLines(mail, 'LibreOffice 24.8')).join('|')).toBe(
+    '如有疑问，请写信至 opinion@port.example|联系我们。',
+  )
 })

@@ -25,6 +25,9 @@ test.each([
   ['המחיר עלה מ-', '₪50', 'מ-₪50'],
   ['بدرجة في و', 'Excel', 'وExcel'],
   ['Write to ann@example.', 'com', 'ann@example.com'],
+  ['Write to feedback\u00ad', '@port.org', 'feedback@port.org'],
+  ['See https://www.-', 'port.org', 'https://www.port.org'],
+  ['कुछ माता-', 'पिता', 'माता-पिता'],
   ['സംസാരിക്കുമ്പോ', 'ൾ', 'സംസാരിക്കുമ്പോൾ'],
   ['මෙය ශ්\u200d', 'රද්ධාවෙන්', 'ශ්\u200dරද්ධාවෙන්'],
 ])('%s %s has %s', (above, line, word) => {

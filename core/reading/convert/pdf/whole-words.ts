@@ -2,7 +2,7 @@ import type { PdfItem } from './drawn/pdf-extractor'
 import { isHyphened } from './hyphened-words'
 
 /** A line's last word with the hyphen at which it was parted; some files hold that as a soft one. */
-const PARTED = /(?<!^[-–] ?)([\p{L}\p{N}][\p{L}\p{N}'’-]*)([-‐\u00ad])$/u
+const PARTED = /(?<!^[-–] ?)([\p{L}\p{N}][\p{L}\p{M}\p{N}'’-]*)([-‐\u00ad])$/u
 /** Looking for it in each line would take longer than all else. */
 const partedEnd = (line: string): RegExpExecArray | null =>
   /[-‐\u00ad]/.test(line.slice(-1)) ? PARTED.exec(line) : null
@@ -36,6 +36,9 @@ const PATH = /\/$/
 const ADDRESS = /(?:https?:\/\/|www\.)\S*[^\s‐\u00ad-]$/
 const MAIL = /@[\w-]+\.$/
 const WITHIN_ADDRESS = /(?:https?:|www\.|(?:https?:\/\/|www\.)\S*[=&?_])$/
+/** No address has a hyphen there: the program that parted it drew one. */
+const PARTED_ADDRESS = /(?:www\.|\S@)[-‐\u00ad]$/
+const IS_WITHIN_ADDRESS = /^(?:@[\w-]|\.[a-z])/
 const MORE_OF_IT = /^[\w%.~-]*(?:[/_=]|\.(?:pdf|html?|com|org|net)\b)/
 /** Hungarian writes "válasszon", and parts it as "válasz-szon". */
 const DOUBLED = /(cs|dz|gy|ly|ny|sz|ty|zs)-\1/
@@ -193,8 +196,11 @@ export function wordsOfText(lines: readonly string[], program = ''): TextWords {
 export function withPartedWords(lines: readonly string[], text: TextWords): string[] {
   const whole: string[] = []
   for (const line of lines) {
-    const above = whole.at(-1) ?? ''
-    if (isTogether(above, line, text)) {
+    const before = whole.at(-1) ?? ''
+    const isAddress =
+      PARTED_ADDRESS.test(before) || (before.endsWith('\u00ad') && IS_WITHIN_ADDRESS.test(line))
+    const above = isAddress ? before.slice(0, -1) : before
+    if (isAddress || isTogether(above, line, text)) {
       const [first = ''] = line.split(' ', 1)
       whole[whole.length - 1] = above + first
       if (first !== line) whole.push(line.slice(first.length + 1))
@@ -202,7 +208,7 @@ export function withPartedWords(lines: readonly string[], text: TextWords): stri
     }
     const [, start, hyphen] = partedEnd(above) ?? []
     const isSoft = hyphen === '\u00ad'
-    const [rest = '', end = ''] = /^([\p{L}\p{N}]+)\S*/u.exec(line) ?? []
+    const [rest = '', end = ''] = /^([\p{L}\p{M}\p{N}]+)\S*/u.exec(line) ?? []
     // But not in "right-to-left".
     const isBetween = rest.startsWith(`${end}-`) && (AND.has(end) || SHORT_AND.has(end))
     if (
@@ -269,6 +275,9 @@ function isPartedByCell(above: string, line: string, words: ReadonlySet<string>)
   return end !== '' && (words.has(above + end) || SINGLE_LETTER.test(line))
 }
 
+/** No program parts words of Hindi and its like: "माता-पिता". */
+const INDIAN = /^[\u0900-\u0dff]/
+
 /** "d’elles-mêmes". */
 const ELISION = /^\p{L}{1,2}['’]/u
 /**
@@ -290,6 +299,7 @@ function hasHyphen(
   const has = (word: string) => words.has(word) || words.has(word.toLowerCase())
   if (has(`${start}-${end}`)) return true
   if (has(start + end)) return false
+  if (INDIAN.test(end)) return true
   // "E-Mail", "30-minute", and addresses; and no printer leaves a single letter on a line.
   const isMail = !/^\p{Ll}/u.test(end) && !/^\p{Lu}{2,} \p{Lu}{2,}$/u.test(`${start} ${end}`)
   const isLetter = /(?:^|-).$/.test(start) || end.length === 1

@@ -125,6 +125,27 @@ test('a paragraph and a table of two pages are whole, before the footer, with on
   )
 })
 
+test('a row that a page’s end cuts within a word is whole', async () => {
+  const bytes = await taggedPdf([
+    [
+      'Table',
+      ['TR', ['TD', { text: 'Said', y: 80 }], ['TD', { text: 'By', y: 80, x: 100 }]],
+      [
+        'TR',
+        ['TD', { text: 'an online', y: 60 }, { text: 'form', y: 790, page: 1 }],
+        [
+          'TD',
+          { text: 'the infor-', y: 60, x: 100 },
+          { text: 'mation desk', y: 790, x: 100, page: 1 },
+        ],
+      ],
+    ],
+  ])
+  expect(await pdfMarkdown(bytes)).toBe(
+    '| Said | By |\n| --- | --- |\n| an online form | the information desk |',
+  )
+})
+
 test('a web page tells of no empty cells, nor what its blocks are; lists keep their numbers and marks', async () => {
   const cell = (text: string, x: number, y: number): Part => ['TD', { text, x, y }]
   const asked = 'We asked all of those who had come to the market on a wet Saturday'

@@ -100,7 +100,7 @@ export function withoutRepeated(lines: readonly PrintedLine[]): readonly Printed
   const parts: PrintedLine[][] = []
   for (const [at, line] of lines.entries()) {
     const above = lines[at - 1]
-    if (above?.page === line.page && above.y >= line.y) parts.at(-1)!.push(line)
+    if (above?.page === line.page && above.y > line.y) parts.at(-1)!.push(line)
     else parts.push([line])
   }
   const textOf = (part: readonly PrintedLine[]) => part.map(({ text }) => text).join('\n')
