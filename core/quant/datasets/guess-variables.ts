@@ -25,6 +25,7 @@ import {
   phonesInside,
   piiOf,
 } from './personal-data'
+import { areOrders } from './phones-within'
 import { countsOf, remarksAmong } from './remarks'
 import { addScales, type GivenAnswers } from './scales/column-scales'
 import { scalesWith } from './scales/ready-made'
@@ -167,7 +168,9 @@ export function guessVariable(
     // Jan is a month, too.
     (type === 'date' ? null : namesIn(header, question, answers, distinct)) ??
     (isAboutResponse ? null : phonesInside(filled)) ??
-    (isAboutResponse || type === 'id' ? null : contactsLeft(filled))
+    (isAboutResponse || type === 'id' || areOrders([header, question], filled)
+      ? null
+      : contactsLeft(filled))
   const isWords = type === 'text' || type === 'single'
   const isUnknown =
     piiReason === null &&

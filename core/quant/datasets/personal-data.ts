@@ -18,7 +18,7 @@ import { beginAsEastAsianNames } from './east-asian-names'
 import { beginsAsName } from './first-names'
 import { areRanges } from './left-contacts'
 import { isNumber } from './numbers'
-import { holdsPhone } from './phones-within'
+import { areOrders, holdsPhone } from './phones-within'
 
 const EMAILS_INSIDE = 'Some answers hold email addresses'
 const PHONES_INSIDE = 'Some answers hold phone numbers'
@@ -134,7 +134,8 @@ export function piiOf(
   if (filled.some(holdsEmail)) return EMAILS_INSIDE
   if (filled.some(holdsBankAccount)) return BANK_ACCOUNTS
   const hasPhones = holds(0.8, isPhone) && !holds(0.8, isDate) && !areRanges(filled.filter(isPhone))
-  return hasPhones && filled.some(isWrittenAsPhone) && !about.isAboutResponse ? PHONES : null
+  if (!hasPhones || !filled.some(isWrittenAsPhone) || about.isAboutResponse) return null
+  return areOrders([header, about.question ?? ''], filled) ? null : PHONES
 }
 
 /** `7`, `1.5`, `P07`, `Participant 3` */

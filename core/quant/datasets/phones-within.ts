@@ -10,9 +10,9 @@ const MOST_AT_HOME = 13
 /** What is written without blanks, or with a word's ending behind: `电话138…`, `010-1234-5678로`, `ל-050…` */
 const LETTER = /[\p{Lu}\p{Ll}\d_@#]/u
 
-/** `14.05.2026`, `2026-03-02`, `01/2024` */
+/** `14.05.2026`, `2026-03-02`, `01/2024`, but not `03-2012-3456` */
 const DATE =
-  /(?<!\d)(?:\d{1,2}([./-])\d{1,2}\1(?:19|20)\d\d|(?:\d{1,2}[./-])(?:19|20)\d\d|(?:19|20)\d\d[./-]\d{1,2})(?!\d)/
+  /(?<!\d)(?:\d{1,2}([./-])\d{1,2}\1(?:19|20)\d\d|(?:0?[1-9]|1[0-2])[./-](?:19|20)\d\d(?![.-]\d)|(?:19|20)\d\d[./-]\d{1,2})(?!\d)/
 const YEAR = /^(?:19|20)\d\d$/
 /** `1 200 300`, `350.120` */
 const AMOUNT = /^\d{1,3}(?:[ \u00a0.]\d{3})*$/
@@ -21,7 +21,7 @@ const SHORT = /^\d{4}$/
 /** Those who want to be called say so, in whatever way. */
 const ASKS_FOR_CALLS = new RegExp(
   [
-    '(?<!\\p{L})(?:call|phone|mobile|cell|ring|reach|text|contact|tel|tlf|tfn|handy|nummer|num[eé]ro|número|n[uú]mer|nomor|numar|numur|gsm|sms)(?!\\p{L})',
+    '(?<!\\p{L})(?:call|phone|mobile|cell|ring|reach|text|contact|tel|tlf|tfn|handy|nummer|num[eé]ro|número|n[uú]mer(?:em|u)?|nomor|numar|numur|gsm|sms)(?!\\p{L})',
     'whats ?app|viber|telegram|telefon|teléfono|telefone|téléphon|puhelin|τηλέφων|телефон|my number|nummeret|numeroni|numaram|номер|αριθμ',
     '(?:an|zurück)ruf|erreich|appel|joindre|rappel|llam[aeoá]|móvil|celular|ligar|chiam|cellulare|bel(?:len)? |træffes|treffes|soitta|dzwoń|zavol|hívj|sunați|arayabil|καλέσ|κινητ|звон|дзвон|обад',
     '電話|連絡|电话|手机|联系|전화|연락|번호|اتصل|الاتصال|هاتف|جوال|رقمي|להתקשר|טלפון|המספר שלי|gọi|số của|hubungi|telepon',
@@ -29,18 +29,34 @@ const ASKS_FOR_CALLS = new RegExp(
   'iu',
 )
 
-/** What else has a long number, shortly before it: `Order no. 482…`, `The order was 482…` */
+/** What else has a long number */
+const THINGS = [
+  '(?:barcode|tracking|pin|code|kode?|código|codice|password|passwort|art|sn|s/n|order|booking|ticket|case|invoice|reference|ref|serial|isbn|ean|item|article|version|build|error|id|account)s?(?:nummer|nr)?(?!\\p{L})',
+  '\\p{L}*(?:bestel|auftrag|rechnung|vorgang|artikel|ticket|serien|kunden|factuur|ordre|faktura|tilaus|lasku)\\p{L}*',
+  'commande|facture|dossier|réservation|pedido|factura|reserva|ordine|fattura|prenotazione|encomenda|nota(?: fiscal)?(?!\\p{L})|zamówieni\\p{L}*|faktur\\p{L}*|objednávk\\p{L}*',
+  '\\p{L}*rendelés\\p{L}*|számla|comand\\p{L}*|comenzi\\p{L}*|sipariş\\p{L}*|fatura\\p{L}*|παραγγελ\\p{L}*|τιμολόγι\\p{L}*|заказ\\p{L}*|сч[её]т\\p{L}*|замовлен\\p{L}*|рахун\\p{L}*|поръчк\\p{L}*|фактур\\p{L}*',
+  '注文番?号?|請求書|伝票|订单号?|訂單|发票|發票|주문 ?(?:번호)?|청구서|송장|(?:ال)?(?:طلب|فاتورة)|ה?הזמנה|ה?חשבונית|pesanan|đơn hàng|hóa đơn',
+].join('|')
+
+/** Shortly before it: `Order no. 482…`, `The order was 482…` */
 const THING = new RegExp(
-  `(?<![\\p{Lu}\\p{Ll}])(?:${[
-    'barcode|tracking|pin|code|kode?|código|codice|password|passwort|art|sn|s/n|order|booking|ticket|case|invoice|reference|ref|serial|isbn|ean|item|article|version|build|error|id|account',
-    '\\p{L}*(?:bestell|auftrag|rechnung|vorgang|artikel|ticket|serien|kunden|bestelling|factuur|ordre|faktura|tilaus)\\p{L}*',
-    'commande|facture|dossier|réservation|pedido|factura|reserva|ordine|fattura|prenotazione|encomenda|zamówieni\\p{L}*|faktur\\p{L}*|objednávk\\p{L}*',
-    '\\p{L}*rendelés\\p{L}*|comand\\p{L}*|sipariş\\p{L}*|fatura|παραγγελ\\p{L}*|заказ\\p{L}*|замовлен\\p{L}*|поръчк\\p{L}*|注文番?号?|订单号?|訂單|주문 ?(?:번호)?|الطلب|הזמנה|pesanan|đơn hàng',
-  ].join('|')})\\.?([^\\d.,;!?]{0,20}\\.?)[ :]*$`,
+  `(?<![\\p{Lu}\\p{Ll}])(?:${THINGS})\\.?([^\\d.,;!?]{0,20}\\.?)[ :]*$`,
   'iu',
 )
+/** The thing itself stands behind: `482… numaralı sipariş`, `482… számla` */
+const NUMBERED = /^ ?(?:számú|számla|rendelés|numaralı|nolu|号)/u
 
-const OF_THINGS = /nummer|num(?:ber|[eé]ro)|n[uú]mer\p{L}*|номер\p{L}*|번호/iu
+const ANY_THING = new RegExp(`(?<![\\p{Lu}\\p{Ll}])(?:${THINGS})`, 'iu')
+
+const OF_THINGS =
+  /nummer|num(?:ber|[eé]ro)|n[uú]mer\p{L}*|num[aă]r\p{L}*|nomor|номер\p{L}*|αριθμ\p{L}*|번호/giu
+
+const isToCall = (text: string): boolean => ASKS_FOR_CALLS.test(text.replace(OF_THINGS, ''))
+
+/** `Order number`: what stands below it has as many digits as a phone number, but seldom a 0 or + before them. */
+export const areOrders = (texts: readonly string[], answers: readonly string[]): boolean =>
+  texts.some((text) => ANY_THING.test(text) && !isToCall(text)) &&
+  answers.filter((answer) => /^(?:\+|\(|0)/.test(answer)).length < answers.length / 4
 
 /** `It was fine. 2012 3453`: a sentence of its own is about nothing else. */
 const ENDS = /[.!?。！？…)\n][ \n]*$/
@@ -67,8 +83,8 @@ function isRow(groups: readonly string[]): boolean {
 /** `1234567890`, `11111111`, `20260312` */
 const NO_NUMBER = /^(?:0?12345678\d*|(\d)\1+|20\d\d[01]\d[0-3]\d(?:\D.*)?|97[89]\d{10})$/
 
-/** `206.555.0134`, `347/1234567` */
-const WITH_SIGNS = /^(?:\(?\d{3}\)?\.? ?\d{3}[.-]\d{4}|\d{3,4}\/\d{6,7})$/
+/** `206.555.0134`, `347/1234567`, `30/707-6647` */
+const WITH_SIGNS = /^(?:\(?\d{3}\)?\.? ?\d{3}[.-]\d{4}|\d{3,4}\/\d{6,7}|\d\d\/\d{3}-?\d{4})$/
 
 /** How numbers are grouped that begin with neither + nor 0: `347 12 34 558`, `(555) 123-4567`, `7270 9442`. */
 function areGroupedAsPhone(figures: string, groups: readonly string[], isCalled: boolean): boolean {
@@ -100,11 +116,15 @@ function isPhone(answer: string, figures: string, at: number): boolean {
     return false
   if (LETTER.test(behind.charAt(0)) || /^[.,:]\d/.test(behind)) return false
   if (NO_NUMBER.test(figures)) return false
-  if (isPlain) return digits.length > 8 && !/^0\.\d+$/.test(figures)
+  const thing = THING.exec(before)
+  const isOrder = thing ? !isToCall(thing[1]!) : NUMBERED.test(behind) && !isToCall(answer)
+  if (isPlain) {
+    const isNamedSo = isOrder && !thing?.[1]?.trim() && !isToCall(answer)
+    return digits.length > 8 && !/^0\.\d+$/.test(figures) && !(isNamedSo && /^0/.test(figures))
+  }
   const [unit = ''] = /^ ?[^\s\d.,;!?)]+/u.exec(behind) ?? []
   if (isMoney(`1 ${unit.trim()}`) || /\p{Sc} ?$/u.test(before)) return false
-  const thing = THING.exec(before)
-  if (thing && !ASKS_FOR_CALLS.test(thing[1]!.replace(OF_THINGS, ''))) return false
+  if (isOrder) return false
   const isCalled = ASKS_FOR_CALLS.test(answer) || (ENDS.test(before) && BEGINS.test(behind))
   const groups = figures.match(/\d+/g) ?? []
   if (digits.length > MOST_AT_HOME) return false

@@ -30,7 +30,7 @@ const SHIFTS: readonly Shift[] = [
       '(?:mindre|yngre|färre|færre|kortare|kortere) (?:än|end|enn)|(?:mniej|krócej|młodsz[aey]) niż|poniżej|(?:méně|mladší) než|pod',
       '(?:меньше|менее|младше|моложе)(?: чем)?|κάτω (?:από|των)|λιγότερ\\p{L}* από|μικρότερ\\p{L}* από|不到|少于|低于',
       '(?:менше|молодше)(?: ніж)?|alle|(?:vähemmän|nuorempi) kuin|(?:kevesebb|fiatalabb),? mint|sub|mai (?:pu[ţț]in|mic|tânăr) de',
-      '(?:أقل|أصغر) من|دون|تحت|dưới|ít hơn|nhỏ hơn|под|по-малко от|ispod|manje od|mažiau nei|mazāk par|di bawah|kurang dari|פחות מ|מתחת ל',
+      '(?:أقل|أصغر) من|دون|تحت|dưới|ít hơn|nhỏ hơn|под|по-малко от|ispod|manje od|mažiau nei|mazāk par|di bawah|kurang dari|פחות מ|מתחת ל(?:גיל)?',
     ),
     behind: /未満|未满|以下|미만|küçük|altı|(?:dan|den) az|alatt/,
     by: -0.5,

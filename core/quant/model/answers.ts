@@ -18,9 +18,9 @@ export const headerKey = (header: string): string =>
       .replace(/[:?]+$/, ''),
   )
 
-/** `3. Room number` and `Q3: Room number` without their numbers. */
+/** `3. Room number`, `Q3: Room number` and `G01Q03. Room number` without their numbers. */
 export const withoutNumbering = (header: string): string =>
-  header.replace(/^\s*\p{L}?\d{1,3}\p{L}?[.:)]+\s+/u, '')
+  header.replace(/^\s*(?:\p{L}\d{1,3}(?=\p{L}))?\p{L}?\d{1,3}\p{L}?[.:)]+\s+/u, '')
 
 /** `Q1`, `V12_3`, `G02Q05[SQ001]`, `Q7#1_2`: it says nothing, as what was asked stands elsewhere. */
 const CODE = /^[a-z]{1,4}\d+(?:[a-z]+\d+)?(?:[_.#[]\w+\]?)*$/i

@@ -357,7 +357,7 @@ export function headerReason(
   const asked = plain(headerKey(question))
   const numbered = isQuestion(question) && (isChoice || isWords) ? '' : asked
   const isAside = isWords && isQuestion(header)
-  const isRated = isShort && hasSeveralWords(headerKey(header))
+  const isRated = isShort && hasSeveralWords(headerKey(withoutNumbering(header)))
   const isMeasured = isRated && about.areAmounts && !BY_NUMBER.test(asked)
   return PII_HEADERS.find(
     (rule) =>
