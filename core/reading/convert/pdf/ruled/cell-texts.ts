@@ -9,7 +9,11 @@ export interface WrittenCell {
   first: number
   last: number
   size: number
+  /** What its words leave free between them, if it has one line. */
+  gaps: readonly Span[]
 }
+
+export type Span = readonly [left: number, right: number]
 
 /** In points: the texts of one column begin, end or stand in the middle below each other. */
 export const ALIGNED = 2
@@ -18,16 +22,23 @@ export const ALIGNED = 2
 const SURELY = 2.5
 const WIDE = 1
 export const NARROW = 0.35
+/** No font has narrower ones. */
+const BLANK = 0.1
 /** As far from a row, others of its table stand. */
 const AROUND = 12
 /** The lines of a cell stand no further apart. */
 const PITCH = 1.7
+
+/** Of the least that the line leaves free: the blanks of a justified one are all as wide as each other. */
+export const WIDER = 1.6
 
 /** More than a blank before a text, and where that begins. */
 interface Gap {
   x: number
   y: number
   width: number
+  /** Than the blanks of its line. */
+  isWider: boolean
 }
 
 const isBeside = (item: PdfItem, before: PdfItem | undefined): boolean =>
@@ -40,6 +51,21 @@ const gapBefore = (item: PdfItem, before: PdfItem | undefined): number =>
 const isAbove = (item: PdfItem, before: PdfItem | undefined): boolean =>
   before !== undefined && item.y > before.y + item.size / 2 && item.x > before.x + before.width
 
+/** For each text, the least that its line leaves free between two. */
+function leastGaps(items: readonly PdfItem[]): number[] {
+  const least: number[] = []
+  let start = 0
+  for (const at of items.keys()) {
+    const next = items[at + 1]
+    if (next && isBeside(next, items[at])) continue
+    const line = items.slice(start, at + 1)
+    const gaps = line.slice(1).map((item, index) => gapBefore(item, line[index]))
+    const width = Math.min(...gaps.filter((gap) => gap > BLANK * items[at]!.size))
+    for (; start <= at; start++) least.push(width)
+  }
+  return least
+}
+
 /** Texts that stand far from the one before them on their line. */
 export function textsApart(items: readonly PdfItem[]): number {
   const written = items.filter(({ text }) => text.trim())
@@ -51,23 +77,26 @@ export class PageGaps {
   private readonly places = new Map<number, Gap[]>()
 
   constructor(items: readonly PdfItem[]) {
+    const least = leastGaps(items)
     for (const [at, item] of items.entries()) {
       const before = items[at - 1]
       const width = isAbove(item, before) ? SURELY * item.size : gapBefore(item, before)
       if (width <= NARROW * item.size) continue
       const place = Math.round(item.x)
-      this.places.set(place, [...(this.places.get(place) ?? []), { x: item.x, y: item.y, width }])
+      const gap = { x: item.x, y: item.y, width, isWider: width > WIDER * least[at]! }
+      this.places.set(place, [...(this.places.get(place) ?? []), gap])
     }
   }
 
   /** Whether one of them stands above or below a text that has such a gap before it. */
-  hasBeside({ x, y, size }: PdfItem, width: number, isOtherPage: boolean): boolean {
+  hasBeside({ x, y, size }: PdfItem, width: number, isWider: boolean, isOther: boolean): boolean {
     const place = Math.round(x)
     return [place - 1, place, place + 1].some((each) =>
       this.places.get(each)?.some((gap) => {
         const away = Math.abs(gap.y - y) / size
-        const isNear = (away > 0.5 && away < AROUND) || gap.width > SURELY * size || isOtherPage
-        return isNear && Math.abs(gap.x - x) < ALIGNED / 2 && gap.width + width > 1.5 * WIDE * size
+        const isNear = (away > 0.5 && away < AROUND) || gap.width > SURELY * size || isOther
+        const areWide = gap.width + width > 1.5 * WIDE * size || (isWider && gap.isWider)
+        return isNear && Math.abs(gap.x - x) < ALIGNED / 2 && areWide
       }),
     )
   }
@@ -79,12 +108,13 @@ export function cellTexts(
   gaps: PageGaps,
   ofOtherPages: readonly PageGaps[],
 ): WrittenCell[] {
-  const beginsCell = (item: PdfItem, width: number) =>
+  const least = leastGaps(items)
+  const beginsCell = (item: PdfItem, width: number, isWider: boolean) =>
     width > NARROW * item.size &&
     (width > SURELY * item.size ||
       (width > WIDE * item.size && /^\p{N}/u.test(item.text)) ||
-      gaps.hasBeside(item, width, false) ||
-      ofOtherPages.some((page) => page.hasBeside(item, width, true)))
+      gaps.hasBeside(item, width, isWider, false) ||
+      ofOtherPages.some((page) => page.hasBeside(item, width, isWider, true)))
   const cells: WrittenCell[] = []
   /** Where the texts of the present line begin, and the first one of its row: below that may stand the next row. */
   let [line, row] = [0, 0]
@@ -96,7 +126,10 @@ export function cellTexts(
     const isNextLine = above >= line && (above !== row || above === cells.length - 1)
     if (isNextLine) cells.push(joined(cells.splice(above)))
     const cell = cells.at(-1)
-    if (cell && (isNextLine || (isSameLine && !beginsCell(item, gapBefore(item, before))))) {
+    const gap = gapBefore(item, before)
+    const isSameCell = isSameLine && !beginsCell(item, gap, gap > WIDER * least[at]!)
+    if (cell && (isNextLine || isSameCell)) {
+      cell.gaps = isNextLine ? [] : [...cell.gaps, [cell.right, x]]
       cell.left = Math.min(cell.left, x)
       cell.right = Math.max(cell.right, x + width)
       cell.last = y
@@ -105,7 +138,7 @@ export function cellTexts(
     }
     if (!isSameLine) line = cells.length
     if (!before || y < before.y - size / 3) row = line
-    cells.push({ left: x, right: x + width, first: y, last: y, size, text })
+    cells.push({ left: x, right: x + width, first: y, last: y, size, text, gaps: [] })
   }
   return cells
 }
@@ -123,5 +156,6 @@ const lineAbove = (line: readonly WrittenCell[], { x, y, size }: PdfItem): numbe
 const joined = (parts: readonly WrittenCell[]): WrittenCell => ({
   ...parts[0]!,
   right: Math.max(...parts.map(({ right }) => right)),
+  gaps: [],
   text: parts.map(({ text }) => text).join(' '),
 })

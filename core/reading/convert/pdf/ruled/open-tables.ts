@@ -1,5 +1,14 @@
 import type { PdfItem } from '../drawn/pdf-extractor'
-import { ALIGNED, cellTexts, NARROW, PageGaps, textsApart, type WrittenCell } from './cell-texts'
+import {
+  ALIGNED,
+  cellTexts,
+  NARROW,
+  PageGaps,
+  type Span,
+  textsApart,
+  WIDER,
+  type WrittenCell,
+} from './cell-texts'
 import { gridAt, NEAR, type RuledGrid } from './ruled-grids'
 import type { RuledPage } from './ruled-tables'
 
@@ -10,8 +19,6 @@ interface TextRow {
   /** Whether no other text of its page stands before it, but for a header. */
   isFirst: boolean
 }
-
-type Span = readonly [left: number, right: number]
 
 /** Two texts beside each other may be anything: a name and a date, or the times of a transcript. */
 const LEAST_COLUMNS = 3
@@ -40,10 +47,11 @@ export const mayHaveTable = (items: readonly PdfItem[]): boolean =>
 export function withOpenTables(pages: readonly RuledPage[]): RuledPage[] {
   const all = pages.map((page) => ({ ...page, grids: [...page.grids] }))
   const tables: OpenTable[] = []
-  for (const row of rowsIn(pages)) if (!tables.at(-1)?.add(row)) tables.push(new OpenTable(row))
-  for (const rows of tables.flatMap((table) => table.parts()))
+  const texts = rowsIn(pages)
+  for (const row of texts) if (!tables.at(-1)?.add(row)) tables.push(new OpenTable(row))
+  for (const rows of tables.flatMap((table) => table.parts()).map(withWholeHeader))
     if (isTable(rows))
-      for (const [page, grid] of gridsFor(rows, pages)) {
+      for (const [page, grid] of gridsFor(withRowsAbove(rows, texts), pages)) {
         const others = all[page]!.grids.filter((other) => !isPartOf(other, grid))
         all[page]!.grids = [...others, grid]
       }
@@ -63,16 +71,20 @@ function rowsIn(pages: readonly RuledPage[]): TextRow[] {
   )
 }
 
-/** The texts of a row are drawn after each other, and stand at the top, in the middle or at the end of their cells. */
+/** The texts of a row are drawn after each other, but groff draws those of several lines last. They stand at the top, in the middle or at the end of their cells. */
 function rowsOf(texts: readonly WrittenCell[], page: number): TextRow[] {
   const rows: TextRow[] = []
   for (const text of texts) {
     const row = rows.at(-1)?.cells
+    const next = row?.findIndex(({ left }) => left > text.left) ?? 0
+    const place = next < 0 ? row!.length : next
     const isNext =
       row &&
-      text.left > row.at(-1)!.right &&
+      place > 0 &&
+      text.left > row[place - 1]!.right &&
+      text.right < (row[place]?.left ?? Number.POSITIVE_INFINITY) &&
       row.some(({ first, last }) => text.last < first + 1 && text.first > last - 1)
-    if (isNext) row.push(text)
+    if (isNext) row.splice(place, 0, text)
     else rows.push({ page, cells: [text], isFirst: false })
   }
   return rows
@@ -91,8 +103,13 @@ function withoutRunning(pages: readonly (readonly TextRow[])[]): TextRow[] {
     for (const key of new Set(rows.map(keyOf))) counts.set(key, (counts.get(key) ?? 0) + 1)
   const isRunning = (row: TextRow) =>
     row.cells.length < LEAST_COLUMNS && (counts.get(keyOf(row))! > 1 || areLabels(row))
+  // Only the second page of a short text may have its number at the top.
+  const isNumber = ({ cells }: TextRow, at: number, { length }: readonly TextRow[]) =>
+    (at === 0 || at === length - 1) && cells.length === 1 && /^\d{1,3}$/.test(cells[0]!.text)
   return pages.flatMap((rows) =>
-    rows.filter((row) => !isRunning(row)).map((row, at) => ({ ...row, isFirst: at === 0 })),
+    rows
+      .filter((row, at) => !isRunning(row) && !isNumber(row, at, rows))
+      .map((row, at) => ({ ...row, isFirst: at === 0 })),
   )
 }
 
@@ -147,6 +164,7 @@ class OpenTable {
     if (
       !(isSamePage && this.isEnded) &&
       isBelow(above, row) &&
+      isWithin(this.columns, row) &&
       columns.length >= Math.max(LEAST_COLUMNS, this.columns.length)
     ) {
       this.rows.push(row)
@@ -181,6 +199,10 @@ class OpenTable {
     return parts.map((part) => part.slice(part.findIndex(isRow), part.findLastIndex(isRow) + 1))
   }
 }
+
+/** On the next page, a table may go on in another column of the text. */
+const isWithin = (columns: readonly Span[], { cells }: TextRow): boolean =>
+  cells[0]!.left < columns.at(-1)![1] && cells.at(-1)!.right > columns[0]![0]
 
 function isBelow(above: TextRow, row: TextRow): boolean {
   const size = sizeOf(row)
@@ -217,6 +239,50 @@ function isAligned(column: Span, rows: readonly TextRow[]): boolean {
       return sorted.some((place, at) => sorted[at + most - 1]! - place < 2 * ALIGNED)
     })
   )
+}
+
+/** Its cells may stand so close that they look like fewer than the columns below them. */
+function withWholeHeader(rows: readonly TextRow[]): readonly TextRow[] {
+  const [header, ...others] = rows
+  const columns = columnsOf(others)
+  if (!header || others.length < 2 || columns.length <= columnsOf(rows).length) return rows
+  const cells = cellsBetween(header, columns)
+  return cells ? [{ ...header, cells }, ...others] : rows
+}
+
+/** With those whose cells stand so close that only the columns tell them apart: most often the header. */
+function withRowsAbove(rows: readonly TextRow[], texts: readonly TextRow[]): readonly TextRow[] {
+  const all = [...rows]
+  for (let at = texts.indexOf(rows[0]!) - 1; at >= 0; at--) {
+    const row = texts[at]!
+    const columns = columnsOf(all)
+    const isNext = row.page === all[0]!.page && isBelow(row, all[0]!)
+    const cells = isNext ? cellsBetween(row, columns) : null
+    if (!cells || columnsWith(columns, { ...row, cells }).length < columns.length) break
+    all.unshift({ ...row, cells })
+  }
+  return all
+}
+
+/** A row's cells, if it leaves more free between all columns than between the words within them. */
+function cellsBetween({ cells }: TextRow, columns: readonly Span[]): WrittenCell[] | null {
+  const { size } = cells[0]!
+  const between = cells.slice(1).map(({ left }, at): Span => [cells[at]!.right, left])
+  const blanks = new Set([...between, ...cells.flatMap(({ gaps }) => gaps)])
+  const free = columns.slice(1).map(([next], at) => {
+    const overlap = ([left, right]: Span) => Math.min(right, next) - Math.max(left, columns[at]![1])
+    const [gap] = [...blanks].sort((one, other) => overlap(other) - overlap(one))
+    return gap && overlap(gap) > 0 && blanks.delete(gap) ? gap : null
+  })
+  const widthOf = ([left, right]: Span) => right - left
+  const widest = Math.max(NARROW * size, ...[...blanks].map((blank) => WIDER * widthOf(blank)))
+  const ends = free.filter((gap) => gap !== null && widthOf(gap) > widest) as Span[]
+  if (ends.length < free.length) return null
+  return columns.map((_, at) => ({
+    ...cells[0]!,
+    left: ends[at - 1]?.[1] ?? cells[0]!.left,
+    right: ends[at]?.[0] ?? cells.at(-1)!.right,
+  }))
 }
 
 /** A grid for each page on which no lines show the table. */

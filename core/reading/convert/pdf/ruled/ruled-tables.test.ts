@@ -235,3 +235,45 @@ test('a paragraph between two tables of the same columns is no row', async () =>
     [rows, paragraph.map(([line]) => line).join('\n'), rows].join('\n\n'),
   )
 })
+
+test('a table without lines has its header and each column, however close they stand', async () => {
+  const rows: [name: string, visits: string, share: string, remark: string][] = [
+    ['Ward', 'Visits', 'Share', 'Remark'],
+    ['Surgery', '19', '7 %', 'a clear sign at the door'],
+    ['Kitchen', '1031', '12 %', 'larger letters'],
+    ['Archive', '640', '31 %', 'a quiet room for talks'],
+  ]
+  const pdf = await PDFDocument.create()
+  const font = await pdf.embedFont(StandardFonts.Helvetica)
+  const page = pdf.addPage([400, 800])
+  for (const [at, [name, visits, share, remark]] of rows.entries()) {
+    const draw = (text: string, x: number) =>
+      page.drawText(text, { x, y: 760 - 14 * at, size: 10, font })
+    draw(name, 50)
+    draw(visits, 130 - font.widthOfTextAtSize(visits, 10))
+    // Some programs draw long texts behind all others.
+    draw(remark, 168)
+    draw(share, 162 - font.widthOfTextAtSize(share, 10))
+  }
+  expect(await pdfMarkdown(await pdf.save())).toBe(table(...rows))
+})
+
+test('a table without lines goes on in another column of the next page', async () => {
+  const rows = [
+    ['Ward', 'Visits', 'Share'],
+    ...['Surgery', 'Kitchen', 'Archive', 'Pharmacy', 'Reception'].map((name, at) => [
+      name,
+      `${at + 3}`,
+      `${at}1 %`,
+    ]),
+  ]
+  const texts = (part: string[][], left: number) =>
+    part.flatMap((cells, at) =>
+      cells.map((cell, column): Text => [cell, left + 60 * column, 760 - 14 * at]),
+    )
+  const bytes = await drawnPdf(
+    { texts: texts(rows.slice(0, 4), 220), lines: [] },
+    { texts: texts(rows.slice(4), 20), lines: [] },
+  )
+  expect(await pdfMarkdown(bytes)).toContain(table(...rows.slice(0, 4)))
+})

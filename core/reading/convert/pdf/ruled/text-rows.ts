@@ -149,7 +149,9 @@ function rowStarts(lines: readonly TextLine[], widths: readonly number[]): numbe
   // Texts that stand in the middle of their cells.
   if (gaps.some((gap, at) => gap < 0.8 * lines[at]!.size))
     return all.filter((at) => at === 0 || isWide(at))
-  const begins = all.map((at) => at === 0 || beginsRow(lines, at, widths))
+  const begins: boolean[] = []
+  for (const at of all)
+    begins.push(at === 0 || beginsRow(lines, at, widths) || beginsAgain(lines, at, begins))
   const narrow = all.filter((at) => at > 0 && !isWide(at))
   const areTold =
     narrow.length < gaps.length && narrow.filter((at) => begins[at]).length <= narrow.length / 3
@@ -163,6 +165,15 @@ function rowStarts(lines: readonly TextLine[], widths: readonly number[]): numbe
   // Else they are the paragraphs of one cell.
   const whole = starts.filter((at) => lines[at]!.cells.filter(Boolean).length > 1)
   return whole.length > starts.length / 2 ? starts : [0]
+}
+
+/** Whether a column has a text that had ended further up in the row: only another one goes on in the line above. */
+function beginsAgain(lines: readonly TextLine[], at: number, begins: readonly boolean[]): boolean {
+  const row = lines.slice(begins.lastIndexOf(true), at)
+  const above = row.pop()!
+  return lines[at]!.cells.some(
+    (cell, column) => cell && !above.cells[column] && row.some(({ cells }) => cells[column]),
+  )
 }
 
 /** How far the lines of one cell stand apart, in each column. */
