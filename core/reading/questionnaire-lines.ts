@@ -36,7 +36,7 @@ const QUESTION_END =
 const REQUEST = /(?:教えて|(?:お)?聞かせ|お答え)(?:ください|下さい|いただけますか)[。.]?$/u
 /** How far from the end it is looked for. */
 const LONGEST_END = 1000
-const ANSWER_LINE = /^\s*(?:(?:\\?_){3,}|\.{5,}|…{2,})\s*$/
+const ANSWER_LINE = /^\s*(?:(?:\\?_){3,}|[.…]{5,}|…{2,}\.?)\s*$/
 
 /** The round bullet of a Word file, as it stands in a text that was copied out of it. */
 const ROUND_BULLETS = /(?:^[ \t]*o[ \t]+\S.*(?:\n+|$)){2,}/gm
@@ -55,6 +55,8 @@ const UPRIGHT_SCALE =
 export const withUsualMarks = (text: string): string =>
   text
     .replace(/\r?\n(?:> ?)*/g, '\n')
+    // Between two lists.
+    .replace(/^<!-- -->\n+/gm, '')
     .replace(PARTED_REMARK, '$1 $2')
     .replace(UPRIGHT_SCALE, (_, first, points, last) =>
       [first, ...points.trim().split(/\n+/), last].join(' '),
@@ -92,12 +94,15 @@ export const withoutLabel = (text: string): string => withoutEmphasis(text).repl
 
 export const withoutBox = (text: string): string => text.replace(new RegExp(`^${BOX}\\s*`), '')
 
-/** Whether a text asks something, as far as its form tells. */
-export function asks(text: string): boolean {
-  const plain = withoutEmphasis(text)
-  const end = plain.slice(-LONGEST_END)
-  return QUESTION_END.test(end) || REQUEST.test(end) || WORDED_LABEL.test(plain)
+/** Whether a question ends here. */
+export function endsAsking(text: string): boolean {
+  const end = withoutEmphasis(text).slice(-LONGEST_END)
+  return QUESTION_END.test(end) || REQUEST.test(end)
 }
+
+/** Whether a text asks something, as far as its form tells. */
+export const asks = (text: string): boolean =>
+  endsAsking(text) || WORDED_LABEL.test(withoutEmphasis(text))
 
 /** What a line says once its heading or list marks are gone. */
 export const textOfLine = (line: string): string =>

@@ -139,6 +139,11 @@ test.each([
     '### 利用するものを選んでください。\n\nType: multiple choice\n\n- 電話\n- 郵便\n\n当てはまるものをすべて選択してください。\n\n### Bao nhiêu?\n\nType: single choice\n\n- A\n- B\n\n1 つだけマークしてください。\n\nTodas las respuestas son anónimas.\n',
   ],
   [
+    'lines to write on, and a question that the page parts behind its label',
+    '- How old?\n  - 18\n  - 19\n- City: \\_\\_\\_\n- Why?\n  ……………….\n\nQ4: How happy are you with what we\ndo?\n☐ A\n☐ B',
+    '### How old?\n\nType: single choice\n\n- 18\n- 19\n\n### City:\n\nType: open\n\n### Why?\n\nType: open\n\n### How happy are you with what we do?\n\nType: single choice\n\n- A\n- B\n',
+  ],
+  [
     'numbered parts of a plain text',
     'Form\n\n1. About you\n\nMember?\n☐ Yes\n☐ No\n\n2. Your trips\n\nHow often?\n☐ Daily\n☐ Never',
     '# Form\n\n## 1. About you\n\n### Member?\n\nType: single choice\n\n- Yes\n- No\n\n## 2. Your trips\n\n### How often?\n\nType: single choice\n\n- Daily\n- Never\n',

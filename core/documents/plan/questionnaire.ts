@@ -73,6 +73,9 @@ function unwrapped(lines: readonly string[]): string[] {
 /** `____ years` */
 const WITH_UNIT = /^\s*(?:\\?_){3,}\s*([\p{L}%€$£]{1,12})\s*$/u
 
+/** `Age: ____` */
+const BLANK_END = /\s*(?:\\?_){3,}\s*$/
+
 /** A list that was lettered by itself may have its letters in its text. */
 const LETTER = /^[a-z][.)]\s+/i
 
@@ -197,6 +200,11 @@ class SurveyWriter {
     this.question = null
     if (!question) return
     this.emptyGroup = null
+    const blank = question.text.search(BLANK_END)
+    if (blank > 0) {
+      question.text = question.text.slice(0, blank)
+      question.answerLine = true
+    }
     const named = answersInRow(REMARK.exec(withoutEmphasis(question.text))?.[1] ?? '')
     const areBare = question.options.every((option) => /^\d+$/.test(option))
     if (question.options.length === 0) {

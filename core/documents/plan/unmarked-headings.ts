@@ -48,7 +48,9 @@ function withBoldHeadings(markdown: string): string {
   })
   if (titles.filter((title) => title).length < 2) return markdown
   // The title was only larger than the text, or bold as all others.
-  const top = lines.findIndex((line) => line.trim())
+  const named = titles.findIndex((text) => text)
+  const isNamed = DOCUMENT_NAMES.test(wordsIn(titles[named]!))
+  const top = isNamed ? named : lines.findIndex((line) => line.trim())
   const asTitle = (line: string) => `# ${headingOf(line)?.text ?? titles[top]}`
   const isTop = (at: number) =>
     at === title || (title < 0 && at === top && isDocumentTitle(lines, at, titles))

@@ -1,5 +1,6 @@
 import {
   asks,
+  endsAsking,
   hasBoxes,
   hasLabel,
   isAnswerLine,
@@ -42,8 +43,10 @@ const isPlain = (line: string | undefined): boolean =>
 /** A question or answer that begins in a line, with those in which it goes on, and the last of them. */
 export function wholeLine(lines: readonly string[], at: number): { text: string; last: number } {
   let last = at
+  const isFull = (line: string, next = '') =>
+    goesOnWithBoxes(line) || (hasBoxes(line) && line.length > FULL_LINE && /^\p{Ll}/u.test(next))
   while (
-    goesOnWithBoxes(lines.slice(at, last + 1).join(' ')) &&
+    isFull(lines.slice(at, last + 1).join(' '), lines[last + 1]) &&
     isPlain(lines[last + 1]) &&
     !asks(lines[last + 1]!) &&
     !/[.。]\s*$/.test(lines[last + 1]!)
@@ -62,7 +65,7 @@ export function wholeLine(lines: readonly string[], at: number): { text: string;
   while (
     last - at < LONGEST_QUESTION - 1 &&
     isPlain(lines[last]) &&
-    !asks(joined(lines.slice(at, last + 1))) &&
+    !endsAsking(joined(lines.slice(at, last + 1))) &&
     !hasBoxes(lines[last]!) &&
     isPlain(lines[last + 1]) &&
     !hasLabel(lines[last + 1]!) &&
@@ -71,5 +74,5 @@ export function wholeLine(lines: readonly string[], at: number): { text: string;
     last++
   // A remark in brackets may go on, too: "Which? (Select all that / apply)"
   const text = joined(lines.slice(at, last + 1))
-  return last > at && asks(text) ? { text, last } : { text: lines[at]!, last: at }
+  return last > at && endsAsking(text) ? { text, last } : { text: lines[at]!, last: at }
 }

@@ -14,7 +14,7 @@ import { asks, looksLikeQuestionnaire } from '../questionnaire-lines'
 import { transcriptColumns } from '../transcripts/table'
 import { askingKind, asksSeveral } from './asking-text'
 import { documentKind, type FileFacts, headingsOf, ruleFor } from './document-kind'
-import { FACTS_ABOUT_PEOPLE, GUIDES, QUESTIONNAIRES, TIMESTAMPS } from './kind-names'
+import { FACTS_ABOUT_PEOPLE, FINDINGS, GUIDES, QUESTIONNAIRES, TIMESTAMPS } from './kind-names'
 import { looksLikeTranscript } from './looks-like-transcript'
 import {
   FAQ,
@@ -118,6 +118,10 @@ const asksResearch = (title: string): boolean => {
   const plain = title.replace(AROUND_TITLE, '').toLowerCase()
   return plain === 'research question' || asksResearchQuestions(plain)
 }
+/** A plan ends before there are any: what also has such a part is a report. */
+const FINDINGS_TITLE = new RegExp(`^ ?(?:${phrases(...FINDINGS).source}) ?$`, 'u')
+const tellsFindings = (title: string): boolean =>
+  FINDINGS_TITLE.test(wordsIn(title).replace(/^ (?:\p{N}+ )+/u, ' '))
 const GUIDE_TITLE = /^(?:\d+[.)]\s*)?(?:discussion|interview) guide$/
 const GUIDE_NAMES = phrases(...GUIDES)
 const QUESTIONNAIRE_NAMES = phrases(...QUESTIONNAIRES)
@@ -152,7 +156,8 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
   if (isNotes) return source()
 
   // Many a heading is only bold, or not even that.
-  if ([...headings, ...lines].some(asksResearch))
+  const mayBeTitles = [...headings, ...lines]
+  if (mayBeTitles.some(asksResearch) && !mayBeTitles.some(tellsFindings))
     return as('plan', 'Has a “Research questions” heading')
   const isGuide = GUIDE_NAMES.test(title) && asksSeveral(text)
   if (isGuide || headings.some((heading) => GUIDE_TITLE.test(heading)))

@@ -52,6 +52,15 @@ export const RESULTS = [
   'resultats, rezultati, резултати, نتایج, परिणाम, ผลแบบสอบถาม, tulemused, rezultatai, rezultāti',
 ]
 
+/** What reports call the part that plans don't have. */
+export const FINDINGS = [
+  'results, findings, key findings, main findings, results and discussion, what we learned, what we found',
+  'ergebnisse, erkenntnisse, zentrale ergebnisse, befunde, résultats, résultats principaux, resultados, hallazgos, principales hallazgos, risultati, resultaten, bevindingen',
+  'resultat, resultater, funn, fund, tulokset, wyniki, výsledky, zjištění, zistenia, eredmények, rezultate, rezultatele, bulgular, sonuçlar, rezultati, resultats',
+  'αποτελέσματα, ευρήματα, результаты, выводы, результати, висновки, резултати, النتائج, نتائج, ממצאים, תוצאות, نتایج, یافته‌ها',
+  '結果, 調査結果, 结果, 調查結果, 调查结果, 主要发现, 研究结果, 결과, 조사결과, 연구결과, kết quả, kết quả nghiên cứu, hasil, hasil penelitian, temuan, ผลการวิจัย, परिणाम',
+]
+
 export const PLANS = [
   'plan, research brief, brief, *forschungsplan, *testplan, testkonzept, projektplan, studienplan, untersuchungsplan, studienkonzept, forschungskonzept, erhebungskonzept',
   "protocole de recherche, protocole d'étude, protocolo de investigación, protocollo di ricerca, plano de pesquisa, plano da pesquisa, plano de estudo, plano de investigação, plano de testes, projeto de pesquisa, piano di ricerca, piano della ricerca, piano dello studio, piano del test, piano di test",

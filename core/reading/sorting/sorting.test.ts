@@ -112,6 +112,11 @@ test.each([
     'source: A document',
   ],
   [
+    '## Research questions\n- Why?\n\n## Method\nWe ask.',
+    'plan: Has a “Research questions” heading',
+  ],
+  ['## Research questions\n- Why?\n\n## 3. Key findings\nThis.', 'source: A document'],
+  [
     '# Leitfaden\n| Start | Wie?<br>Wo? |\n| --- | --- |\n| Ende | Wann? |',
     'guide: Has a “Discussion guide” heading',
   ],

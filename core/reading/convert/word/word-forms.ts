@@ -26,3 +26,24 @@ export function formAnswers(): (tag: WordTag) => string {
     return ''
   }
 }
+
+/** Word's own: others may say what to write. */
+const OWN_PLACEHOLDER = /^DefaultPlaceholder/
+
+/**
+ * Tells after each tag whether the words there only say where to type: "Click or tap here to enter text." stands
+ * in a field that nobody has filled in.
+ */
+export function emptyFields(): (tag: WordTag) => boolean {
+  const open: boolean[] = []
+  let [isOwn, isShown] = [false, false]
+  return (tag) => {
+    const { kind, name } = tag
+    if (name === 'sdtPr' && kind === 'open') [isOwn, isShown] = [false, false]
+    else if (name === 'docPart') isOwn = OWN_PLACEHOLDER.test(propertyValue(tag))
+    else if (name === 'showingPlcHdr') isShown = isOn(propertyValue(tag))
+    else if (name === 'sdtContent' && kind === 'open') open.push(isOwn && isShown)
+    else if (name === 'sdtContent' && kind === 'close') open.pop()
+    return open.at(-1) ?? false
+  }
+}

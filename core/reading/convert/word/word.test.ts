@@ -171,6 +171,17 @@ test.each([
     '☒ Yes ☐ No: R&D',
   ],
   [
+    'fields that nobody has filled in, and what one says itself',
+    ['DefaultPlaceholder_-18', 'A1B2']
+      .map((part) =>
+        p(
+          `<w:sdt><w:sdtPr><w:placeholder><w:docPart w:val="${part}"/></w:placeholder><w:showingPlcHdr/></w:sdtPr><w:sdtContent><w:r><w:t>Tap here.</w:t></w:r></w:sdtContent></w:sdt>`,
+        ),
+      )
+      .join(''),
+    `${'\\_'.repeat(8)}\n\nTap here.`,
+  ],
+  [
     'a row of tildes begins no code',
     p('~~~~~') + p('Text') + item(0, '~~~'),
     '\\~~~~~\n\nText\n\n- \\~~~',

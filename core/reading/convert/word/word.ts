@@ -18,7 +18,7 @@ import {
   strong,
   withEmphasis,
 } from '../markdown-text'
-import { formAnswers } from './word-forms'
+import { emptyFields, formAnswers } from './word-forms'
 import {
   formatWith,
   PLAIN_FORMAT,
@@ -39,6 +39,9 @@ const RAISED = 0.25
 const TITLE_STYLE = /^(?:title|titel|titre|titolo)$/i
 const HEADING_STYLE = /^(?:heading|berschrift|titre|titolo|kop|encabezado|rubrik)\s*(\d)$/i
 const BULLET = new RegExp(`^\\s*[${BULLET_SIGNS}]\\s+`)
+
+/** A line to write on. */
+const TO_FILL = '________'
 
 const HEADING_SIZE = 1.15
 const TOP_HEADING_SIZE = 1.6
@@ -108,13 +111,16 @@ function readItems(xml: string, styles: WordStyles): Item[] {
 
   const isSkipped = wordSkipper(styles)
   const answerOf = formAnswers()
+  const isInEmptyField = emptyFields()
+  let isToFill = false
   for (const piece of xmlPieces(xml)) {
     if (isSkipped(piece)) continue
     if (piece.kind === 'text') {
       // Word shows the lines of the file as one: only a sign of its own ends a line.
-      if (inText) addText(cellOnOneLine(wordText(piece.text, format.font)))
+      if (inText) addText(isToFill ? TO_FILL : cellOnOneLine(wordText(piece.text, format.font)))
       continue
     }
+    isToFill = isInEmptyField(piece)
     const answer = answerOf(piece)
     if (answer) addText(answer)
     const { kind, name } = piece
