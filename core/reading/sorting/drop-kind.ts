@@ -14,7 +14,13 @@ import { asks, looksLikeQuestionnaire } from '../questionnaire-lines'
 import { transcriptColumns } from '../transcripts/table'
 import { askingKind, asksSeveral } from './asking-text'
 import { documentKind, type FileFacts, headingsOf, ruleFor } from './document-kind'
-import { FACTS_ABOUT_PEOPLE, FINDINGS, GUIDES, QUESTIONNAIRES, TIMESTAMPS } from './kind-names'
+import {
+  FACTS_ABOUT_PEOPLE,
+  FINDINGS_PARTS,
+  GUIDES,
+  QUESTIONNAIRES,
+  TIMESTAMPS,
+} from './kind-names'
 import { looksLikeTranscript } from './looks-like-transcript'
 import {
   FAQ,
@@ -119,7 +125,7 @@ const asksResearch = (title: string): boolean => {
   return plain === 'research question' || asksResearchQuestions(plain)
 }
 /** A plan ends before there are any: what also has such a part is a report. */
-const FINDINGS_TITLE = new RegExp(`^ ?(?:${phrases(...FINDINGS).source}) ?$`, 'u')
+const FINDINGS_TITLE = new RegExp(`^ ?(?:${phrases(...FINDINGS_PARTS).source}) ?$`, 'u')
 const tellsFindings = (title: string): boolean =>
   FINDINGS_TITLE.test(wordsIn(title).replace(/^ (?:\p{N}+ )+/u, ' '))
 const GUIDE_TITLE = /^(?:\d+[.)]\s*)?(?:discussion|interview) guide$/

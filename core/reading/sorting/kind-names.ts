@@ -53,7 +53,7 @@ export const RESULTS = [
 ]
 
 /** What reports call the part that plans don't have. */
-export const FINDINGS = [
+export const FINDINGS_PARTS = [
   'results, findings, key findings, main findings, results and discussion, what we learned, what we found',
   'ergebnisse, erkenntnisse, zentrale ergebnisse, befunde, résultats, résultats principaux, resultados, hallazgos, principales hallazgos, risultati, resultaten, bevindingen',
   'resultat, resultater, funn, fund, tulokset, wyniki, výsledky, zjištění, zistenia, eredmények, rezultate, rezultatele, bulgular, sonuçlar, rezultati, resultats',
