@@ -37,7 +37,10 @@ export function anyTranscript(seed: number): AnyTranscript {
     ([, { isParagraph, needsTwo }]) =>
       (form.hasParagraphs || !isParagraph) && (names.length === 2 || !needsTwo),
   )
-  const changes = new Set(Array.from({ length: 1 + random.below(3) }, () => random.pick(odd)))
+  const picked = new Set(Array.from({ length: 1 + random.below(3) }, () => random.pick(odd)))
+  // In a short talk, whoever comes in makes it a group.
+  const isGroup = turns.length < TURNS[0]! && [...picked].some(([, { comesIn }]) => comesIn)
+  const changes = [...picked].filter(([, { needsTwo }]) => !isGroup || !needsTwo)
   for (const [, { change }] of changes) change(turns, { random, language, names })
 
   const format = form.only ?? random.pick(['txt', 'txt', 'md', 'docx'])
@@ -54,7 +57,7 @@ export function anyTranscript(seed: number): AnyTranscript {
   const hasHeader = random.below(2) > 0
   const details = [isWide && 'wide', isBold && 'bold', hasHeader && 'header', facts, gap.length]
   return {
-    about: [chosen, formName, names.join(' + '), [...changes].map(([name]) => name), ...details]
+    about: [chosen, formName, names.join(' + '), changes.map(([name]) => name), ...details]
       .filter(Boolean)
       .join(', '),
     file: `talk-${seed}.${format}`,

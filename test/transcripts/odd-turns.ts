@@ -7,6 +7,8 @@ export interface Odd {
   needsTwo?: true
   /** Stands on a line of its own. */
   isParagraph?: true
+  /** A third person speaks. */
+  comesIn?: true
   change(turns: Turn[], by: { random: Random; language: Language; names: string[] }): void
 }
 
@@ -81,6 +83,7 @@ export const ODD_TURNS: Record<string, Odd> = {
     },
   },
   'somebody who comes in': {
+    comesIn: true,
     change(turns, { random, language, names }) {
       const third = random.pick(['Eva', 'Partner', language.people[0]![1]])
       if (names.includes(third)) return

@@ -4,7 +4,7 @@ import { TableGrid } from '../tables/table-grid'
 import { type WordStyles, wordStyles } from '../word-styles'
 import { isOn, propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
 import { isCommonName } from './common-names'
-import { MARKS } from './marked-names'
+import { MARKS, withoutMarks } from './marked-names'
 import { withNamesOnce } from './names-once'
 import { takingTurns } from './speaker-name'
 import {
@@ -27,7 +27,7 @@ type Block = string | string[][]
  */
 export function parseDocx(bytes: Uint8Array): ParsedTranscript {
   const xml = wordXml(bytes, (message) => new TranscriptFormatError(message))
-  const { text, blocks: written } = readWord(xml, wordStyles(bytes))
+  const { text, blocks: written, isNested } = readWord(xml, wordStyles(bytes))
   const isTold = written.some((block) => typeof block !== 'string' && speakerColumn(block) >= 0)
   const blocks = isTold || takesTurnsOutside(written) ? written : withKnownHeaders(written)
   const first = interviewTable(blocks)
@@ -43,14 +43,19 @@ export function parseDocx(bytes: Uint8Array): ParsedTranscript {
     ),
   )
   const begins = blocks.indexOf(first)
-  const lines = blocks.flatMap((block, index) => {
+  const found = blocks.map((block, index) => {
     if (typeof block === 'string')
       return spokenLines(block, speakers, index > begins || !hasSpeakers)
     if (isPart(block)) return linesOf(block)
     return index > begins && goesOn(first[0]!, block, speakers)
       ? linesOf([first[0]!, ...block])
-      : []
+      : null
   })
+  // A program's report counts in wider tables who spoke how much, and repeats what was said.
+  const isReport = blocks.some((block, index) => !found[index] && isWide(block))
+  const lines = found.flatMap(
+    (own, index) => own ?? (isReport || isNested ? [] : factsIn(blocks[index]!)),
+  )
   // Who leaves cells empty again and again means something by it. What reaches over the columns is nobody's.
   const own = lines.filter(({ isBetween }) => !isBetween)
   const named = new Map(withNamesOnce(own, 0).map((line, index) => [own[index], line]))
@@ -111,19 +116,32 @@ function linesOf([header = [], ...rows]: string[][]): TableLine[] {
   })
 }
 
+const isWide = (block: Block): boolean =>
+  typeof block !== 'string' && block.some(({ length }) => length > 2)
+
+/** "Date: 3 May", "Task 2" and a table of who was there are nobody's words, and stay in their place. */
+function factsIn(block: Block): TableLine[] {
+  const text = withoutMarks(typeof block === 'string' ? block : block.flat().join('\n')).trim()
+  return text ? [{ start: null, end: null, speaker: null, text: [text], isBetween: true }] : []
+}
+
 /**
- * Paragraphs belong to the interview where speakers or times are found in them. Above a table that says
- * who speaks stand facts such as "Date: 3 May" and "Interviewer: Ana Horvat": there it takes somebody who
- * speaks again, or below, and says more than a name.
+ * People speak in paragraphs where speakers or times are found in them; null elsewhere. Above a table that
+ * says who speaks stand facts such as "Date: 3 May" and "Interviewer: Ana Horvat": there it takes somebody
+ * who speaks again, or below, and says more than a name.
  */
-function spokenLines(text: string, speakers: ReadonlySet<string>, isSure: boolean): TableLine[] {
+function spokenLines(
+  text: string,
+  speakers: ReadonlySet<string>,
+  isSure: boolean,
+): TableLine[] | null {
   const { timed, segments } = parseTranscriptText(text, 'docx', speakers)
   const names = segments.flatMap(({ speaker }) => speaker ?? [])
   const known = segments.filter(({ speaker }) => speakers.has(speaker ?? ''))
   const areFacts =
     known.length * 2 < names.length || known.every(({ text: words }) => isCommonName(words))
   const isSpoken = isSure ? timed || names.length > 0 : takingTurns(names).size > 0 || !areFacts
-  if (!isSpoken) return []
+  if (!isSpoken) return null
   return segments.map(({ start, end, speaker, text: words }) => ({
     start: timed ? start : null,
     end: timed && end > start ? end : null,
@@ -133,8 +151,16 @@ function spokenLines(text: string, speakers: ReadonlySet<string>, isSure: boolea
   }))
 }
 
-function readWord(xml: string, styles: WordStyles): { text: string; blocks: Block[] } {
+interface WordText {
+  text: string
+  blocks: Block[]
+  /** A table stands in another's cell, and its words in both. */
+  isNested: boolean
+}
+
+function readWord(xml: string, styles: WordStyles): WordText {
   let text = ''
+  let isNested = false
   /** The paragraphs since the last table. */
   let outside = ''
   let inText = false
@@ -174,6 +200,7 @@ function readWord(xml: string, styles: WordStyles): { text: string; blocks: Bloc
     else if (name === 'tbl' && kind === 'open') {
       blocks.push(outside)
       outside = ''
+      isNested ||= tables.length > 0
       tables.push({ grid: new TableGrid(), cell: '', columns: 1 })
     } else if (!table) continue
     else if (name === 'tbl' && kind === 'close') {
@@ -189,5 +216,5 @@ function readWord(xml: string, styles: WordStyles): { text: string; blocks: Bloc
       if (around) around.cell += table.cell
     }
   }
-  return { text, blocks: [...blocks, outside] }
+  return { text, blocks: [...blocks, outside], isNested }
 }

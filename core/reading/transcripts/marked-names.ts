@@ -20,6 +20,8 @@ export const withoutMarks = (text: string): string => text.replace(ANY_MARK, '')
 const SHARE = 1 / 5
 /** Of all marks. */
 const NEARLY_ALL = 0.7
+/** Of all lines whose names, or what looks like them, come again. */
+const MOST_TURNS = 0.9
 
 /** Lines in which names in bold, or as headings, have a colon where they tell who speaks. */
 export function withMarkedNames(
@@ -37,7 +39,9 @@ export function withMarkedNames(
   // `**Ana** 0:05` and `**Ana**, 0:05` are known without the marks.
   const isTime = ({ words }: FoundTurn) => BEGINS_WITH_TIME.test(words.replace(/^[,|·•]\s*/, ''))
   const areTimes = turns.filter(isTime).length * 2 > turns.length
-  const areMost = turns.length >= SHARE * filled && turns.length >= usualTurns(plain).size
+  // "One more thing: …" may come twice within answers.
+  const areMost =
+    turns.length >= SHARE * filled && turns.length >= MOST_TURNS * usualTurns(plain).size
   if (areTimes || !areMost) return plain
   for (const { name } of turns) speakers.add(name)
   const changed = withOthersSaid(plain, new Set(turns.map(({ index }) => index)), speakers)

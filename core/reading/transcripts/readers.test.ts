@@ -1203,6 +1203,18 @@ test.each([
     ['1-4 Ana: Hi', '4-4 Bo: Ho'],
   ],
   [
+    'a time, a name and words with bars between them',
+    'bars.txt',
+    [
+      ...['0:01 | I | Why?', '0:03 | Bo Ray | It was late.', 'So: much too late.'],
+      ...['0:05 | I | And?', '0:07 | Bo Ray | Home.'],
+    ],
+    [
+      ...['1-3 I: Why?', '3-5 Bo Ray: It was late. So: much too late.'],
+      ...['5-7 I: And?', '7-7 Bo Ray: Home.'],
+    ],
+  ],
+  [
     'words lined up behind the names',
     'aligned.txt',
     ['Ana     Why?', 'Bo Ray  It was late.', 'Ana     And then?', 'Bo Ray  So: home.'],
@@ -1362,7 +1374,10 @@ test.each([
       p('Seen by: Cy') +
       p('I: Zlatko') +
       table(['I', 'Why?'], ['Bo', 'So.'], ['I', 'And?'], ['Bo', 'No.']),
-    ['untimed', '0-1 I: Why?', '1-2 Bo: So.', '2-3 I: And?', '3-4 Bo: No.'],
+    [
+      ...['untimed', '0-1 -: Place: Rome Seen by: Cy I: Zlatko'],
+      ...['1-2 I: Why?', '2-3 Bo: So.', '3-4 I: And?', '4-5 Bo: No.'],
+    ],
   ],
   [
     'a table for each part, with a title above the header',
@@ -1392,7 +1407,7 @@ test.each([
         ['0:03', '1 s', 'Bo', 'Yes'],
       ) +
       table(['Start', 'Dur.', 'Speaker', 'Transcription'], ['0:04', '1 s', 'Ana', 'So']),
-    ['1-3 Ana: Hi', '3-4 Bo: Yes', '4-4 Ana: So'],
+    ['1-1 -: Speaker Mood', '1-3 Ana: Hi', '3-4 Bo: Yes', '4-4 Ana: So'],
   ],
   [
     'a table that goes on below a heading without its header, and another of as many columns',
@@ -1400,7 +1415,10 @@ test.each([
       p('Task 2') +
       table(['Bo', 'So'], ['Cy', 'No']) +
       table(['Age', '34'], ['Role', 'Admin']),
-    ['untimed', '0-1 Ana: Hi', '1-2 Bo: Yes', '2-3 Bo: So', '3-4 Cy: No'],
+    [
+      ...['untimed', '0-1 Ana: Hi', '1-2 Bo: Yes', '2-3 -: Task 2', '3-4 Bo: So', '4-5 Cy: No'],
+      '5-6 -: Age 34 Role Admin',
+    ],
   ],
   [
     'paragraphs above and below the table, with facts and a heading',
@@ -1414,13 +1432,14 @@ test.each([
       p('Cy: I gave up.'),
     [
       'untimed',
-      '0-1 Ana: Hi',
-      '1-2 Bo: Yes',
-      '2-3 -: Task 2',
-      '3-4 Ana: And after the break?',
-      '4-5 Bo: So',
-      '5-6 Ana: Why?',
-      '6-7 Cy: I gave up.',
+      '0-1 -: Date: 3 May Guest: Bo',
+      '1-2 Ana: Hi',
+      '2-3 Bo: Yes',
+      '3-4 -: Task 2',
+      '4-5 Ana: And after the break?',
+      '5-6 Bo: So',
+      '6-7 Ana: Why?',
+      '7-8 Cy: I gave up.',
     ],
   ],
   [
@@ -1468,6 +1487,7 @@ test.each([
       '3-5 Bo: Ganz gut, denke ich.',
       '5-7 Ana: Warum?',
       '7-9 Bo: Es ging schnell.',
+      '7-9 -: Aufgabe 2',
       '9-9 Ana: Und das?',
     ],
   ],
@@ -1516,6 +1536,18 @@ test.each([
   [
     'an agenda above a table',
     table(['Time', 'Content'], ['10:00', 'Welcome']) + table(['Speaker', 'Text'], ['Ana', 'Hi']),
+    ['untimed', '0-1 -: Time Content 10:00 Welcome', '1-2 Ana: Hi'],
+  ],
+  [
+    "a program's report around a talk",
+    p('Loudness') +
+      table(['Speaker', 'Q1', 'Q2'], ['Ana', '1', '2']) +
+      table(['Speaker', 'Text'], ['Ana', 'Hi'], ['Bo', 'Yes']),
+    ['untimed', '0-1 Ana: Hi', '1-2 Bo: Yes'],
+  ],
+  [
+    'a table within a cell, whose words come once',
+    `<w:tbl><w:tr><w:tc>${p('Talk 4')}${table(['Speaker', 'Text'], ['Ana', 'Hi'])}</w:tc></w:tr></w:tbl>`,
     ['untimed', '0-1 Ana: Hi'],
   ],
 ])('a Word transcript: %s', async (_, body, lines) => {

@@ -20,7 +20,7 @@ const LONGEST_COMMON = 14
 const SENTENCE = /^.+?[.!。！।]/su
 
 const wordsOf = ({ index, signAt }: Turn, lines: readonly string[]): string =>
-  signAt > 0 ? lines[index]!.slice(signAt + 1, signAt + 3 + LONGEST_COMMON).trim() : ''
+  signAt > 0 ? lines[index]!.slice(signAt + 1, signAt + 2 + LONGEST_COMMON).trim() : ''
 
 export function weightsAmong(turns: readonly Turn[], lines: readonly string[]): Weights {
   const again = turns.filter(({ name }, place) => name === turns[place - 1]?.name).length

@@ -4,13 +4,26 @@ import { columnsOf } from './unnamed-columns'
 /** Stands in a table's empty cell, so that the others keep their places. Nobody writes that. */
 export const EMPTY_CELL = '\ue004'
 
+/** `0:05 | Ana | words` */
+const PIPE = / *\| +/g
+const MOST = 0.6
+
+/** Where most lines have cells with other signs between them, they have tabs there. */
+function withCells(lines: readonly string[]): readonly string[] {
+  const isRow = (line: string) => /^[^|]+\| +[^|]+\| /.test(line)
+  return lines.filter(isRow).length > MOST * lines.filter(Boolean).length
+    ? lines.map((line) => (isRow(line) ? line.replace(PIPE, '\t') : line))
+    : lines
+}
+
 /** Where tabs stand between who speaks, a time and the words, lines as they are mostly written. */
 export function withoutTabs(written: readonly string[], speakers: Set<string>): readonly string[] {
   const lines = written.some((line) => line.includes(EMPTY_CELL))
     ? written.map((line) => line.replaceAll(EMPTY_CELL, ''))
     : written
-  if (!lines.some((line) => line.includes('\t'))) return lines
-  const rows = lines.map((line) => line.split('\t').map((cell) => cell.trim()))
+  const cells = lines.some((line) => line.includes('\t')) ? lines : withCells(lines)
+  if (!cells.some((line) => line.includes('\t'))) return lines
+  const rows = cells.map((line) => line.split('\t').map((cell) => cell.trim()))
   const width = rows.reduce((most, { length }) => Math.max(most, length), 0)
   const full = rows.filter(({ length }) => length === width)
   // Answers may have several paragraphs.
