@@ -1,5 +1,12 @@
+import { isWithin } from '../core/base/moved-path'
+import type { HistoryEntry } from '../core/kernel/model/history'
 import type { Workspace } from '../core/kernel/model/workspace'
-import { FINDING_PATH, INSIGHT_PATH, NOTES_PATH } from '../core/records/model/paths'
+import {
+  FINDING_PATH,
+  INSIGHT_PATH,
+  NOTES_PATH,
+  STUDY_CODEBOOK_PATH,
+} from '../core/records/model/paths'
 import { runResearch } from '../core/records/run-research'
 import { afterPauses } from './after-pauses'
 import type { App } from './app'
@@ -38,4 +45,24 @@ export function followMovedNotes(app: App, workspace: Workspace): void {
           : undefined,
     followQuietly,
   )
+}
+
+/**
+ * A Session is back in its Study, as its move was undone. So are its old tags then, and the codes go that it
+ * had taken along, unless others use them by now or its Notes have changed.
+ */
+export async function takeBackCodes(workspace: Workspace, undone: HistoryEntry): Promise<void> {
+  if (undone.moves.length === 0) return
+  const isMoved = (path: string) =>
+    NOTES_PATH.test(path) && undone.moves.some(({ to }) => isWithin(to, path))
+  const isCodes = (path: string) => STUDY_CODEBOOK_PATH.test(path)
+  const tookAlong = ({ id, owner, undoneBy, files }: HistoryEntry) =>
+    id > undone.id &&
+    owner === 'app' &&
+    !undoneBy &&
+    files.some(({ path }) => isMoved(path)) &&
+    files.some(({ path }) => isCodes(path)) &&
+    files.every(({ path }) => isMoved(path) || isCodes(path))
+  for (const { id } of (await workspace.history.list()).filter(tookAlong))
+    await workspace.undo(id).catch(() => undefined)
 }
