@@ -42,7 +42,7 @@ test('with the move of a Session to another Study, the codes that it took along 
   await window.request('workspace:scaffold')
   const { readFile } = app.workspace!
   await window.request('workspace:rename', [old, now])
-  await expect.poll(() => readFile(`${now}/notes.yaml`)).not.toContain('code-card')
+  expect(await readFile(`${now}/notes.yaml`)).not.toContain('code-card')
   const list = (await window.request('history:list')) as HistoryEntry[]
   await window.request('history:undo', [list.find(({ moves }) => moves.length > 0)!.id])
   for (const [path, text] of Object.entries(files)) expect(await readFile(path)).toBe(text)

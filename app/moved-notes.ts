@@ -1,11 +1,12 @@
 import { isWithin } from '../core/base/moved-path'
-import type { HistoryEntry } from '../core/kernel/model/history'
+import type { HistoryEntry, HistoryMove } from '../core/kernel/model/history'
 import type { Workspace } from '../core/kernel/model/workspace'
 import {
   FINDING_PATH,
   INSIGHT_PATH,
   NOTES_PATH,
   STUDY_CODEBOOK_PATH,
+  studyOfPath,
 } from '../core/records/model/paths'
 import { runResearch } from '../core/records/run-research'
 import { afterPauses } from './after-pauses'
@@ -13,6 +14,22 @@ import type { App } from './app'
 
 /** For all Findings, Insights and Notes. */
 const ALL = ''
+
+const asApp = (workspace: Workspace, label: string, work: () => Promise<void>) =>
+  workspace.history.action({ actor: 'you', label, owner: 'app' }, work)
+
+const takeCodes = (workspace: Workspace) =>
+  asApp(workspace, 'Take codes along with Notes', () => runResearch(workspace, 'takeCodesAlong'))
+
+/** At once, where somebody looks at the tags: "Unknown code" would stand there until the next pause. */
+export async function takeCodesAfter(workspace: Workspace, moves: HistoryMove[]): Promise<void> {
+  const isToOther = ({ from, to }: HistoryMove) => {
+    const study = studyOfPath(from)
+    return study.startsWith('studies/') && from !== study && studyOfPath(to) !== study
+  }
+  if (moves.some(isToOther) && (await workspace.manifest()))
+    await takeCodes(workspace).catch(() => undefined)
+}
 
 /**
  * A Document becomes a Session while a teammate cites its Notes: whoever gets both has a Finding without
@@ -23,14 +40,11 @@ export function followMovedNotes(app: App, workspace: Workspace): void {
   const follow = async (files: string[]) => {
     // A folder that is only being looked at stays as it is.
     if (!(await workspace.manifest())) return
-    const asApp = (label: string, work: () => Promise<void>) =>
-      workspace.history.action({ actor: 'you', label, owner: 'app' }, work)
     const isAll = files.includes(ALL)
-    await asApp('Cite Notes where they are now', () =>
+    await asApp(workspace, 'Cite Notes where they are now', () =>
       runResearch(workspace, 'reciteMovedNotes', ...(isAll ? [] : [files])),
     )
-    if (isAll)
-      await asApp('Take codes along with Notes', () => runResearch(workspace, 'takeCodesAlong'))
+    if (isAll) await takeCodes(workspace)
   }
   const followQuietly = (files: string[]) => follow(files).catch(() => undefined)
   void followQuietly([ALL])
@@ -65,4 +79,5 @@ export async function takeBackCodes(workspace: Workspace, undone: HistoryEntry):
     files.every(({ path }) => isMoved(path) || isCodes(path))
   for (const { id } of (await workspace.history.list()).filter(tookAlong))
     await workspace.undo(id).catch(() => undefined)
+  await takeCodesAfter(workspace, undone.moves)
 }

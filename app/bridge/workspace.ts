@@ -5,6 +5,7 @@ import { googleDrive } from '../../core/sharing/drive/drives'
 import { joinWithGit, shareWithGit, startWithGit } from '../git/team-space'
 import { itemMenu } from '../menus/item-menu'
 import { trash } from '../menus/trash'
+import { takeCodesAfter } from '../moved-notes'
 import { createIn } from '../new-workspace'
 import { openAsWorkspace, scaffoldCurrent, workspaceInfo } from '../open-workspace'
 import { reopenedSoon } from '../reopen-workspace'
@@ -60,7 +61,11 @@ export const workspaceHandlers: Handlers<'workspace'> = {
   'workspace:leaveFile': ({ workspace }, ...save) => leaveFile(workspace(), ...save),
   'workspace:createFile': ({ workspace }, path) => workspace().createFile(path),
   'workspace:createFolder': ({ workspace }, path) => workspace().createFolder(path),
-  'workspace:rename': ({ workspace }, from, to) => workspace().rename(from, to),
+  async 'workspace:rename'({ workspace }, from, to) {
+    const here = workspace()
+    await here.rename(from, to)
+    await takeCodesAfter(here, [{ from, to }])
+  },
   'workspace:trash': ({ app, workspace }, path) => trash(app.platform, workspace(), path),
   'workspace:itemMenu': ({ app }, path, kind) => itemMenu(app, path, kind),
 
