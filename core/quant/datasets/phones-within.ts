@@ -23,7 +23,7 @@ const ASKS_FOR_CALLS = new RegExp(
   [
     '(?<!\\p{L})(?:call|phone|mobile|cell|ring|reach|text|contact|tel|tlf|tfn|handy|nummer|num[eé]ro|número|n[uú]mer(?:em|u)?|nomor|numar|numur|gsm|sms)(?!\\p{L})',
     'whats ?app|viber|telegram|telefon|teléfono|telefone|téléphon|puhelin|τηλέφων|телефон|my number|nummeret|numeroni|numaram|номер|αριθμ',
-    '(?:an|zurück)ruf|erreich|appel|joindre|rappel|llam[aeoá]|móvil|celular|ligar|chiam|cellulare|bel(?:len)? |træffes|treffes|soitta|dzwoń|zavol|hívj|sunați|arayabil|καλέσ|κινητ|звон|дзвон|обад',
+    '(?:an|zurück)ruf|erreich|appel|joindre|rappel|llam[aeoá]|móvil|celular|ligar|chiam|cellulare|bel(?:len)? |træffes|treffes|soitta|dzwoń|zavol|hívj|elérhet|sunați|arayabil|καλέσ|κινητ|звон|дзвон|обад',
     '電話|連絡|电话|手机|联系|전화|연락|번호|اتصل|الاتصال|هاتف|جوال|رقمي|להתקשר|טלפון|המספר שלי|gọi|số của|hubungi|telepon',
   ].join('|'),
   'iu',

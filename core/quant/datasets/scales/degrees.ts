@@ -23,15 +23,20 @@ const DEGREES: readonly string[] = [
   'slet ikke ~|slett ikke ~|overhovedet ikke ~|overhodet ikke ~|ikke ~ i det hele tatt|ikke ~ i det hele taget, ikke ~|u~, mindre ~|lite ~|ikke så ~|ikke særlig ~, lidt ~|litt ~, =, ret ~|ganske ~|nokså ~|nogenlunde ~|noenlunde ~, ~, meget ~|svært ~|veldig ~, ekstremt ~',
   'ei lainkaan ~|en lainkaan ~|ei ollenkaan ~, ei ~|en ~, ei kovin ~|en kovin ~|vähän ~, hieman ~|jonkin verran ~, =, melko ~|aika ~, ~, hyvin ~|erittäin ~|todella ~, äärimmäisen ~',
   'zupełnie nie~|bardzo nie~|w ogóle nie~|wcale nie~|całkowicie nie~, nie~, mało ~|niezbyt ~|raczej nie~, trochę ~, =, średnio ~|umiarkowanie ~, dość ~|raczej ~, ~, bardzo ~, niezwykle ~',
-  'vůbec není ~|vůbec ne~|zcela ne~|vôbec nie je ~|vôbec ne~, není ~|nie je ~|ne~, málo ~|nepříliš ~|spíše ne~|skôr ne~, trochu ~, =, středně ~|stredne ~, docela ~|celkem ~|spíše ~|dosť ~|skôr ~, ~, velmi ~|veľmi ~, mimořádně ~|mimoriadne ~',
+  'vůbec není ~|vůbec ne~|zcela ne~|vôbec nie je ~|vôbec ne~, není ~|nie je ~|ne~, málo ~|nepříliš ~|spíše ne~|skôr ne~, trochu ~, =, středně ~|stredne ~|částečně ~|čiastočne ~, docela ~|celkem ~|spíše ~|dosť ~|skôr ~, ~, velmi ~|veľmi ~, mimořádně ~|mimoriadne ~|přesně ~|presne ~',
   'egyáltalán nem ~, nem ~, kevésbé ~|nem túl ~|nem nagyon ~, kissé ~|kicsit ~, =, közepesen ~, eléggé ~|inkább ~, ~, nagyon ~, rendkívül ~',
   'deloc ~, nu ~|ne~, puțin ~|nu foarte ~, oarecum ~, =, moderat ~, destul de ~, ~, foarte ~, extrem de ~',
   'hiç ~ değil, ~ değil, pek ~ değil|çok ~ değil, az ~, biraz ~, =, kısmen ~|orta derecede ~, oldukça ~, ~, çok ~, son derece ~',
+  ...['mıyor/ıyor', 'miyor/iyor', 'muyor/uyor'].map((endings) => {
+    const [not, does] = endings.split('/')
+    return `hiç ~${not}, ~${not}, pek ~${not}|çok ~${not}, =, biraz ~${does}|kısmen ~${does}, oldukça ~${does}, ~${does}, çok ~${does}, tamamen ~${does}|tam olarak ~${does}`
+  }),
   'καθόλου ~, όχι ~, λίγο ~|όχι πολύ ~, κάπως ~, =, μέτρια ~, αρκετά ~, ~, πολύ ~, πάρα πολύ ~|εξαιρετικά ~',
   'совсем не ~|совершенно не ~|вообще не ~|абсолютно не ~|очень не~|крайне не~|полностью не~, не ~|не~, не очень ~|мало ~|скорее не ~, немного ~, =, умеренно ~, скорее ~|довольно ~|достаточно ~, ~, очень ~, крайне ~|чрезвычайно ~',
   'зовсім не ~|взагалі не ~|абсолютно не ~|дуже не~|вкрай не~|повністю не~, не ~|не~, не дуже ~|мало ~|скоріше не ~, трохи ~, =, помірно ~, скоріше ~|досить ~|доволі ~, ~, дуже ~, надзвичайно ~|вкрай ~',
   '全く~ではない|まったく~ではない|全く~でない|まったく~でない, ~ではない|~でない, あまり~ではない|あまり~でない, =, 少し~|やや~|まあ~, ~, かなり~, とても~|非常に~|大変~, 極めて~',
   // How often somebody does it
+  '전혀 ~지 않는다|전혀 ~지 않았다, 별로 ~지 않는다|별로 ~지 않았다, =, 조금 ~는다|어느 정도 ~는다, 꽤 ~는다|대체로 ~는다, 매우 ~는다|아주 잘 ~는다|정확히 ~는다',
   '전혀 안 ~, 안 ~, 거의 안 ~|드물게 ~, =, 가끔 ~|때때로 ~, 자주 ~|종종 ~, 거의 항상 ~|거의 매일 ~, 항상 ~|늘 ~|매일 ~',
   ...[
     'ない/る',
@@ -44,7 +49,7 @@ const DEGREES: readonly string[] = [
     'ばない/ぶ',
   ].map((endings) => {
     const [not, does] = endings.split('/')
-    return `全く~${not}|まったく~${not}|全然~${not}, ~${not}, ほとんど~${not}|めったに~${not}|滅多に~${not}, あまり~${not}, たまに~${does}, =, 時々~${does}|ときどき~${does}|少し~${does}|やや~${does}, よく~${does}|頻繁に~${does}|かなり~${does}|とても~${does}, ほぼ毎日~${does}|ほとんどいつも~${does}, いつも~${does}|毎日~${does}|必ず~${does}`
+    return `全く~${not}|まったく~${not}|全然~${not}, ~${not}, ほとんど~${not}|めったに~${not}|滅多に~${not}, あまり~${not}, たまに~${does}, =, 時々~${does}|ときどき~${does}|少し~${does}|やや~${does}, よく~${does}|頻繁に~${does}|かなり~${does}, とても~${does}|とてもよく~${does}|非常によく~${does}, ほぼ毎日~${does}|ほとんどいつも~${does}, いつも~${does}|毎日~${does}|必ず~${does}`
   }),
   '完全不~|根本不~|一点也不~|一点都不~|非常不~|很不~, 不~, 不太~|不怎么~, 有点~, =, 比较~|较~, ~, 很~|非常~|十分~, 极其~',
   'изобщо не ~|изобщо не е ~|никак не ~|никак не е ~|съвсем не ~|много не~|напълно не~, не ~|не е ~|не~, не много ~|малко ~|по-скоро не ~|по-скоро не~, донякъде ~, =, умерено ~, доста ~|по-скоро ~, ~, много ~, изключително ~|напълно ~',

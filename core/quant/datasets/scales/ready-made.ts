@@ -5,6 +5,7 @@ import { byLadder } from './ladders'
 import { byOpposites } from './opposites'
 import { type PointWay, pointOf, wayOf, wordIn } from './point-of'
 import { ratingsAmong } from './ratings'
+import { byWhatDiffers } from './shared-words'
 import { WORDINGS, type Wording } from './wordings'
 
 /** A scale from low to high; each point with the ways to write it. */
@@ -144,7 +145,15 @@ export function scalesWith(answers: readonly string[]): string[][] {
     if (different.size > 0)
       return [...different.values()].sort((a, b) => Math.abs(a.length - 5) - Math.abs(b.length - 5))
   }
-  const ordered = byFrequency(points) ?? byLadder(points) ?? byDegree(points) ?? byOpposites(points)
+  const ordered =
+    byFrequency(points) ??
+    byLadder(points) ??
+    byDegree(points) ??
+    byOpposites(points) ??
+    byWhatDiffers(points, (rests) => {
+      const [scale] = scalesWith(rests)
+      return scale?.filter((point) => rests.includes(point))
+    })
   return ordered ? [ordered.map((point) => answers[points.indexOf(point)]!)] : []
 }
 

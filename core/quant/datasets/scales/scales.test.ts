@@ -115,6 +115,12 @@ test.each([
   'Много недоволен / Недоволен / Неутрален / Доволен / Много доволен',
   'Дуже незадоволені / Незадоволені / Нейтрально / Задоволені / Дуже задоволені',
   'Bardzo niezadowolony / Niezadowolony / Ani tak, ani nie / Zadowolony / Bardzo zadowolony',
+  // Whatever they have in common
+  'Trifft gar nicht auf mich zu / Trifft eher nicht auf mich zu / Trifft teilweise auf mich zu / Trifft genau auf mich zu',
+  'Je ne l’utilise jamais / Je l’utilise rarement / Je l’utilise tous les jours',
+  'Much worse than last year / A bit worse than last year / No change / A bit better than last year / Much better than last year',
+  'Слишком дорого / Немного дорого / Нормально / Дёшево / Очень дёшево',
+  '太短 / 有点短 / 刚好 / 有点长 / 太长',
 ])('a known scale is no question, whatever the order of its answers: %s', (scale) => {
   const points = scale.split(' / ')
   const some = [...points].reverse().map((point) => `${point} × 10`)
@@ -133,6 +139,7 @@ test.each([
   ['Zeer ontevreden / Ontevreden / Neutraal / Tevreden', 'Weet ik niet / N.v.t.'],
   ['Very easy / Easy / Difficult', 'I haven’t used it / N/A (not applicable) / Refused / -'],
   ['Poor / Fair / Excellent', 'I don’t use it / Not relevant to me'],
+  ['Sehr unzufrieden / Unzufrieden / Zufrieden / Sehr zufrieden', 'Weiß nicht'],
   ['Très insatisfait(e) / Neutre / Satisfait(e)', 'Non concerné(e)'],
   ['5 / 1 / 3', 'Don’t know/Not sure'],
   // Here it is the lowest, or the middle.
@@ -171,6 +178,9 @@ test.each([
   'Yes / No / Maybe', // their order says nothing
   'Morning / Afternoon / Evening',
   'Small business / Government / Charity',
+  'With my partner / With friends / With nobody',
+  'Room 1 / Room 2 / Room 4',
+  'Too expensive / Too slow / Too far away',
   'Inside / Outside',
   '2 times / 3 times / 5 times', // one wants the mean
   '1 day / 2 days / 1 week',
