@@ -407,6 +407,22 @@ test('Hebrew paragraphs are told by their lines, which begin on the right', asyn
   ])
 })
 
+test('a Hebrew table without lines has its first column on the right', async () => {
+  const rows = [700, 680, 660, 640].flatMap((y, row) =>
+    [400, 300, 200].map((right, column) => {
+      const length = 1 + ((row + column) % 3)
+      return `1 0 0 1 ${right - 7.2 * length} ${y} Tm <${'0001'.repeat(length)}> Tj`
+    }),
+  )
+  const { markdown } = await read('he.pdf', await ownFontPdf(rows.join(' '), ['א']))
+  expect(markdown.split('\n').filter((line) => line.includes('א'))).toEqual([
+    '| א | אא | אאא |',
+    '| אא | אאא | א |',
+    '| אאא | א | אא |',
+    '| א | אא | אאא |',
+  ])
+})
+
 test('letters that Ghostscript lost are told by their shape, and what has no known one is named', async () => {
   const bytes = await readFile(new URL('fixtures/lost-letters.pdf', import.meta.url))
   expect((await read('smaller.pdf', bytes)).markdown).toBe(

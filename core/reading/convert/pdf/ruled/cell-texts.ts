@@ -1,3 +1,4 @@
+import { isComplex } from '../drawn/drawn-signs'
 import type { PdfItem } from '../drawn/pdf-extractor'
 
 /** A text of one or more lines below each other, which is a cell if this is a table. */
@@ -26,8 +27,9 @@ export const NARROW = 0.35
 const BLANK = 0.1
 /** As far from a row, others of its table stand. */
 const AROUND = 12
-/** The lines of a cell stand no further apart. */
+/** The lines of a cell stand no further apart, nor those of Arabic, Tamil and their like, whose fonts are higher. */
 const PITCH = 1.7
+const HIGH_PITCH = 2.2
 
 /** Of the least that the line leaves free: the blanks of a justified one are all as wide as each other. */
 export const WIDER = 1.6
@@ -143,14 +145,16 @@ export function cellTexts(
   return cells
 }
 
-const lineAbove = (line: readonly WrittenCell[], { x, y, size }: PdfItem): number =>
-  line.findIndex(
+const lineAbove = (line: readonly WrittenCell[], { text, x, y, size }: PdfItem): number => {
+  const pitch = isComplex(text) ? HIGH_PITCH : PITCH
+  return line.findIndex(
     ({ left, last, ...above }) =>
       last - y > size / 2 &&
-      last - y < PITCH * size &&
+      last - y < pitch * size &&
       Math.abs(left - x) < ALIGNED &&
       Math.abs(above.size - size) < size / 10,
   )
+}
 
 /** What wide blanks had parted. */
 const joined = (parts: readonly WrittenCell[]): WrittenCell => ({

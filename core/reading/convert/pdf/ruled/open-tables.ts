@@ -9,6 +9,7 @@ import {
   WIDER,
   type WrittenCell,
 } from './cell-texts'
+import { mirrored, withRowsFromLeft } from './mirrored-page'
 import { gridAt, NEAR, type RuledGrid } from './ruled-grids'
 import type { RuledPage } from './ruled-tables'
 
@@ -28,6 +29,8 @@ const LEAST_ROWS = 3
 const BETWEEN_ROWS = 4
 /** Of the usual gap between them. */
 const FAR = 1.8
+/** Of the text's size: figures of another font than the letters beside them may stand so much higher. */
+const OFFSET = 0.25
 /** Of a column's texts: so many stand below each other. */
 const MOST = 0.75
 /** Of the text's size: footnotes are smaller. */
@@ -44,7 +47,8 @@ export const mayHaveTable = (items: readonly PdfItem[]): boolean =>
  * The pages with the tables that have no lines, or too few to tell: their texts stand in rows, and leave columns free
  * between them. What stands alone on the next page is the rest of any table whose columns it has.
  */
-export function withOpenTables(pages: readonly RuledPage[]): RuledPage[] {
+export function withOpenTables(drawn: readonly RuledPage[]): RuledPage[] {
+  const pages = drawn.map(withRowsFromLeft)
   const all = pages.map((page) => ({ ...page, grids: [...page.grids] }))
   const tables: OpenTable[] = []
   const texts = rowsIn(pages)
@@ -55,7 +59,11 @@ export function withOpenTables(pages: readonly RuledPage[]): RuledPage[] {
         const others = all[page]!.grids.filter((other) => !isPartOf(other, grid))
         all[page]!.grids = [...others, grid]
       }
-  return all
+  return drawn.map((page, at) => {
+    const { grids } = all[at]!
+    const isMirrored = pages[at] !== page
+    return { ...page, grids: isMirrored ? grids.map((grid) => mirrored(grid, page.view)) : grids }
+  })
 }
 
 function rowsIn(pages: readonly RuledPage[]): TextRow[] {
@@ -76,6 +84,7 @@ function rowsOf(texts: readonly WrittenCell[], page: number): TextRow[] {
   const rows: TextRow[] = []
   for (const text of texts) {
     const row = rows.at(-1)?.cells
+    const offset = OFFSET * text.size
     const next = row?.findIndex(({ left }) => left > text.left) ?? 0
     const place = next < 0 ? row!.length : next
     const isNext =
@@ -83,7 +92,7 @@ function rowsOf(texts: readonly WrittenCell[], page: number): TextRow[] {
       place > 0 &&
       text.left > row[place - 1]!.right &&
       text.right < (row[place]?.left ?? Number.POSITIVE_INFINITY) &&
-      row.some(({ first, last }) => text.last < first + 1 && text.first > last - 1)
+      row.some(({ first, last }) => text.last < first + offset && text.first > last - offset)
     if (isNext) row.splice(place, 0, text)
     else rows.push({ page, cells: [text], isFirst: false })
   }
