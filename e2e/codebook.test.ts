@@ -121,5 +121,17 @@ test('a form with words that nobody saved opens again, after the next one and wi
   await form('Price')
   await page.keyboard.press('Enter')
   await page.waitForSelector('form[aria-label="Edit Price"]', { hidden: true })
-  expect(await app.read('codebook/codebook.yaml')).toContain('Too high a')
+  const codebook = await app.read('codebook/codebook.yaml')
+  expect(codebook).toContain('Too high a')
+
+  await edit('Standing in line')
+  await page.keyboard.type('Long ')
+  await pressKeys(page, 'Control+w')
+  await page.waitForSelector('.qm-home')
+  await app.write(
+    'codebook/codebook.yaml',
+    codebook.replace(/ {2}- id: code-queue\n( {4}.*\n)+/, ''),
+  )
+  await open()
+  await page.waitForSelector('.qm-notice ::-p-text(“Long ')
 })

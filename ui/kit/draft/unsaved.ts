@@ -1,14 +1,19 @@
 import { useEffect } from 'react'
 import { giveUp } from '../given-up'
-import { type Kept, keptAs } from '../kept'
+import { type Kept, keptAs, keptNames } from '../kept'
 import { useLatest } from '../use-latest'
 import type { Edited } from './edited'
 
 const NOT_KEPT: Kept<never> = { read: () => undefined, keep() {}, forget() {} }
 
+const EDIT = 'edit '
+
 /** What was typed into something and isn't saved: also after its editor went, or the app died. */
 export const unsavedEdits = <T>(id: string | null): Kept<Edited<T>> =>
-  id === null ? NOT_KEPT : keptAs<Edited<T>>(`edit ${id}`)
+  id === null ? NOT_KEPT : keptAs<Edited<T>>(EDIT + id)
+
+/** Of what such edits are kept. */
+export const unsavedIds = (): string[] => keptNames(EDIT).map((name) => name.slice(EDIT.length))
 
 const underWay = new Map<string | null, Promise<void>>()
 

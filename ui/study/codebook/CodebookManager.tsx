@@ -15,6 +15,7 @@ import { CodeForm, codeInput } from './CodeForm'
 import { CodeTree, type OpenRowAction, usesOfNotes } from './CodeTree'
 import { GeneralTags } from './GeneralTags'
 import { useOpenForm } from './use-open-form'
+import { useStrandedForms } from './use-stranded-forms'
 
 /** Whose codes a section shows: a Study's reference, or null for the shared ones. */
 type Owner = string | null
@@ -58,6 +59,7 @@ export function CodebookManager(props: ViewProps) {
   const { target, visible, onError } = props
   const { data, error, reload } = useWorkspaceData(readAll, [], { visible })
   const [open, setOpen, endForm] = useOpenForm(data && formsOf(data, target))
+  useStrandedForms(data?.codebook)
   if (error)
     return (
       <ViewPage visible={visible}>
