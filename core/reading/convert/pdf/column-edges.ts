@@ -103,6 +103,23 @@ function edgeOf(lines: readonly PrintedLine[]): number {
   return furthestEnd(lines)
 }
 
+/** Of the texts that have blanks, since those of Asian languages end elsewhere. */
+const SPACED = /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]/u
+/** In points: hyphens and full stops may stand a little behind the edge. */
+const EXACT = 1.5
+/** Of a justified text's lines: all but the last ones of its paragraphs. */
+const JUSTIFIED = 0.4
+
+/** Where the lines of a justified text end: an address that has no place to part, or a table, may reach further. */
+function justifiedEdge(lines: readonly PrintedLine[]): number | null {
+  if (lines.filter(({ text }) => SPACED.test(text)).length < lines.length / 2) return null
+  const ends = lines.map(({ end }) => end).sort((a, b) => b - a)
+  const first = ends.findIndex((end, at) => end - (ends[at + ENOUGH - 1] ?? 0) < EXACT)
+  const edge = ends[first] ?? 0
+  const full = ends.filter((end) => Math.abs(edge - end) < EXACT)
+  return full.length > ENOUGH && full.length >= JUSTIFIED * ends.length ? edge : null
+}
+
 const furthestEnd = (lines: readonly PrintedLine[]): number =>
   lines.reduce((most, { end }) => Math.max(most, end), 0)
 
@@ -118,6 +135,8 @@ export const isOfSize = (line: PrintedLine, size: number): boolean => Math.abs(l
 interface Column extends Part {
   left: number
   edge: number
+  /** Whether its lines show that all full ones end there. */
+  isJustified: boolean
   /** With titles and the like. */
   widest: number
   size: number
@@ -137,7 +156,9 @@ function columnOf({ lines, x, isCell }: Part): Column {
   const ends = text.filter(
     ({ text, cell }) => (isCell || cell === undefined) && !HANGING.test(text.slice(-1)),
   )
-  const edge = edgeOf(ends.length > 0 ? ends : text)
+  const written = ends.length > 0 ? ends : text
+  const justified = justifiedEdge(written)
+  const edge = justified ?? edgeOf(written)
   const hanging = text.reduce(
     (most, line) => (HANGING.test(line.text.slice(-1)) ? Math.max(most, line.end) : most),
     0,
@@ -149,6 +170,7 @@ function columnOf({ lines, x, isCell }: Part): Column {
     left: isCell ? x : leftOfText(text),
     // No more than one sign stands behind it.
     edge: text.some(({ told }) => told) ? furthestEnd(text) : Math.max(edge, hanging - size),
+    isJustified: justified !== null,
     widest: furthestEnd(lines),
     size,
   }
@@ -188,9 +210,9 @@ export function withEdges(lines: readonly PrintedLine[]): PrintedLine[] {
   for (const column of columns.filter(({ isCell }) => !isCell))
     edges.set(placeOf(column), (edges.get(placeOf(column)) ?? new Set()).add(column.edge))
   return columns.flatMap((column, at) => {
-    const { left, widest, size, isCell } = column
+    const { left, widest, size, isCell, isJustified } = column
     let { edge } = column
-    for (const other of (!isCell && edges.get(placeOf(column))) || [])
+    for (const other of (!isCell && !isJustified && edges.get(placeOf(column))) || [])
       if (other > edge && other - column.edge < NEAR * size) edge = other
     return column.lines.map((line) => {
       const own = isOfSize(line, size) ? edge : widest

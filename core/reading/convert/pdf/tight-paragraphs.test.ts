@@ -114,3 +114,20 @@ test('a sentence goes on below the header that only the second page has', () => 
     /for their\nturn, as they said\.\n\nGuide for caretakers\n\nNext steps$/,
   )
 })
+
+test('a footer close below a sentence that goes on is no part of it', () => {
+  const words = ['nurses', 'people', 'guests']
+  const page = (number: number): PrintedLine[] =>
+    [0, 1, 2, 3, 4].map((at) => {
+      const full = `Then ${at + 3} of the ${words[number]} agreed that nobody read`
+      const text = at === 4 ? `Page ${number + 1} of 3` : full
+      const y = 140 - 20 * at - (at === 4 ? 8 : 0)
+      return { text, x: 50, end: 50 + 5 * text.length, y, size: 10, page: number }
+    })
+  const blocks = linesMarkdown([...page(0), ...page(1), ...page(2)], '').split('\n\n')
+  expect(blocks.filter((block) => block.includes('Page'))).toEqual([
+    'Page 1 of 3',
+    'Page 2 of 3',
+    'Page 3 of 3',
+  ])
+})

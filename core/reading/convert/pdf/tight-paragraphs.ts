@@ -5,7 +5,7 @@ import { roomOfNext } from './unspaced-lines'
 
 /** Behind no capital, as in "J. Doe"; a footnote's mark may follow. */
 const SENTENCE_END =
-  /[\p{Ll}\p{Lo}\p{M}\p{N}%％][)”“"»«’」』）]*[.!?:…。！？：؟۔।]+[)”“"»«’」』）]*[¹²³⁴-⁹⁰]*$/u
+  /[\p{Ll}\p{Lo}\p{M}\p{N}%％][)\]”“"»«’」』）]*[.!?:…。！？：؟۔।]+[)”“"»«’」』）]*[¹²³⁴-⁹⁰]*$/u
 const BEGINNING = /^[^\p{L}]*[\p{Lu}\p{Lo}]|^\p{N}/u
 
 /** Of the text's size: the first line of a paragraph stands so much further in. */

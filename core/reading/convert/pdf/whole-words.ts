@@ -40,6 +40,9 @@ const WITHIN_ADDRESS = /(?:https?:|www\.|(?:https?:\/\/|www\.)\S*[=&?_])$/
 const PARTED_ADDRESS = /(?:www\.|\S@)[-‐\u00ad]$/
 const IS_WITHIN_ADDRESS = /^(?:@[\w-]|\.[a-z])/
 const MORE_OF_IT = /^[\w%.~-]*(?:[/_=]|\.(?:pdf|html?|com|org|net)\b)/
+/** Behind a path and its slash, a number is the name of a page; behind the site's own, a year may begin a sentence. */
+const IN_PATH = /:\/\/\S+\/\S+\/$/
+const PAGE = /^[\w%.~-]*\d/
 /** Hungarian writes "válasszon", and parts it as "válasz-szon". */
 const DOUBLED = /(cs|dz|gy|ly|ny|sz|ty|zs)-\1/
 
@@ -243,6 +246,7 @@ function isTogether(above: string, line: string, text: TextWords): boolean {
   const isMore =
     CLOSED.test(line) ||
     (/www\.|:\/\//.test(above) && ADDRESS.test(above) && MORE_OF_IT.test(line)) ||
+    (above.endsWith('/') && IN_PATH.test(above) && PAGE.test(line)) ||
     (MAIL.test(above) && /^[a-z]/.test(line)) ||
     above.endsWith('\u200d') ||
     (/[:.=&?_]$/.test(above) && WITHIN_ADDRESS.test(above) && /^[\w/]/.test(line)) ||

@@ -123,6 +123,7 @@ class OpenBlocks {
   private goesOn(open: PdfBlock, line: PrintedLine, index: number): boolean {
     const [previous, next] = [this.lines[index - 1], this.lines[index + 1]]
     const { areJoined, areGapsKnown, indent } = this.setting
+    if (this.isRunning(index) || this.isRunning(index - 1)) return false
     const isApart = beginsParagraph(open, line, previous, this.setting)
     if (isApart && !goesOnAnyway(previous, line, areJoined, areGapsKnown)) return false
     if ((leaves(open, line) || this.isHeader(index)) && !goesOnWithWord(previous!.text, line.text))
@@ -148,6 +149,23 @@ class OpenBlocks {
     return this.lines[at]?.page !== page
   }
 
+  private runningLines(): ReadonlySet<PrintedLine> {
+    this.running ??= runningLines(this.lines)
+    return this.running
+  }
+
+  /** Whether a line is a header or footer: further lines of these may stand between it and the page's edge. */
+  private isRunning(index: number): boolean {
+    const running = this.runningLines()
+    const { page } = this.lines[index]!
+    const reachesEdge = (step: number) => {
+      let at = index
+      while (this.lines[at]?.page === page && running.has(this.lines[at]!)) at += step
+      return this.lines[at]?.page !== page
+    }
+    return running.has(this.lines[index]!) && (reachesEdge(1) || reachesEdge(-1))
+  }
+
   private blockOf(line: PrintedLine): PdfBlock | undefined {
     return this.blocks.findLast(({ lines, bullet }) => bullet === line || lines.includes(line))
   }
@@ -161,10 +179,9 @@ class OpenBlocks {
     const previous = lines[index - 1]
     const isBelow = previous?.page === line.page && previous.y > line.y
     if (open && isBelow && hasDash(open, previous, line, width)) return true
-    this.running ??= runningLines(lines)
+    const running = this.runningLines()
     let at = index - 1
-    while (at >= 0 && (this.running.has(lines[at]!) || lines[at]!.size < NOTE_SIZE * line.size))
-      at--
+    while (at >= 0 && (running.has(lines[at]!) || lines[at]!.size < NOTE_SIZE * line.size)) at--
     const above = lines[at]
     if (!above) return false
     const isNext = above.page === line.page && above.y > line.y

@@ -50,6 +50,8 @@ const MOST = 4
 
 /** Headings, and justified lines, may stretch the numbers in them, too. */
 const IN_NUMBER = /(?<=\d)\v(?=[\d.,:)%])|(?<=\d[.,:])\v(?=\d)/g
+/** Where a line may end, some programs begin a new text, and stretch the room before it with the blanks. */
+const WITHIN_WORD = /(?<=[^\s\f\v][-/])[\f\v](?=[\p{L}\p{N}/])/gu
 /** Ghostscript leaves a little room before the hyphen that parts a word. */
 const BEFORE_HYPHEN = /(?<=\p{L})\v(?=[-‐]$)/u
 
@@ -74,7 +76,7 @@ function drawnBlanks(all: readonly Drawn[]): Blanks {
 function withoutSpacing(all: string, drawn: Blanks, isSpacedLine: boolean): string {
   if (!/[\f\v\t\u2003]/.test(all)) return all
   const told = all.replace(WIDE_ROOM, '\f')
-  const whole = drawn === 'all' ? told.replace(IN_NUMBER, '') : told
+  const whole = drawn === 'all' ? told.replace(IN_NUMBER, '').replace(WITHIN_WORD, '') : told
   const str = drawn !== 'none' ? whole.replace(BEFORE_HYPHEN, '') : whole
   const between = str.match(BETWEEN_LETTERS) ?? []
   const parts = str.match(LETTERS) ?? []

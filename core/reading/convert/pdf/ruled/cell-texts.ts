@@ -111,12 +111,26 @@ export function cellTexts(
   ofOtherPages: readonly PageGaps[],
 ): WrittenCell[] {
   const least = leastGaps(items)
-  const beginsCell = (item: PdfItem, width: number, isWider: boolean) =>
-    width > NARROW * item.size &&
-    (width > SURELY * item.size ||
-      (width > WIDE * item.size && /^\p{N}/u.test(item.text)) ||
-      gaps.hasBeside(item, width, isWider, false) ||
-      ofOtherPages.some((page) => page.hasBeside(item, width, isWider, true)))
+  const beginsCell = (at: number): boolean => {
+    const item = items[at]!
+    const width = gapBefore(item, items[at - 1])
+    const isWider = width > WIDER * least[at]!
+    return (
+      width > NARROW * item.size &&
+      (width > SURELY * item.size ||
+        (width > WIDE * item.size && /^\p{N}/u.test(item.text)) ||
+        gaps.hasBeside(item, width, isWider, false) ||
+        ofOtherPages.some((page) => page.hasBeside(item, width, isWider, true)))
+    )
+  }
+  /** Where the next cell of a line begins. */
+  const nextCell = (at: number): number => {
+    let next = at + 1
+    while (next < items.length && isBeside(items[next]!, items[next - 1]) && !beginsCell(next))
+      next++
+    const item = items[next]
+    return item && isBeside(item, items[next - 1]) ? item.x : Number.POSITIVE_INFINITY
+  }
   const cells: WrittenCell[] = []
   /** Where the texts of the present line begin, and the first one of its row: below that may stand the next row. */
   let [line, row] = [0, 0]
@@ -125,12 +139,12 @@ export function cellTexts(
     const before = items[at - 1]
     const isSameLine = isBeside(item, before)
     const above = isSameLine ? -1 : lineAbove(cells.slice(line), item) + line
-    const isNextLine = above >= line && (above !== row || above === cells.length - 1)
+    const isNextLine =
+      above >= line &&
+      (above !== row || (above === cells.length - 1 && cells[above]!.right < nextCell(at)))
     if (isNextLine) cells.push(joined(cells.splice(above)))
     const cell = cells.at(-1)
-    const gap = gapBefore(item, before)
-    const isSameCell = isSameLine && !beginsCell(item, gap, gap > WIDER * least[at]!)
-    if (cell && (isNextLine || isSameCell)) {
+    if (cell && (isNextLine || (isSameLine && !beginsCell(at)))) {
       cell.gaps = isNextLine ? [] : [...cell.gaps, [cell.right, x]]
       cell.left = Math.min(cell.left, x)
       cell.right = Math.max(cell.right, x + width)
