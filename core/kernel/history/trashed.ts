@@ -13,6 +13,7 @@ import { newEventTime } from './entry-id'
 import type { HistoryStore } from './history-store'
 import { MAX_AGE_MS } from './prune'
 import { Timeline } from './timeline'
+import { hasKeptVersions } from './versions'
 
 /** What went to the Trash, and how it is known there from another of its name. */
 export interface Trashed {
@@ -34,7 +35,11 @@ const inodeOf = ({ ino, birthtimeMs }: Stats): string => `${ino}-${Math.round(bi
 /** Also what was put back since: nobody tells of that. */
 async function trashedIn(dir: string): Promise<Trashed[]> {
   const text = await readFile(join(dir, TRASHED), 'utf8').catch(nullIfMissing)
-  return text ? (JSON.parse(text) as Trashed[]) : []
+  try {
+    return JSON.parse(text ?? '[]') as Trashed[]
+  } catch {
+    return [] // a power cut may have emptied it: undo goes on
+  }
 }
 
 /** Looks at what is about to go to the Trash, and gives the step that notes it; null where nothing is. */
@@ -44,7 +49,9 @@ export async function trashing(
 ): Promise<(() => Promise<void>) | null> {
   const [dir, found] = await Promise.all([history.dir(), lookInside(history.root, path)])
   if (!dir || !found) return null
-  const file = found.isFile() ? path : await recordIn(history.root, path)
+  // Hours of recording would have to be read first.
+  const own = hasKeptVersions(path, found.size) ? path : null
+  const file = found.isFile() ? own : await recordIn(history.root, path)
   const hash = file && (await history.hashOf(file))
   const thing = { path, inode: inodeOf(found), ...(hash && { text: { path: file, hash } }) }
   return async () => {

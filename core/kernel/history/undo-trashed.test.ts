@@ -1,4 +1,4 @@
-import { rename } from 'node:fs/promises'
+import { rename, rm, truncate } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
@@ -107,6 +107,15 @@ test('undo says when it would bring back a file without the folder that it lay i
       { path: 'codes.yaml', by: [] },
     ],
   })
+})
+
+test('undo goes on when a power cut emptied the list of what went to the Trash', async () => {
+  const { workspace, root } = await temporaryWorkspace({ files: FILES })
+  const { history, undo, writeFile } = workspace
+  await writeFile('codes.yaml', 'new')
+  await history.trashing('s/a', () => rm(join(root, 's/a'), { recursive: true }))
+  await truncate(join((await history.dir())!, 'trashed.json'))
+  expect(await undo((await history.list())[0]!.id)).toMatchObject({ undone: true })
 })
 
 test('undo asks before it takes back a change without the part that is in the Trash', async () => {
