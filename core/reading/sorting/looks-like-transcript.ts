@@ -8,6 +8,7 @@ import { parseTranscriptText } from '../transcripts/text'
 import { BEGUN, HAS_HOURS } from '../transcripts/timed-line'
 import { turnOn } from '../transcripts/turn'
 import { kindOf } from '../transcripts/turn-names'
+import { comeAsTheyFall } from '../transcripts/unnamed-columns'
 import { answersReaders } from './answers-readers'
 import { areLabels } from './note-labels'
 
@@ -41,11 +42,12 @@ export function looksLikeTranscript(markdown: string): boolean {
   const alone = lines.filter((line) => speakers.has(nameAlone(line))).length
   if (!timed && turns.length + alone < SHARE_BEGUN * lines.length) return false
   if (areLabels(speakers) || areQuotes(turns)) return false
-  if (speakers.size === 1) return isMonologue(turns)
+  if (speakers.size === 1) return isMonologue(turns) && !(timed && isPlanned(segments, text))
   const first = lines.findIndex((line) => speakers.has(turnOn(line, 0)?.name ?? nameAlone(line)))
   const areAllTurns = turns.length + alone >= NEARLY_ALL * (lines.length - first)
   const isNamed = arePeople(speakers)
-  const mayBeTalk = isNamed || (shareOf(turns, asksSomething) > 0 && !areOrdered(turns))
+  const mayBeTalk =
+    (isNamed && !areNotes(turns)) || (shareOf(turns, asksSomething) > 0 && !areOrdered(turns))
   const isTalk = timed || somebodyAsks(turns) || (areAllTurns && mayBeTalk)
   const isSure = timed || (isNamed && shareOf(turns, asks) >= SHARE_ASKED)
   const maySpeakOnce = timed
@@ -110,9 +112,19 @@ const shareOf = (segments: readonly TranscriptSegment[], is: (text: string) => b
 const SENTENCE = /[.?!…。？！؟।]\P{L}*$|(?<=\p{Script=Greek});\P{L}*$/u
 const isSentence = (text: string): boolean => SENTENCE.test(text)
 
-/** From a recording's start on, or by the second: no plan for a day. */
+/** From a recording's start on, by the second, or with questions between the answers: no plan for a day. */
 const isDictated = (segments: readonly TranscriptSegment[], text: string): boolean =>
-  segments[0]!.start < BEGUN || (HAS_HOURS.test(text) && shareOf(segments, isSentence) > 0.5)
+  segments[0]!.start < BEGUN ||
+  (shareOf(segments, isSentence) > 0.5 && (HAS_HOURS.test(text) || areAnswered(segments)))
+
+const areAnswered = (segments: readonly TranscriptSegment[]): boolean =>
+  shareOf(segments, asks) >= SHARE_ASKED && !isGuide(segments)
+
+/** "9:00 Workshop: the list", "9:30 Workshop: the map": nobody speaks every five minutes. */
+const isPlanned = (segments: readonly TranscriptSegment[], text: string): boolean =>
+  segments[0]!.start >= BEGUN &&
+  !HAS_HOURS.test(text) &&
+  segments.every(({ start }) => start % 5 === 0)
 
 /** Where questions without a name stand between the answers, the reader would take them for that person's. */
 const isMonologue = (turns: readonly TranscriptSegment[]): boolean => shareOf(turns, asks) < 0.2
@@ -129,6 +141,10 @@ function arePeople(speakers: ReadonlySet<string | null>): boolean {
     isCommonName(name) || INITIALS.test(name) || whole.has(kindOf(name))
   return names.filter(isPerson).length * 2 > speakers.size
 }
+
+/** "Ana – She opens the list." Notes on people have nobody's questions, and come as they fall. */
+const areNotes = (turns: readonly TranscriptSegment[]): boolean =>
+  shareOf(turns, asksSomething) === 0 && comeAsTheyFall(turns.map(({ speaker }) => speaker))
 
 const ASKS = /[?？؟՞]|(?<=\p{Script=Greek});/u
 const asksSomething = (text: string): boolean => ASKS.test(text)

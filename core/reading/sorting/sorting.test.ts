@@ -219,6 +219,18 @@ test.each([
     'transcript: Lines start with times or speakers',
   ],
   ['10:05 A man comes in.\n10:12 Two try it.\n10:31 They leave.', 'source: A document'],
+  [
+    `${lines('Ana – She opens it.\nAna – She waits.\nBo – He looks around.', 3)}Ana – She asks.`,
+    'source: A document',
+  ],
+  [
+    '1:01 Why?\n1:04 It was late.\n1:09 And then?\n1:12 I left.\n1:17 I went home.',
+    'transcript: Lines start with times or speakers',
+  ],
+  [
+    '9:00 Work: the list (Ana)\n9:30 Work: the map (Bo)\n9:55 Work: the form (Ana)\n10:25 Work: the end\n11:00 Work: what next',
+    'source: A document',
+  ],
   ['## 2. **Research questions:**\n- Why?', 'plan: Has a “Research questions” heading'],
   ['## 2. Forschungsfragen:\n- Warum?', 'plan: Has a “Research questions” heading'],
   ['Kauf\n\n**Forschungsfragen:**\n- Warum?', 'plan: Has a “Research questions” heading'],

@@ -41,6 +41,8 @@ const SHAPES: {
   },
   // `Ana> words`
   { shape: form(`${ANYBODY})>\\s+`), sign: />/, share: 1 / 3 },
+  // `Ana | words`
+  { shape: form(`${ANYBODY})\\s*\\|\\s+`), sign: /\|\s/, share: 1 / 3 },
   // The colons of Amharic
   { shape: form(`${ANYBODY})[፦፡]\\s*`), sign: /[፦፡]/, share: 1 / 3 },
   // `佐藤「words」`, in magazines

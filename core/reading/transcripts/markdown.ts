@@ -25,8 +25,8 @@ export function markdownText(markdown: string): string {
 const MARKED_TIME = /(?:`|(\[))(\d{1,2}(?::\d\d){1,2})(?:`|(\])\([^()\s]*\))/g
 
 const HEADING = /^\s*#{1,6}\s+(.*)$/
-/** Where a paragraph begins, and behind its time. */
-const BOLD = /^((?:[^\p{L}#*_|]|[*+]\s)*)(\*\*|__)(.+?)\2/u
+/** Or italic. Where a paragraph begins, and behind its time. */
+const BOLD = /^((?:[^\p{L}#*_|]|[*+]\s)*)(\*\*|__|[*_](?=[^\s*_]))(.+?)\2/u
 
 /**
  * Its keys would read as speakers. The lines stay, so that messages name the right one. Between two

@@ -1215,6 +1215,21 @@ test.each([
     ],
   ],
   [
+    'a time that was said, where its line was broken',
+    'broken.txt',
+    [
+      ...['I: [00:09:20] When?', 'Bo: [00:09:25] We met there', '(9:30)', 'I: [00:09:36] Why?'],
+      ...Array.from({ length: 7 }, (_, n) => `Bo: [00:10:0${n}] So.`),
+    ],
+    expect.arrayContaining(['565-576 Bo: We met there (9:30)', '576-600 I: Why?']),
+  ],
+  [
+    'a name and words with a bar between them',
+    'bar.txt',
+    ['I | Why?', 'Bo Ray | It was late.', 'I | And?', 'Bo Ray | Home.'],
+    ['untimed', '0-1 I: Why?', '1-2 Bo Ray: It was late.', '2-3 I: And?', '3-4 Bo Ray: Home.'],
+  ],
+  [
     'words lined up behind the names',
     'aligned.txt',
     ['Ana     Why?', 'Bo Ray  It was late.', 'Ana     And then?', 'Bo Ray  So: home.'],
@@ -1296,6 +1311,12 @@ test.each([
     'dash.md',
     ['**Ana:** Why?', '', '**Bo:** – It was late.', '', '**Ana:** And?', '', '**Bo:** So.'],
     expect.arrayContaining(['1-2 Bo: – It was late.']),
+  ],
+  [
+    'names in italics, and a thing that is said',
+    'italic.md',
+    ['*Ana:* Why?', '', '*Bo:* It is:', '', 'Price: low', '', '*Ana:* And?', '', '*Bo:* So.'],
+    expect.arrayContaining(['1-2 Bo: It is: Price: low']),
   ],
   [
     'names in bold, with a comma and a time',

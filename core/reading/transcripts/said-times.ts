@@ -80,6 +80,7 @@ const formOf = ({ speaker, words, end }: TimedLine): string =>
 /** In seconds. */
 const TALKS_OVER = 60
 const HOUR = 3600
+const ALL_BUT_FEW = 0.9
 
 /**
  * Those stay that are in order with the most others; of two, the one written as more others are, as
@@ -101,8 +102,15 @@ function inOrder(lines: readonly WrittenLine[]): WrittenLine[] {
     (speakers.has(stamps[index]!.speaker ?? '') &&
       (isNear(index, index - 1) || isNear(index, index + 1)))
   const isOther = otherThanMost(stamps)
+  // "We met there (9:15)", broken before the bracket, where all others have hours.
+  const areExact =
+    stamps.filter(({ start }) => HAS_HOURS.test(start)).length > ALL_BUT_FEW * stamps.length
+  const isBroken = ({ start, speaker, words, end }: TimedLine) =>
+    areExact && !HAS_HOURS.test(start) && !speaker && !words && !end
   const ordered = new Set(
-    stamps.filter((timed, index) => !timed.maySpeak || (fits(index) && !isOther(timed))),
+    stamps.filter((timed, index) =>
+      timed.maySpeak ? fits(index) && !isOther(timed) : !isBroken(timed),
+    ),
   )
   for (const timed of longRuns(stamps, ordered)) if (!isOther(timed)) ordered.add(timed)
   const heard = new Set([...ordered].map(({ speaker }) => speaker))

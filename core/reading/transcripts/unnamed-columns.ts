@@ -114,7 +114,7 @@ function isAsked(texts: readonly string[]): boolean {
 const MOST_REPEATED = 1 / 16
 
 /** Whoever talks takes turns. "Yes", "no" and "partly" beside remarks don't. */
-const comeAsTheyFall = (cells: readonly string[]): boolean =>
+export const comeAsTheyFall = (cells: readonly (string | null)[]): boolean =>
   cells.filter((cell, row) => cell && cell === cells[row - 1]).length > MOST_REPEATED * cells.length
 
 /** In a short list, they may come in turns. */
