@@ -100,19 +100,6 @@ function isPartedNumber(above: PrintedLine, line: PrintedLine): boolean {
   return freeBehind(above) < 1 + room
 }
 
-/** In letters: a full stop may stand beyond the edge of other lines. */
-const FULL = 1.5
-
-/** In Chinese and the like, LibreOffice parts even "example" where a line is full, and draws no hyphen. */
-const isWithinLatin = (above: PrintedLine, line: PrintedLine): boolean =>
-  above.endsInBlank === false &&
-  Boolean(above.told) &&
-  freeBehind(above) < FULL &&
-  /[\p{L}@./:]$/u.test(above.text) &&
-  /^[\p{L}@./]/u.test(line.text) &&
-  // Those are two words.
-  !/\p{Ll}\n\p{Lu}/u.test(`${above.text.slice(-1)}\n${line.text}`)
-
 /** In files that tell what their texts are, these draw every blank, also one that has no room before the edge. */
 const DRAWS_BLANKS = /LibreOffice|Microsoft/
 
@@ -139,7 +126,6 @@ export function joinedLines(lines: readonly PrintedLine[], program = ''): AreJoi
   const isTyped = typedBeside(lines)
   const isPartedKorean = partedKorean(lines)
   const drawsBlanks = DRAWS_BLANKS.test(program)
-  const tearsLatin = /LibreOffice/.test(program)
   const areAtBlanks = endAtBlanks(lines)
   let hasThaiBlank: ReturnType<typeof thaiBlanks> | undefined
   const isAtThaiBlank = (above: PrintedLine, line: PrintedLine): boolean => {
@@ -153,8 +139,7 @@ export function joinedLines(lines: readonly PrintedLine[], program = ''): AreJoi
       return false
     if (/\d[.,:]?$/.test(above.text) && /^\d/.test(line.text)) return isPartedNumber(above, line)
     if (kinds === 'N%') return true
-    if (!/[AH]/.test(kinds))
-      return isUnspaced(above.text, line.text) || (tearsLatin && isWithinLatin(above, line))
+    if (!/[AH]/.test(kinds)) return isUnspaced(above.text, line.text)
     // LibreOffice leaves out those that have no room, and may do so beside any figure.
     const isCertain =
       (areDrawn && freeBehind(above) > BLANK) || (Boolean(above.told) && drawsBlanks)

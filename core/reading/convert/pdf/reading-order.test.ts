@@ -52,7 +52,10 @@ test('behind the colon of a label stands a blank, however narrow, and none in a 
   const told = { id: 'a', level: 0, items: [], cell: null }
   const read = (...written: string[]) =>
     lineText(items(...written).map((item) => ({ ...item, told })))
-  expect([read('Alter:@0', '30@60.1'), read('17:@0', '30@30.1')]).toEqual(['Alter: 30', '17:30'])
+  expect([read('Alter:@0', '30@60.1'), read('17@0', ':@20', '30@30.1')]).toEqual([
+    'Alter: 30',
+    '17:30',
+  ])
 })
 
 test('two lines that weren’t told apart keep a blank between them', () => {

@@ -31,7 +31,8 @@ export function lineText(items: readonly PdfItem[]): string {
       items
         .map((item, at) => {
           const before = items[at - 1]
-          return (stepsBack(item, before) || isApart(item, before) ? ' ' : '') + item.text
+          const isNew = stepsBack(item, before) || isApart(item, before, items[at - 2])
+          return (isNew ? ' ' : '') + item.text
         })
         .join('')
 }
@@ -50,19 +51,21 @@ const stepsBack = ({ text, x, width, size }: PdfItem, before: PdfItem | undefine
 
 /** Of the text's size: what a tab may leave free behind a label. */
 const TAB = 0.002
+/** The halves of 17:30 may be drawn as far apart. */
+const TIME = 0.02
 
 /**
  * Office programs draw what stands behind a tab as a text of its own, however little that leaves free, and browsers tell
  * that two texts which touch belong to different blocks.
  */
-const isApart = (item: PdfItem, before: PdfItem | undefined): boolean => {
+const isApart = (item: PdfItem, before?: PdfItem, start?: PdfItem): boolean => {
   if (!before || !/^[\p{L}\p{N}]/u.test(item.text)) return false
   const isOther = item.part !== undefined && before.part !== undefined && item.part !== before.part
   if (isOther && /[\p{L}\p{N}]$/u.test(before.text)) return true
   const free = item.x - before.x - before.width
-  // In Chinese text, the halves of 17:30 are drawn so.
-  if (/\d:$/.test(before.text) && /^\d\d(?!\d)/.test(item.text)) return false
-  return before.told !== undefined && before.text.endsWith(':') && free > TAB * item.size
+  const isTime = /\d:$/.test((start?.text ?? '') + before.text) && /^\d/.test(item.text)
+  const least = (isTime ? TIME : TAB) * item.size
+  return before.told !== undefined && before.text.endsWith(':') && free > least
 }
 
 export const isAccent = ({ text }: PdfItem): boolean => /^\p{M}+$/u.test(text)

@@ -418,11 +418,4 @@ test('in a paragraph that the file tells of, a narrow box parts no sentence, and
     joinedLines([above!, line!], program)(above!, line!),
   )
   expect(areJoined).toEqual([false, true])
-  const mail = withTold(['如有疑问，请写信至 opinion@port.exam', 'ple 联系我们。']).map((line) => ({
-    ...line,
-    edge: 50 + 10 * 28,
-  }))
-  expect(withUnspacedLines(mail, joinedLines(mail, 'LibreOffice 24.8')).join('|')).toBe(
-    '如有疑问，请写信至 opinion@port.example|联系我们。',
-  )
 })

@@ -105,7 +105,7 @@ const THAI = String.raw`(?!\p{M})\p{Script=Thai}`
 const APART = new RegExp(`(?<=${LETTER}) (?=${LETTER})|(?<=\\p{Script=Thai}) (?=${THAI})`, 'gu')
 const TOGETHER = new RegExp(`${LETTER}(?=${LETTER})|\\p{Script=Thai}(?=${THAI})`, 'gu')
 /** Beside those, figures stand apart, too. */
-const BESIDE_FIGURE = new RegExp(`(?<=${LETTER}) (?=\\d)|(?<=\\d) (?=${LETTER})`, 'gu')
+const BESIDE_FIGURE = new RegExp(`(?<=${LETTER}) (?=\\d)|(?<=[\\d%]) (?=${LETTER})`, 'gu')
 const BEFORE_STOP = new RegExp(`(?<=${LETTER}|\\p{Script=Thai}) (?=[？！：；?!:;])`, 'gu')
 /** No Thai word ends with these: they stand before the letter that they are spoken behind. */
 const BEHIND_VOWEL = /(?<=[เ-ไ]) (?=\p{Script=Thai})/gu
@@ -136,9 +136,10 @@ const isOfPart = ({ told }: PrintedLine, other: PrintedLine['told']): boolean =>
 function isFull(above: PrintedLine, line: PrintedLine, isJustified = false): boolean {
   const free = above.edge! - above.end
   if (isInNextCell(above, line)) return false
-  if (line.beginsPart && (SENTENCE_END.test(above.text) || isWordsEnd(above.text, line.text)))
-    return false
-  if (isJustified && SENTENCE_END.test(above.text)) return free < JUSTIFIED * above.size
+  const isNew = line.beginsPart && !isOfPart(above, line.told)
+  if (isNew && (SENTENCE_END.test(above.text) || isWordsEnd(above.text, line.text))) return false
+  if (isJustified && !isOfPart(above, line.told) && SENTENCE_END.test(above.text))
+    return free < JUSTIFIED * above.size
   const isEnd = SENTENCE_END.test(above.text) || BEGINS_WHOLE.test(line.text)
   const most = isEnd
     ? isOfPart(above, line.told)

@@ -129,3 +129,23 @@ test('signs know the paragraph that their file says they stand in, and no line h
 test('a line that is drawn twice to look bold comes once', () => {
   expect(read([...drawn('יאנתה תא', 100), ...drawn('יאנתה תא', 100, 0.5)])).toEqual(['את התנאי'])
 })
+
+test('the lines of a table that go on behind the page’s header part none of its words', () => {
+  const signs: SignOrMark[] = [
+    { type: 'elements', owners: ['a'], elements: { a: { role: 'P', within: null } } },
+    { type: 'beginMarkedContentProps', id: 'p1R_mc0', tag: 'P' },
+    ...drawn('םולש', 100),
+    { type: 'endMarkedContent', id: '' },
+    { type: 'beginMarkedContent', id: '', tag: 'Artifact' },
+    ...drawn('12/30/26', 800),
+    { type: 'endMarkedContent', id: '' },
+  ]
+  const [left, right] = [{}, {}]
+  const lines = linesOfSigns(
+    signs,
+    [0, 0, 1000, 1000],
+    (text) => text,
+    (x) => (x < 50 ? left : right),
+  )
+  expect(lines!.map(({ text }) => text)).toEqual(['שלום', '12/30/26'])
+})

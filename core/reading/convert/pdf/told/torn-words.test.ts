@@ -27,3 +27,21 @@ test("only a word that fills its cell goes on without a blank, and no address's 
     ['Ver-', 'ein-', 'ba-', 'rung'],
   ])
 })
+
+test.each([
+  ['请写信至 opinion@port.exam', 'ple 联系我们。', '请写信至 opinion@port.example 联系我们。'],
+  ['방에서 Wi-Fi와 U', 'SB를 쓸 수 있었다.', '방에서 Wi-Fi와 USB를 쓸 수 있었다.'],
+  ['我们一直待到17:', '30。', '我们一直待到17:30。'],
+  ['העלויות נעו בין 4.50 ל-1', '200, שקלים', 'העלויות נעו בין 4.50 ל-1,200 שקלים'],
+  ['Nadia Quist', 'Kanalgatan 4', null],
+  ['Write to feed-', 'back', null],
+])('LibreOffice tears words where a line is full: %s %s', (above, line, whole) => {
+  const told = { id: 'a', level: 0, items: [], cell: null }
+  const lines = [above, line].map((text, at) => ({
+    ...{ text, x: 0, left: 0, end: 10 * text.length, edge: 10 * above.length },
+    ...{ y: -12 * at, size: 10, page: 0, endsInBlank: false, told },
+  }))
+  const read = (program: string) => tornWords(lines, program)(lines).map(({ text }) => text)
+  expect(read('LibreOffice 24.8')).toEqual(whole ? [whole] : [above, line])
+  expect(read('Word')).toEqual([above, line])
+})

@@ -1,4 +1,5 @@
 import type { PrintedLine } from '../printed-lines'
+import { isAsian } from '../unspaced-lines'
 
 /** Fewer lines may end in a blank by chance. */
 const ENOUGH = 3
@@ -34,18 +35,45 @@ function roomOfCells(lines: readonly PrintedLine[]): (line: PrintedLine) => numb
   }
 }
 
+/** In letters: a full stop may stand beyond the edge of other lines. */
+const FULL = 1.5
+/** Within a word or an address in small letters, a word in capitals, or a number. */
+const WITHIN =
+  /(?:\p{Lu}\n[\p{Lu}\p{Ll}]|[\p{Ll}@/]\n[\p{Ll}@/]|\p{Nd}[.,:]?\n\p{Nd}|\p{Nd}\n[.,]\p{Nd})$/u
+const FROM_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}]/u
+
+const isWithin = (above: string, line: string): boolean =>
+  WITHIN.test(`${above.slice(-2)}\n${line.slice(0, /^[.,]/.test(line) ? 2 : 1)}`)
+
+/** In letters: so much further may the next line go, which those of an address do. */
+const FURTHER = 0.6
+
+const isFull = (above: PrintedLine, line: PrintedLine): boolean => {
+  const { text, x, left = x, end, edge = end, size } = above
+  return FROM_RIGHT.test(text)
+    ? x - left < FULL * size && x - line.x < FURTHER * size
+    : edge - end < FULL * size && line.end - end < FURTHER * size
+}
+
+/** Of a number that a line tears, Hebrew has the comma or point before the rest, which looks like one behind it. */
+const restOfNumber = (above: string, line: string): string =>
+  /\d$/.test(above) && FROM_RIGHT.test(above) ? line.replace(/^(\d+)([.,])(?=\s)/, '$2$1') : line
+
 /**
  * Office programs tear a word or a figure that is wider than its cell, and draw no blank there, as they do at the ends
  * of all other lines. Gives what makes a paragraph's lines whole again.
  */
 export function tornWords(
   all: readonly PrintedLine[],
+  program = '',
 ): (lines: readonly PrintedLine[]) => readonly PrintedLine[] {
   const goOn = all.filter(
     (line, at) => all[at + 1] && isNext(line, all[at + 1]!) && !HYPHEN.test(line.text),
   )
   const drawn = goOn.filter(({ endsInBlank }) => endsInBlank).length
-  if (drawn < ENOUGH || drawn < goOn.length / 2) return (lines) => lines
+  const areDrawn = drawn >= ENOUGH && drawn >= goOn.length / 2
+  const isLibreOffice = /LibreOffice/.test(program)
+  if (!areDrawn && !isLibreOffice) return (lines) => lines
   const roomOf = roomOfCells(all)
   const isTorn = (above: PrintedLine, line: PrintedLine): boolean =>
     above.endsInBlank === false &&
@@ -55,12 +83,27 @@ export function tornWords(
     /^\S+$/.test(above.text) &&
     !HYPHEN.test(above.text) &&
     REST.test(line.text)
+  /** Also in texts: beside Chinese and the like, or Hebrew, it tears any word, and elsewhere what is wider than a line. */
+  const isTornAnywhere = (above: PrintedLine, line: PrintedLine): boolean =>
+    above.endsInBlank === false &&
+    isNext(above, line) &&
+    above.page === line.page &&
+    (/^\S+$/.test(above.text) || FROM_RIGHT.test(above.text) || isAsian(above.text)) &&
+    above.y > line.y &&
+    (above.told?.cell ? roomOf(above) - above.end < FULL * above.size : isFull(above, line)) &&
+    isWithin(above.text, line.text)
   return (lines) => {
     const whole: PrintedLine[] = []
     for (const line of lines) {
       const above = whole.at(-1)
-      if (above && isTorn(above, line))
-        whole[whole.length - 1] = { ...line, text: above.text + line.text }
+      const isRest =
+        above &&
+        ((areDrawn && isTorn(above, line)) || (isLibreOffice && isTornAnywhere(above, line)))
+      if (isRest)
+        whole[whole.length - 1] = {
+          ...line,
+          text: above.text + restOfNumber(above.text, line.text),
+        }
       else whole.push(line)
     }
     return whole
