@@ -430,6 +430,11 @@ test('letters that Ghostscript lost are told by their shape, and what has no kno
   )
 })
 
+test('a full stop is one in an Arabic font, too, whose letters have no known shapes', async () => {
+  const bytes = await readFile(new URL('fixtures/arabic-stops.pdf', import.meta.url))
+  expect((await read('ar.pdf', bytes)).markdown).toBe('لا أعرف. نعم.\n')
+})
+
 test('letters whose names a program has shifted by one are those that their font knows', async () => {
   const bytes = await readFile(new URL('fixtures/shifted-letters.pdf', import.meta.url))
   expect((await read('he.pdf', bytes)).markdown).toBe('שלום עולם\n')

@@ -1,3 +1,4 @@
+import { gapBelow, paragraphGaps } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
 import { ANY_END, goesOnElsewhere } from './tight-paragraphs'
 import { isInOther } from './told/told-parts'
@@ -12,6 +13,7 @@ const placeOf = ({ text, y }: PrintedLine): string =>
 export function runningLines(lines: readonly PrintedLine[]): ReadonlySet<PrintedLine> {
   const pages = new Map<string, Set<number>>()
   const places = lines.map(placeOf)
+  const [widest] = paragraphGaps(lines)
   for (const [at, { page }] of lines.entries())
     pages.set(places[at]!, (pages.get(places[at]!) ?? new Set()).add(page))
   return new Set(
@@ -22,7 +24,7 @@ export function runningLines(lines: readonly PrintedLine[]): ReadonlySet<Printed
         (/^[-–—] ?\d{1,3} ?[-–—]$/.test(text) &&
           (lines[at + 1]?.page !== page || lines[at - 1]?.page !== page)) ||
         pages.get(places[at]!)!.size > 1 ||
-        isTitleAgain(lines, at),
+        isTitleAgain(lines, at, widest),
     ),
   )
 }
@@ -33,20 +35,25 @@ const APART = 1.5
 /** Of the text's size. */
 const WIDEST_GAP = 2
 
-/** The line below the first one of a page, if that stands apart. */
-function textBelowFirst(lines: readonly PrintedLine[], at: number): PrintedLine | null {
+/** The line below the first one of a page, if that stands apart, also in a text that is set widely. */
+function textBelowFirst(
+  lines: readonly PrintedLine[],
+  at: number,
+  widest: number,
+): PrintedLine | null {
   const { page, y } = lines[at]!
   if (at === 0 || lines[at - 1]!.page === page) return null
   const [next, other] = [lines[at + 1], lines[at + 2]]
   if (next?.page !== page || other?.page !== page) return null
   // Below the last line of a paragraph, more is free.
   const gap = Math.min(next.y - other.y, WIDEST_GAP * next.size)
-  return gap > 0 && y - next.y >= APART * gap ? next : null
+  const isApart = y - next.y >= APART * gap && gapBelow(lines[at]!, next) > widest
+  return gap > 0 && isApart ? next : null
 }
 
 /** A text of two pages may have its header only on the second one. */
-function isTitleAgain(lines: readonly PrintedLine[], at: number): boolean {
-  const [{ text }, next] = [lines[at]!, textBelowFirst(lines, at)]
+function isTitleAgain(lines: readonly PrintedLine[], at: number, widest: number): boolean {
+  const [{ text }, next] = [lines[at]!, textBelowFirst(lines, at, widest)]
   if (!next) return false
   const isWithin = /^\p{Ll}/u.test(next.text) && !/^\p{Ll}/u.test(text)
   return isWithin || text.includes(lines[0]!.text)
@@ -66,6 +73,7 @@ export function withWordsAcrossPages(
   areJoined: AreJoined,
 ): PrintedLine[] {
   const running = runningLines(lines)
+  const [widest] = paragraphGaps(lines)
   // Only in German do most words within others begin with a capital; elsewhere, that is a table's title.
   const goesOn = words.words.has('und') ? /^\p{L}/u : /^\p{Ll}/u
   const whole = [...lines]
@@ -75,7 +83,7 @@ export function withWordsAcrossPages(
     if (running.has(line)) continue
     const kind = line.size < NOTE_SIZE * bodySize ? 'note' : 'text'
     const above = whole[last[kind]]
-    const below = above && above.page !== line.page ? textBelowFirst(lines, at) : null
+    const below = above && above.page !== line.page ? textBelowFirst(lines, at, widest) : null
     // The sentence goes on below a header.
     if (below && !ANY_END.test(line.text.slice(-8)) && goesOnElsewhere(above!, below)) continue
     const isNextPart =

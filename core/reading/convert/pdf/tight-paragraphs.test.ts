@@ -99,6 +99,21 @@ test('a page’s number is no part of the footnote that stands right above it', 
   expect(linesMarkdown(lines, '')).toBe('1 All names were changed.\n\n– 2 –\n\nThey left.')
 })
 
+test('the first line of a page is no header where all lines stand far apart', () => {
+  const line = (text: string, y: number, page: number): PrintedLine => {
+    return { text, x: 50, end: 50 + 5 * text.length, y, size: 10, page }
+  }
+  const texts = [
+    'سنحذف التسجيلات الصوتية خلال ستة أشهر من انتهاء',
+    'المشروع، واللافت أن الشباب أيضا اشتكوا من تعقيد',
+    'رمز التحقق، ولذلك يطلب كبار السن من أبنائهم هذا',
+    'التسجيل بدلا منهم.',
+  ]
+  const lines = texts.map((text, at) => line(text, at < 2 ? 112 - 32 * at : 854 - 32 * at, at >> 1))
+  const next = line('الخطوات التالية', 700, 1)
+  expect(linesMarkdown([...lines, next], '')).toBe(`${texts.join('\n')}\n\n${next.text}`)
+})
+
 test('a sentence goes on below the header that only the second page has', () => {
   const line = (text: string, y: number, page: number): PrintedLine => {
     return { text, x: 50, end: 50 + 5 * text.length, y, size: 10, page }

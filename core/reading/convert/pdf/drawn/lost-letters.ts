@@ -127,6 +127,20 @@ function glyphsOf(
   })
 }
 
+/** No letter is as small as a full stop, in parts of the text's size. */
+const SMALLEST = 0.2
+/** A figure of an Arabic font looks like any other. */
+const ALIKE = 0.1
+
+const isAsTold = (glyph: Glyph, { letters }: Reading): boolean => {
+  const { width, top } = glyph.shape
+  const guess = letters.get(glyph)
+  return (
+    (glyph.told === '.' && width < SMALLEST && top < SMALLEST) ||
+    (guess?.letter === glyph.told && guess.by < ALIKE)
+  )
+}
+
 /** Which glyphs are letters of an alphabet without known shapes, or none of those that the font seems to tell. */
 function strangersIn(
   { letters, mean }: Reading,
@@ -175,6 +189,7 @@ export async function findLostLetters(
   )
   const isStranger = strangersIn(reading, map, isUntold)
   for (const glyph of glyphs) {
+    if (isAsTold(glyph, reading)) continue
     const letter = isStranger(glyph) ? UNREADABLE : reading.letters.get(glyph)?.letter
     if (!letter || letter === glyph.told) continue
     map[glyph.code] = letter
