@@ -23,11 +23,12 @@ export interface Trashed {
   at: string
   /** Its place on the disk, which the Trash doesn't change. */
   inode: string
-  /** Itself, or the file in it that holds its id: a drive or a backup makes it anew. */
+  /** Itself, or a file in it that holds an id: a drive or a backup makes it anew. */
   text?: { path: string; hash: string }
 }
 
 const TRASHED = 'trashed.json'
+const TEXTS = new Set(['.yaml', '.md'])
 const OWN_ID = /^id:/m
 
 const inodeOf = ({ ino, birthtimeMs }: Stats): string => `${ino}-${Math.round(birthtimeMs)}`
@@ -64,9 +65,14 @@ export async function trashing(
 }
 
 async function recordIn(root: string, folder: string): Promise<string | null> {
-  for (const { kind, path } of await listFolder(root, folder)) {
-    if (kind !== 'file' || extensionOf(path) !== '.yaml') continue
-    if (OWN_ID.test(await readInside(root, path, 'utf8').catch(() => ''))) return path
+  const entries = await listFolder(root, folder)
+  const filesFirst = entries.toSorted((a, b) => +(a.kind === 'dir') - +(b.kind === 'dir'))
+  for (const { kind, path } of filesFirst) {
+    const isRecord = async () =>
+      TEXTS.has(extensionOf(path)) &&
+      OWN_ID.test(await readInside(root, path, 'utf8').catch(() => ''))
+    const found = kind === 'dir' ? await recordIn(root, path) : (await isRecord()) && path
+    if (found) return found
   }
   return null
 }

@@ -1,4 +1,4 @@
-import { rename, rm, truncate } from 'node:fs/promises'
+import { cp, rename, rm, truncate } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
@@ -7,7 +7,7 @@ import { InTrashError } from '../model/errors'
 import type { Workspace } from '../model/workspace'
 
 const FILES = {
-  's/a/study.yaml': 'name: A',
+  's/a/study.yaml': 'id: a',
   's/a/plan.md': 'old',
   's/b/study.yaml': 'name: B',
   'codes.yaml': 'old',
@@ -60,6 +60,16 @@ test.each<[string, (workspace: Workspace, back: (to: string) => Promise<void>) =
       's/a',
     ],
     ['it came back beside that one', (_, back) => back('s/a 2'), 's/a 2'],
+    [
+      'a backup of it took the place of that one',
+      async ({ root, remove }, back) => {
+        await remove('s/a')
+        await back('s/b/a')
+        await cp(join(root, 's/b/a'), join(root, 's/a'), { recursive: true })
+        await remove('s/b/a')
+      },
+      's/a',
+    ],
     [
       'that one went, too, and it got another name since',
       async ({ history, remove, rename: move }, back) => {
