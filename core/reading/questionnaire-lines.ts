@@ -108,13 +108,26 @@ export const asks = (text: string): boolean =>
 export const textOfLine = (line: string): string =>
   headingOf(line)?.text ?? listText(line) ?? line.trim()
 
+/** `Friends: 51 %`: how many chose an answer. */
+const COUNTED = /\p{L}.*(?:[:：]\s*\d+(?:[.,]\d+)?|\d\s*%)[\s%)]*$/u
+
+export const isCounted = (answer: string): boolean => COUNTED.test(answer)
+
+const isTicked = (line = ''): boolean => boxText(line) !== null || isBoxed(line)
+
 /** At least three questions, and four answers to choose from. */
 export function looksLikeQuestionnaire(text: string): boolean {
   let questions = 0
   let options = 0
-  for (const line of withUsualMarks(text).split('\n')) {
-    if (asks(textOfLine(line))) questions++
-    else if (listText(line) !== null || boxText(line) !== null) options++
+  const lines = withUsualMarks(text)
+    .split('\n')
+    .filter((line) => line.trim())
+  for (const [at, line] of lines.entries()) {
+    // "You have lunch here:" above its boxes, or before them.
+    const areBelow = isTicked(lines[at + 1]) && isTicked(lines[at + 2])
+    const isAnswered = !isTicked(line) && (areBelow || hasBoxes(line))
+    if (asks(textOfLine(line)) || isAnswered) questions++
+    else if ((listText(line) !== null || boxText(line) !== null) && !isCounted(line)) options++
   }
   return questions >= 3 && options >= 4
 }

@@ -1,4 +1,11 @@
-import { ANY_BOX, asks, hasBoxes, hasLabel, scalePoint } from '../../reading/questionnaire-lines'
+import {
+  ANY_BOX,
+  asks,
+  hasBoxes,
+  hasLabel,
+  isLettered,
+  scalePoint,
+} from '../../reading/questionnaire-lines'
 
 /** Questionnaires on paper have several answers in one line, or in a table. */
 
@@ -129,7 +136,7 @@ export function withAnswersBelow(line: string): string[] {
   if (line.length > LONGEST_ROW || isPipeRow(line)) return [line]
   const parted = (at: number) => [line.slice(0, Math.max(0, at)).trim(), line.slice(at).trim()]
   const [question, answers] = parted(line.search(ANY_BOX)) as [string, string]
-  const isAsked = asks(question) || /[:：.。]$/.test(question)
+  const isAsked = asks(question) || /[:：.。]$/.test(question) || isLettered(question)
   if (isAsked && answersInRow(answers)) return [question, '', answers]
   const [, asked, choice] = ASKED_FIRST.exec(line) ?? []
   if (asked && (answersBesideBoxes(choice!) || CHOICE.test(choice!))) return [asked, '', choice!]
@@ -159,6 +166,34 @@ export function questionsInTable(rows: readonly string[]): string[] | null {
     // What stands in its column asks, too: "Tell us about your job."
     return [...before, `Q${at + 1}. ${question}`, '', ...answers, '']
   })
+}
+
+/**
+ * The lines of a table of statements to rate, each with the answers that stand above them all; null for any other.
+ */
+export function statementsInTable(rows: readonly string[]): string[] | null {
+  const [[corner = '', ...points] = [], ...statements] = rows
+    .filter((row) => !isRule(row))
+    .map(cellsOf)
+  const marks = statements.map(([, ...cells]) => cells.join(' ').replace(BOXES, '').trim())
+  const isGrid =
+    points.length > 1 &&
+    !/^\d/.test(corner) &&
+    statements.length > 1 &&
+    statements.every(([statement]) => /\p{L}/u.test(statement ?? '')) &&
+    marks.every((each) => each === marks[0] && /^(?:[\do ]*)$/.test(each))
+  const answers = points.every((point) => point)
+    ? points
+    : points.filter((point) => point).length === 2 && points[0] && points.at(-1)
+      ? scaleLines(1, points.length, points[0], points.at(-1)!)
+      : null
+  if (!isGrid || !answers) return null
+  return statements.flatMap(([statement], at) => [
+    `Q${at + 1}. ${statement!.replace(/^\d+[.)]?\s+/, '')}`,
+    '',
+    ...answers.map((answer) => `- ${answer}`),
+    '',
+  ])
 }
 
 /** The answers in a small table among a question's notes, and the notes without it. */

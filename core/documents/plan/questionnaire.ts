@@ -19,6 +19,7 @@ import {
   CHOICE,
   isPipeRow,
   questionsInTable,
+  statementsInTable,
   withAnswersBelow,
 } from './answer-rows'
 import { type AskedQuestion, typeOf } from './question-type'
@@ -59,7 +60,10 @@ function unwrapped(lines: readonly string[]): string[] {
     if (!inFence && isPipeRow(lines[at]!)) {
       const length = lines.slice(at).findIndex((line) => !isPipeRow(line))
       const rows = lines.slice(at, length < 0 ? undefined : at + length)
-      for (const line of questionsInTable(rows) ?? rows) whole.push(...withAnswersBelow(line))
+      const before = whole.findLast((line) => line.trim()) ?? ''
+      const isAsked = asks(textOfLine(before)) || hasLabel(before)
+      const questions = questionsInTable(rows) ?? (isAsked ? null : statementsInTable(rows))
+      for (const line of questions ?? rows) whole.push(...withAnswersBelow(line))
       at += rows.length - 1
       continue
     }

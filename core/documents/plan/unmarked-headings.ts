@@ -4,12 +4,13 @@ import {
   hasLabel,
   isAnswerLine,
   isBoxed,
+  isLettered,
   listText,
   scalePoint,
   textOfLine,
   withoutEmphasis,
 } from '../../reading/questionnaire-lines'
-import { GUIDES, PLANS, QUESTIONNAIRES } from '../../reading/sorting/kind-names'
+import { GUIDES, PLANS, QUESTIONNAIRES, RESEARCH_PLANS } from '../../reading/sorting/kind-names'
 import { phrases, wordsIn } from '../../reading/sorting/name-rules'
 import { deeper, headingOf, listItemOf, plainTitle, splitLines } from '../model/markdown-lines'
 import { asksResearchQuestions } from '../model/research-question-titles'
@@ -59,7 +60,7 @@ function withBoldHeadings(markdown: string): string {
     .join('\n')
 }
 
-const DOCUMENT_NAMES = phrases(...GUIDES, ...QUESTIONNAIRES, ...PLANS)
+const DOCUMENT_NAMES = phrases(...GUIDES, ...QUESTIONNAIRES, ...PLANS, ...RESEARCH_PLANS)
 
 /** Whether the first line is called what such documents are, or stands above the next title. */
 function isDocumentTitle(
@@ -113,7 +114,8 @@ function numberedTitles(lines: readonly string[]): Set<number> {
   const numbered = lines.flatMap((line, at) => {
     const [, number, title = ''] = NUMBERED.exec(line) ?? []
     const next = lines.slice(at + 1).find((each) => each.trim())
-    const isTitle = isShort(title) && !lines[at + 1]?.trim() && next !== undefined
+    const isApart = !lines[at + 1]?.trim() || isLettered(lines[at + 1]!)
+    const isTitle = isShort(title) && isApart && next !== undefined
     return isTitle ? [{ at, number: Number(number), isAnswered: isTicked(next) }] : []
   })
   const areTitles = numbered.every(({ number, isAnswered }, at) => number === at + 1 && !isAnswered)
@@ -146,7 +148,8 @@ export function withTypedHeadings(text: string, isForm = false): string {
   const isMarked = lines.some((line) => headingOf(line))
   const numbered = numberedTitles(lines)
   const titles = lines.map((line, at) => {
-    if (numbered.size > 0 && at !== top) return numbered.has(at)
+    if (numbered.has(at)) return true
+    if (numbered.size > 0 && at !== top && at !== second) return false
     const place = places.get(at) ?? filled.length
     const [before = '', next = '', answer = ''] = [-1, 1, 2].map(
       (by) => lines[filled[place + by] ?? -1],

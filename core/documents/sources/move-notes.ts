@@ -3,7 +3,7 @@ import { openYaml, printYaml, topMap, type YamlDocument } from '../../base/yaml'
 import { SourceError } from '../../records/model/errors'
 import { NOTE_ID } from '../../records/model/ids'
 import type { TranscriptSegment } from '../../sessions/model/transcript'
-import { type Span, shareOfWords, TranscriptSearch } from './transcript-search'
+import { type SegmentRange, shareOfWords, TranscriptSearch } from './transcript-search'
 
 export interface MovedNotes {
   /** The notes file for the Session. */
@@ -66,12 +66,12 @@ const textIn = (note: YAMLMap, key: string): string => {
 }
 
 /** The segment as far through the transcript as the Note was through the Document. */
-function atShare(segments: readonly TranscriptSegment[], share: number): Span {
+function atShare(segments: readonly TranscriptSegment[], share: number): SegmentRange {
   const index = Math.min(segments.length - 1, Math.max(0, Math.floor(share * segments.length)))
   return [segments[index]!, segments[index]!]
 }
 
-function place(document: YamlDocument, note: YAMLMap, [first, last]: Span): void {
+function place(document: YamlDocument, note: YAMLMap, [first, last]: SegmentRange): void {
   const anchor = { kind: 'transcript', start: first.start, end: last.end }
   note.set('anchor', document.createNode(anchor, { flow: true }))
   if (note.get('speaker') || first.speaker === null) return

@@ -17,7 +17,7 @@ const LONG_QUOTE = 12
 const ENOUGH_WORDS = 6
 
 /** First and last segment. */
-export type Span = [TranscriptSegment, TranscriptSegment]
+export type SegmentRange = [TranscriptSegment, TranscriptSegment]
 
 /**
  * Finds quotes in a transcript, also where they run over several lines. In the Document that they are
@@ -37,7 +37,7 @@ export class TranscriptSearch {
    * Where the quote stands, else the passage that was marked. Of several places
    * it is the one nearest to `share`, from 0 to 1 of the whole.
    */
-  find(quote: string, passage: string, share: number): Span | null {
+  find(quote: string, passage: string, share: number): SegmentRange | null {
     const texts = [quote, passage].map(plain)
     const found = this.nearest(texts, share)
     if (found) return found
@@ -48,7 +48,7 @@ export class TranscriptSearch {
   }
 
   /** Whole words first: “no” is no part of “know”, but Chinese and Japanese have no blanks. */
-  private nearest(texts: string[], share: number): Span | null {
+  private nearest(texts: string[], share: number): SegmentRange | null {
     for (const isWhole of [true, false])
       for (const text of texts)
         for (const lines of this.lines) {
@@ -83,7 +83,7 @@ class SpokenLines {
     this.text = texts.join(' ')
   }
 
-  nearest(text: string, share: number, isWhole: boolean): Span | null {
+  nearest(text: string, share: number, isWhole: boolean): SegmentRange | null {
     const at = this.nearestPlace(text, share * this.text.length, isWhole)
     return at < 0 ? null : [this.segmentAt(at), this.segmentAt(at + text.length - 1)]
   }

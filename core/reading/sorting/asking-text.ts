@@ -8,6 +8,7 @@ import {
   hasBoxes,
   isAnswerLine,
   isBoxed,
+  isCounted,
   isLettered,
   listText,
   textOfLine,
@@ -33,7 +34,7 @@ const isQuestion = (line: string): boolean => asks(textOfLine(line))
 const isTicked = (line: string): boolean =>
   boxText(line) !== null || isBoxed(line) || isLettered(line) || hasBoxes(line)
 const isAnswer = (line: string): boolean =>
-  listText(line) !== null || isTicked(line) || isAnswerLine(line)
+  (listText(line) !== null && !isCounted(line)) || isTicked(line) || isAnswerLine(line)
 
 /** What stands in a table's row: a guide may have all questions on a topic in one cell. */
 const inRow = (line: string): string[] =>

@@ -19,6 +19,7 @@ import {
   FINDINGS_PARTS,
   GUIDES,
   QUESTIONNAIRES,
+  RESEARCH_PLANS,
   TIMESTAMPS,
 } from './kind-names'
 import { looksLikeTranscript } from './looks-like-transcript'
@@ -129,6 +130,7 @@ const FINDINGS_TITLE = new RegExp(`^ ?(?:${phrases(...FINDINGS_PARTS).source}) ?
 const tellsFindings = (title: string): boolean =>
   FINDINGS_TITLE.test(wordsIn(title).replace(/^ (?:\p{N}+ )+/u, ' '))
 const GUIDE_TITLE = /^(?:\d+[.)]\s*)?(?:discussion|interview) guide$/
+const PLAN_NAMES = phrases(...RESEARCH_PLANS)
 const GUIDE_NAMES = phrases(...GUIDES)
 const QUESTIONNAIRE_NAMES = phrases(...QUESTIONNAIRES)
 
@@ -163,8 +165,10 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
 
   // Many a heading is only bold, or not even that.
   const mayBeTitles = [...headings, ...lines]
-  if (mayBeTitles.some(asksResearch) && !mayBeTitles.some(tellsFindings))
-    return as('plan', 'Has a “Research questions” heading')
+  if (!mayBeTitles.some(tellsFindings)) {
+    if (mayBeTitles.some(asksResearch)) return as('plan', 'Has a “Research questions” heading')
+    if (PLAN_NAMES.test(title)) return as('plan', 'Has a “Research plan” heading')
+  }
   const isGuide = GUIDE_NAMES.test(title) && asksSeveral(text)
   if (isGuide || headings.some((heading) => GUIDE_TITLE.test(heading)))
     return as('guide', 'Has a “Discussion guide” heading')

@@ -28,7 +28,7 @@ export const GUIDES = [
 ]
 
 export const QUESTIONNAIRES = [
-  'survey, questionnaire*, questionaire*, feedback form, *fragebogen, *fragebögen, *umfrage, *befragung, *feedbackbogen',
+  'survey, system usability scale, questionnaire*, questionaire*, feedback form, *fragebogen, *fragebögen, *umfrage, *befragung, *feedbackbogen',
   'sondage*, enquête, enquête de satisfaction, cuestionario*, encuesta*, questionário*, inquérito*, pesquisa de satisfação, questionari*, sondaggi*',
   '*vragenlijst*, *enquête*, klantenonderzoek, *tevredenheidsonderzoek, *enkät, *enkäten, enkätfrågor, frågeformulär, kundundersökning, *spørgeskema*, kundeundersøgelse, *tilfredshedsundersøgelse, spørreskjema*, spørreundersøkelse*',
   '*kysely, *kyselylomake, palautelomake, ankieta, kwestionariusz, dotazník*, anketa, *kérdőív*, chestionar*, sondaj, anket, anketi',
@@ -61,11 +61,15 @@ export const FINDINGS_PARTS = [
   '結果, 調査結果, 结果, 調查結果, 调查结果, 主要发现, 研究结果, 결과, 조사결과, 연구결과, kết quả, kết quả nghiên cứu, hasil, hasil penelitian, temuan, ผลการวิจัย, परिणाम',
 ]
 
-export const PLANS = [
-  'plan, research brief, brief, *forschungsplan, *testplan, testkonzept, projektplan, studienplan, untersuchungsplan, studienkonzept, forschungskonzept, erhebungskonzept',
+/** What they say in a file's name. */
+export const PLANS = ['plan, brief, planul, план']
+
+/** Above a text, a plan is only one of research where its title says so. */
+export const RESEARCH_PLANS = [
+  'research plan, study plan, test plan, usability plan, research brief, план исследования, план тестирования, план дослідження, план тестування, plan de recherche, plan d’étude, plan de investigación, plan de pruebas, plan badań, plan badania, plán výzkumu, plán testování, planul cercetării, *forschungsplan, *testplan, testkonzept, projektplan, studienplan, untersuchungsplan, studienkonzept, forschungskonzept, erhebungskonzept',
   "protocole de recherche, protocole d'étude, protocolo de investigación, protocollo di ricerca, plano de pesquisa, plano da pesquisa, plano de estudo, plano de investigação, plano de testes, projeto de pesquisa, piano di ricerca, piano della ricerca, piano dello studio, piano del test, piano di test",
   'onderzoeksplan, onderzoeksopzet, onderzoeksvoorstel, forskningsplan, undersökningsplan, studieplan, undersøgelsesplan, undersøkelsesplan, tutkimussuunnitelma*, testisuunnitelma, testaussuunnitelma',
-  'kutatási terv*, tesztterv, vizsgálati terv, planul, araştırma planı, çalışma planı, test planı, σχέδιο έρευνας, ερευνητικό σχέδιο, σχέδιο μελέτης, план',
+  'kutatási terv*, tesztterv, vizsgálati terv, araştırma planı, çalışma planı, test planı, σχέδιο έρευνας, ερευνητικό σχέδιο, σχέδιο μελέτης',
   'خطة البحث, خطة بحث, خطة الدراسة, خطة دراسة, تוכנית מחקר, תוכנית מחקר, תוכנית המחקר, תכנית מחקר, תכנית המחקר',
   '調査計画, 調査企画, 調査設計, 研究計画, リサーチ計画, テスト計画, 研究计划, 调研计划, 研究方案, 调研方案, 测试计划, 研究計畫, 연구계획, 조사계획, 리서치계획, 테스트계획',
   'kế hoạch nghiên cứu, kế hoạch khảo sát, đề cương nghiên cứu, rencana penelitian, rencana riset, rancangan penelitian, proposal penelitian',

@@ -41,7 +41,7 @@ export function looksLikeTranscript(markdown: string): boolean {
   // Below a name that stands alone are words.
   const alone = lines.filter((line) => speakers.has(nameAlone(line))).length
   if (!timed && turns.length + alone < SHARE_BEGUN * lines.length) return false
-  if (areLabels(speakers) || areQuotes(turns)) return false
+  if (areLabels(speakers) || areQuotes(turns) || areFigures(turns)) return false
   if (speakers.size === 1) return isMonologue(turns) && !(timed && isPlanned(segments, text))
   const first = lines.findIndex((line) => speakers.has(turnOn(line, 0)?.name ?? nameAlone(line)))
   const areAllTurns = turns.length + alone >= NEARLY_ALL * (lines.length - first)
@@ -67,6 +67,10 @@ const HARDLY_ANY = 0.1
 const areQuotes = (turns: readonly TranscriptSegment[]): boolean =>
   shareOf(turns, (text) => QUOTE.test(text)) >= NEARLY_ALL &&
   shareOf(turns, asksSomething) < HARDLY_ANY
+
+/** "Yes: 51 %" */
+const areFigures = (turns: readonly TranscriptSegment[]): boolean =>
+  shareOf(turns, (text) => !/\p{L}/u.test(text)) > 0.5
 
 const nameAlone = (line: string): string => line.replace(/\s*[:：]$/, '')
 

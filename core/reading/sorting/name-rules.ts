@@ -10,6 +10,7 @@ import {
   PEOPLE,
   PLANS,
   QUESTIONNAIRES,
+  RESEARCH_PLANS,
   RESULTS,
   STAKEHOLDERS,
   SUPPORT_TICKETS,
@@ -66,7 +67,7 @@ export const NAME_RULES: readonly { kind: NamedKind; names: RegExp; reason: stri
   { kind: 'skip', names: phrases(...PEOPLE), reason: 'participant list' },
   { kind: 'survey', names: phrases(...QUESTIONNAIRES, ...ANSWERS), reason: 'survey' },
   { kind: 'questions', names: phrases(...QUESTIONNAIRES), reason: 'questionnaire' },
-  { kind: 'plan', names: phrases(...PLANS), reason: 'plan' },
+  { kind: 'plan', names: phrases(...PLANS, ...RESEARCH_PLANS), reason: 'plan' },
   { kind: 'transcript', names: phrases(...TRANSCRIPTS), reason: 'transcript' },
 ]
 

@@ -111,6 +111,12 @@ test.each([
     `What we learned\n${'People told us this and that. '.repeat(20)}\n${lines('1. How are you?\n☐ Well\n☐ Badly', 4)}`,
     'source: A document',
   ],
+  ['# Test plan\n\n## Aim\nTo learn.', 'plan: Has a “Research plan” heading'],
+  [survey.replace(/Well|Badly/g, '$&: 51 %'), 'source: A document'],
+  [
+    '# Survey\nYou come by:\n□ bus\n□ car\n\na) food □ good □ bad\nb) room □ good □ bad\n- Ana\n- Bo',
+    'questions: A list of questions with answer options',
+  ],
   [
     '## Research questions\n- Why?\n\n## Method\nWe ask.',
     'plan: Has a “Research questions” heading',
