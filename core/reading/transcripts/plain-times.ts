@@ -25,6 +25,9 @@ const OTHERS: Other[] = [
   [/(?<![\d:])(\d{1,2})(:\d\d:\d\d) ?([ap])\.? ?m\b\.?/gi, onWholeDay],
 ]
 
+/** `00:00:05 AM`: no clock with halves has that hour, and Ana Müller speaks. */
+const NO_HALF = /(?<![\d:])(?:00?|1[3-9]|2\d)(?::\d\d){1,2} [AP]M\b/
+
 /** Digits of other scripts, or one of the others' signs. Most files have neither, and are left at once. */
 const MAY_BE_OTHER = /[٠-๙０-９]|\d['’′]\d\d|:\d\d:\d\d[:;]\d|:\d\d ?[ap]\.? ?m\b/i
 
@@ -72,13 +75,12 @@ export function withPlainTimes(written: readonly string[]): PlainTimes {
     return plain
   }
   const withDigits = written.filter((line) => ANY_DIGIT.test(line))
-  const others = [
-    ...OTHERS,
-    ...ON_SOME_LINES.flatMap(({ line, other }) =>
-      withDigits.filter((each) => line.test(each)).length >= FEWEST_LINES ? [other] : [],
-    ),
-  ]
-  if (others.length === OTHERS.length && !withDigits.some((line) => MAY_BE_OTHER.test(line)))
+  const areHalves = !withDigits.some((line) => NO_HALF.test(line))
+  const onSome = ON_SOME_LINES.flatMap(({ line, other }) =>
+    withDigits.filter((each) => line.test(each)).length >= FEWEST_LINES ? [other] : [],
+  )
+  const others = [...OTHERS, ...onSome].filter(([, plain]) => areHalves || plain !== onWholeDay)
+  if (onSome.length === 0 && !withDigits.some((line) => MAY_BE_OTHER.test(line)))
     return { lines: written, asWritten: (text) => text }
   const lines = written.map((line) =>
     ANY_DIGIT.test(line)

@@ -1224,6 +1224,24 @@ test.each([
     expect.arrayContaining(['565-576 Bo: We met there (9:30)', '576-600 I: Why?']),
   ],
   [
+    'somebody whose initials are half a day',
+    'initials.txt',
+    [
+      ...['00:00:02 AM:', 'Why?', '', '00:00:08 RB:', 'So.', ''],
+      ...['00:00:11 AM:', 'And?', '', '00:00:14 RB:', 'No.'],
+    ],
+    ['2-8 AM: Why?', '8-11 RB: So.', '11-14 AM: And?', '14-14 RB: No.'],
+  ],
+  [
+    'somebody who speaks in one of many cues, each with a name',
+    'once.srt',
+    Array.from({ length: 21 }, (_, n) => [
+      `00:00:${n + 10},000 --> 00:00:${n + 11},000`,
+      `${n === 9 ? 'विकास गुप्ता' : n % 2 ? 'अमित' : 'प्रिया'}: हाँ।\n`,
+    ]).flat(),
+    expect.arrayContaining(['19-20 विकास गुप्ता: हाँ।']),
+  ],
+  [
     'a name and words with a bar between them',
     'bar.txt',
     ['I | Why?', 'Bo Ray | It was late.', 'I | And?', 'Bo Ray | Home.'],

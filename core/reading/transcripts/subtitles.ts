@@ -71,6 +71,9 @@ interface Cue {
 /** Some meeting tools name who speaks only there: `12 "Ana Ruiz" (3402188)` */
 const NAMED_CUE = /^(?:\d+\s+)?"([^"<>]+)"(?:\s+\(\d+\))?$/
 
+/** In a shorter talk that names people once, one cue may go on with a colon. */
+const MANY_CUES = 20
+
 /**
  * Meeting tools name somebody in each cue, also where they go on: whoever speaks once there does, too. Elsewhere
  * a cue may begin with `said: "Never!"`.
@@ -79,7 +82,10 @@ function namesOfEach(lines: readonly string[]): string[] {
   const begun = lines.flatMap((line, index) => (line && !lines[index - 1] ? [index] : []))
   const names = begun.flatMap((index) => turnsOn(lines)[index]?.name ?? [])
   const isAgain = names.some((name, at) => name === names[at - 1])
-  const areNamed = isAgain && names.length === begun.length && takingTurns(names).size > 1
+  const areNamed =
+    (isAgain || begun.length >= MANY_CUES) &&
+    names.length === begun.length &&
+    takingTurns(names).size > 1
   return areNamed ? names.filter((name) => !isNobody(name)) : []
 }
 
