@@ -114,10 +114,11 @@ function scalesOf(
     const words = new Set(ways.map((way) => wordIn(answers[0]!, way)))
     return [...words].flatMap((word): Found[] => {
       if (word === null) return []
-      const points = scale.map((point) => filled(point, asWritten(word, first)).filter(Boolean))
-      if (points.some((point) => point.length === 0)) return []
       const placeOf = (answer: string) => ways.find((way) => wordIn(answer, way) === word)?.place
-      return [[points, answers.map(placeOf)]]
+      const found = answers.map(placeOf)
+      if (found.includes(undefined)) return []
+      const points = scale.map((point) => filled(point, asWritten(word, first)).filter(Boolean))
+      return points.some((point) => point.length === 0) ? [] : [[points, found]]
     })
   })
   return [...whole, ...withWord]
