@@ -57,7 +57,7 @@ const WRITINGS: Readonly<Record<string, Writing>> = {
   th: script('windows-874', 'Thai'),
   ja: script('shift_jis', 'Han', 'Hiragana', 'Katakana'),
   ko: script('euc-kr', 'Hangul', 'Han'),
-  zh: script('gbk', 'Han'),
+  zh: script('gb18030', 'Han'),
 }
 const TRADITIONAL_CHINESE = script('big5', 'Han')
 

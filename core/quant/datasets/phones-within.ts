@@ -31,7 +31,7 @@ const ASKS_FOR_CALLS = new RegExp(
 
 /** What else has a long number */
 const THINGS = [
-  '(?:barcode|tracking|pin|code|kode?|código|codice|password|passwort|art|sn|s/n|order|booking|ticket|case|invoice|reference|ref|serial|isbn|ean|item|article|version|build|error|id|account)s?(?:nummer|nr)?(?!\\p{L})',
+  '(?:barcode|tracking|pin|code|kode?|código|codice|password|passwort|art|sn|s/n|order|booking|ticket|case|invoice|reference|ref|serial|isbn|ean|gtin|item|article|version|build|error|id|account)s?(?:nummer|nr)?(?!\\p{L})',
   '\\p{L}*(?:bestel|auftrag|rechnung|vorgang|artikel|ticket|serien|kunden|factuur|ordre|faktura|tilaus|lasku)\\p{L}*',
   'commande|facture|dossier|réservation|pedido|factura|reserva|ordine|fattura|prenotazione|encomenda|nota(?: fiscal)?(?!\\p{L})|zamówieni\\p{L}*|faktur\\p{L}*|objednávk\\p{L}*',
   '\\p{L}*rendelés\\p{L}*|számla|comand\\p{L}*|comenzi\\p{L}*|sipariş\\p{L}*|fatura\\p{L}*|παραγγελ\\p{L}*|τιμολόγι\\p{L}*|заказ\\p{L}*|сч[её]т\\p{L}*|замовлен\\p{L}*|рахун\\p{L}*|поръчк\\p{L}*|фактур\\p{L}*',
@@ -96,7 +96,11 @@ function areGroupedAsPhone(figures: string, groups: readonly string[], isCalled:
   if (isCalled) return true
   const isAmount = AMOUNT.test(figures) && (groups.length !== 3 || first.length < 3)
   const isShort = groups.join('').length < 9
-  const hasYear = YEAR.test(first) || (isShort && groups.some((group) => YEAR.test(group)))
+  // `13432-2000` is a standard or a file of that year.
+  const hasYear =
+    YEAR.test(first) ||
+    (groups.length === 2 && YEAR.test(others[0]!)) ||
+    (isShort && groups.some((group) => YEAR.test(group)))
   return !isAmount && !hasYear && !isRange(figures, SHORT) && !isRow(groups)
 }
 
