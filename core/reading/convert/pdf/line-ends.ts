@@ -2,6 +2,7 @@ import { isOfSize, textSize } from './column-edges'
 import { partedKorean } from './korean-lines'
 import { gapBelow, paragraphGaps } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
+import { seenElsewhere } from './seen-elsewhere'
 import { thaiBlanks } from './thai-blanks'
 import { kindsAround, typedBeside } from './typed-beside'
 import {
@@ -126,6 +127,8 @@ export function joinedLines(lines: readonly PrintedLine[], program = ''): AreJoi
   const isTyped = typedBeside(lines)
   const isPartedKorean = partedKorean(lines)
   const drawsBlanks = DRAWS_BLANKS.test(program)
+  const isLibreOffice = /LibreOffice/.test(program)
+  let isBlankElsewhere: ReturnType<typeof seenElsewhere> | undefined
   const areAtBlanks = endAtBlanks(lines)
   let hasThaiBlank: ReturnType<typeof thaiBlanks> | undefined
   const isAtThaiBlank = (above: PrintedLine, line: PrintedLine): boolean => {
@@ -145,9 +148,16 @@ export function joinedLines(lines: readonly PrintedLine[], program = ''): AreJoi
       (areDrawn && freeBehind(above) > BLANK) || (Boolean(above.told) && drawsBlanks)
     const isKnown = areAllDrawn || (isCertain && !kinds.includes('N'))
     const isUndrawn = isKnown && above.endsInBlank === false
+    // A page's last blank isn't told, nor does one end the lines of an address.
+    const isWithinPage = above.page === line.page && !above.firstCell
+    if (isUndrawn && (kinds !== 'HH' || (above.told && isLibreOffice && isWithinPage))) return true
+    if (kinds === 'HH' || isWordsEnd(above.text, line.text)) {
+      isBlankElsewhere ??= seenElsewhere(lines)
+      const isBlank = isBlankElsewhere(above.text, line.text)
+      if (isBlank !== null) return !isBlank
+    }
     if (kinds === 'HH') return isPartedKorean(above, line, isUndrawn)
-    if (isUndrawn || THAI_WITHIN.test(`${above.text.slice(-7)}\n${line.text.slice(0, 4)}`))
-      return true
+    if (THAI_WITHIN.test(`${above.text.slice(-7)}\n${line.text.slice(0, 4)}`)) return true
     if (THAI_END.test(above.text) || THAI_BEGINNING.test(line.text)) return false
     if (kinds === 'AA') return !isAtThaiBlank(above, line) || isWithinWord(above, line)
     return !isTyped(above.text, line.text)

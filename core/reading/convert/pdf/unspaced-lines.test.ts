@@ -147,6 +147,11 @@ test.each([
     null,
   ],
   [
+    'two words of Korean that stand side by side in another line, and one that stands whole there',
+    '그 사람은 태블릿 한 대를 샀고 전화번호를 원했습니다. 태블릿|한 대를 팀 전체가 함께 썼고 채팅 대신에 모두가 전화|번호를 원했습니다.',
+    '그 사람은 태블릿 한 대를 샀고 전화번호를 원했습니다. 태블릿|한 대를 팀 전체가 함께 썼고 채팅 대신에 모두가 전화번호를|원했습니다.',
+  ],
+  [
     'a number that a full line parts',
     '在那里的访谈一共持续了4|5到90分钟并且录了音。',
     '在那里的访谈一共持续了45到90分钟并且录了音。',

@@ -36,14 +36,14 @@ function roomOfCells(lines: readonly PrintedLine[]): (line: PrintedLine) => numb
 }
 
 /** In letters: a full stop may stand beyond the edge of other lines. */
-const FULL = 1.5
+const FULL = 2
 /** Within a word or an address in small letters, a word in capitals, or a number. */
 const WITHIN =
-  /(?:\p{Lu}\n[\p{Lu}\p{Ll}]|[\p{Ll}@/]\n[\p{Ll}@/]|\p{Nd}[.,:]?\n\p{Nd}|\p{Nd}\n[.,]\p{Nd})$/u
+  /(?:\p{Lu}\n[\p{Lu}\p{Ll}]|[\p{Ll}@/]\.?\n[\p{Ll}@/]|\p{L}\n-\p{L}|\p{Nd}[.,:]?\n\p{Nd}|\p{Nd}\n[.,]\p{Nd})$/u
 const FROM_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}]/u
 
 const isWithin = (above: string, line: string): boolean =>
-  WITHIN.test(`${above.slice(-2)}\n${line.slice(0, /^[.,]/.test(line) ? 2 : 1)}`)
+  WITHIN.test(`${above.slice(-2)}\n${line.slice(0, /^[.,-]/.test(line) ? 2 : 1)}`)
 
 /** In letters: so much further may the next line go, which those of an address do. */
 const FURTHER = 0.6
