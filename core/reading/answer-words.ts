@@ -4,7 +4,7 @@ const SEVERAL = [
   'select all|check all|tick all|(?:all|any) that apply|choose all|mark all|more than one|multiple answers|several (?:answers|options)|as many as|\\bmulti[ -]?(?:code|select|response)',
   'mehrfach(?:auswahl|nennung|antwort)|mehrere (?:antworten|kreuze|angaben|nennungen)|alles? zutreffende|die zutreffenden antworten',
   'plusieurs (?:réponses|choix)|choix multiples?|réponses? multiples?|tout(?:es)? (?:ce(?:lles)? qui|les (?:cases|réponses))|plusieurs cases',
-  'respuestas? múltiples?|selección múltiple|varias (?:respuestas|opciones)|todas las (?:respuestas|opciones|que)|(?:marcar|elegir|seleccionar) varias|más de una(?: respuesta| opción|[).])',
+  'respuestas? múltiples?|selección múltiple|varias (?:respuestas|opciones)|todas las (?:respuestas|opciones|que)|l[oa]s que correspond|(?:marcar|elegir|seleccionar) varias|más de una(?: respuesta| opción|[).])',
   'respostas? múltiplas?|várias (?:respostas|opções)|todas (?:as )?(?:respostas|opções|que)|mais (?:de|do que) uma(?: resposta| opção|[).])|(?:marcar|escolher|selecionar) várias',
   'più (?:risposte|opzioni)|rispost[ae] multipl[ae]|tutte le (?:risposte|opzioni|voci)|più di una(?: risposta| opzione|[).])',
   'meerdere (?:antwoorden|opties|keuzes)|meer dan één(?: antwoord| optie|[).])|alles (?:aan )?wat van toepassing|alle (?:toepasselijke|(?:antwoorden|opties) die)',
@@ -27,7 +27,7 @@ const SEVERAL = [
 ]
 
 const AT_MOST =
-  'up to|at most|bis zu|maximal|höchstens|jusqu.à|maximum|máximo|hasta|até|massimo|fino a|maximaal|högst|upp till|op til|opptil|maks\\p{L}*|enintään|najwyżej|nejvýše|maximálně|legfeljebb|en fazla|не более|не больше|не більше'
+  'up to|at most|bis zu|max\\.?|maximal|höchstens|jusqu.à|maximum|máximo|hasta|até|massimo|fino a|maximaal|högst|upp till|op til|opptil|maks\\p{L}*|enintään|najwyżej|nejvýše|maximálně|legfeljebb|en fazla|не более|не больше|не більше'
 const ONE = 'one|1|eine?|une?|una|uma|één|een|e[nt]t?|yhden|jedn\\p{L}*|egy|bir|одн\\p{L}*'
 const ANSWER =
   'answer|option|antwort|réponse|respuesta|opci|resposta|opç|rispost|opzion|antwoord|optie|svar|alternativ|vastau|vaihtoeh|odpow|opcj|odpov|možnost|válasz|seçenek|варіант|вариант|ответ|відповід'

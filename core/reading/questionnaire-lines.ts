@@ -24,7 +24,7 @@ const QUESTION_ABROAD =
 const WORDED = String.raw`(?:(?:${QUESTION})\s*\d+[a-z]?\s*[.:)]?\s+|(?:${QUESTION}|${QUESTION_ABROAD})\s*\d+[a-z]?\s*(?:[.:)]\s+|[：．、]\s*))`
 /** `F1:` and `A2.`, too. */
 const LABEL = new RegExp(
-  `^(?:${WORDED}|\\p{L}\\d+[a-z]?[.:)]\\s+|\\p{Nd}+[a-z]?(?:[.)]\\s+|[．、]\\s*))`,
+  `^(?:${WORDED}|\\p{L}\\d+[a-z]?[.:)]\\s+|\\p{Nd}+[a-z]?(?:[.)]\\s+|[．、]\\s*|-\\s+(?=\\D)))`,
   'iu',
 )
 /** Above its question, "Question 3 (optional)" asks nothing. */
@@ -37,6 +37,15 @@ const REQUEST = /(?:教えて|(?:お)?聞かせ|お答え)(?:ください|下さ
 /** How far from the end it is looked for. */
 const LONGEST_END = 1000
 const ANSWER_LINE = /^\s*(?:(?:\\?_){3,}|[.…]{5,}|…{2,}\.?)\s*$/
+
+/** "Question 3" on a line of its own, above what it asks. */
+const LABEL_ABOVE = new RegExp(
+  `^(?:#+ +|\\*\\*)?((?:${QUESTION}|${QUESTION_ABROAD}) *\\d+)[.:)]?(?:\\*\\*)?[ \\t]*\\n+(?=[\\p{L}¿¡"„«])`,
+  'gimu',
+)
+
+/** Circles to tick that were typed as letters: `O yes   O no`. */
+const ROW_OF_LETTERS = /^[ \t]*[Oo] \S.*(?:[ \t]{2,}|\t)[Oo] \S.*$/gm
 
 /** The round bullet of a Word file, as it stands in a text that was copied out of it. */
 const ROUND_BULLETS = /(?:^[ \t]*o[ \t]+\S.*(?:\n+|$)){2,}/gm
@@ -62,6 +71,8 @@ export const withUsualMarks = (text: string): string =>
       [first, ...points.trim().split(/\n+/), last].join(' '),
     )
     .replace(/^([ \t]*(?:\d+|\p{L}))\\(?=[.)])|\\(?=[~'"$@^])/gmu, '$1')
+    .replace(LABEL_ABOVE, '$1: ')
+    .replace(ROW_OF_LETTERS, (row) => row.replace(/(^|[ \t]{2,}|\t)[Oo](?= \S)/g, '$1○'))
     .replace(ROUND_BULLETS, (list) => list.replace(/^([ \t]*)o(?=[ \t])/gm, '$1-'))
 
 export const listText = (line: string): string | null =>
@@ -127,7 +138,8 @@ export function looksLikeQuestionnaire(text: string): boolean {
     const areBelow = isTicked(lines[at + 1]) && isTicked(lines[at + 2])
     const isAnswered = !isTicked(line) && (areBelow || hasBoxes(line))
     if (asks(textOfLine(line)) || isAnswered) questions++
-    else if ((listText(line) !== null || boxText(line) !== null) && !isCounted(line)) options++
+    else if ((listText(line) !== null || boxText(line) !== null) && !isCounted(line))
+      options += Math.max(1, line.match(BOXES)?.length ?? 0)
   }
   return questions >= 3 && options >= 4
 }

@@ -129,6 +129,10 @@ export const CHOICE = /^\s*\p{L}[^/.?]{0,24}(?: \/ [^/.?]{1,25}){1,4}$/u
 
 /** To write on. */
 const BLANK = /(?:\\?_){3,}|\.{5,}|…{2,}/
+/** `It was easy.   1  2  3  4  5` */
+const RATED = /^(.*\p{L}{2}[.。])\s{2,}(\d+(?:\s+\d+){2,})$/u
+/** `年龄：A. 男  B. 女` */
+const LETTERED_FIRST = /^(.*[:：?？])\s*(A[.)、．].*)$/
 const ASKED_FIRST = /^(.*[?？؟]) *(\S.*)$/
 
 /** `Member? ☐ Yes ☐ No` or `1. Age: ____` as a question and its answers; any other line as it is. */
@@ -138,6 +142,10 @@ export function withAnswersBelow(line: string): string[] {
   const [question, answers] = parted(line.search(ANY_BOX)) as [string, string]
   const isAsked = asks(question) || /[:：.。]$/.test(question) || isLettered(question)
   if (isAsked && answersInRow(answers)) return [question, '', answers]
+  const [, statement, row] = RATED.exec(line) ?? []
+  if (statement) return [statement, '', row!]
+  const [, lettered, letters] = LETTERED_FIRST.exec(line) ?? []
+  if (lettered && answersWithLetters(letters!)) return [lettered, '', letters!]
   const [, asked, choice] = ASKED_FIRST.exec(line) ?? []
   if (asked && (answersBesideBoxes(choice!) || CHOICE.test(choice!))) return [asked, '', choice!]
   const [text, blank] = parted(line.search(BLANK)) as [string, string]

@@ -173,6 +173,9 @@ test('short lines above what is asked make the sections of a plain text', () => 
     '## 2. END',
   ])
   expect(withTypedHeadings('Ask about work\n\nHow?')).toBe('Ask about work\n\nHow?')
+  expect(withHeadings('**Start**\n- How?\n\n**End**\n- Why?')).toMatch(
+    /## Start\n- How\?\n\n## End/,
+  )
   // Each of them is a section, the first one, too.
   expect(withTypedHeadings('# Start\nHi.\n# Use\nHow?\n# End')).toMatch(/^## Start\nHi.\n## Use/)
 })

@@ -48,6 +48,11 @@ test.each([
     'Please rate.\n\n### It is easy.\n\nType: scale 1–3 (1 = No, 3 = Yes)\n\n### It is quick.\n\nType: scale 1–3 (1 = No, 3 = Yes)\n\n### Happy with:\n\n### the price\n\nType: single choice\n\n- yes\n- no\n',
   ],
   [
+    'circles typed as letters, labels on a line of their own, and answers in their question’s line',
+    'Frage 1\nWie? (max. 2 Antworten)\nO gut   O schlecht\n\nIt was easy.   1  2  3\n\n2- 性别：A. 男  B. 女',
+    '### Wie? (max. 2 Antworten)\n\nType: multiple choice\n\n- gut\n- schlecht\n\n### It was easy.\n\nType: scale 1–3\n\n### 性别：\n\nType: single choice\n\n- 男\n- 女\n',
+  ],
+  [
     'a scale with a box before each number',
     'How easy?\nhard  ☐ 1  ☐ 2  ☐ 3  easy',
     '### How easy?\n\nType: scale 1–3 (1 = hard, 3 = easy)\n',

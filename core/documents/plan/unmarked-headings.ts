@@ -42,7 +42,8 @@ function withBoldHeadings(markdown: string): string {
   const title = headings[0] ?? -1
   const isOnTop = lines.slice(0, Math.max(0, title)).every((line) => !line.trim())
   if (headings.length > 1 || (!isOnTop && headingOf(lines[title]!)!.level > 1)) return markdown
-  const isAlone = (at: number) => !lines[at - 1]?.trim() && !lines[at + 1]?.trim()
+  const isAlone = (at: number) =>
+    !lines[at - 1]?.trim() && (!lines[at + 1]?.trim() || listItemOf(lines[at + 1]!) !== null)
   const titles = lines.map((line, at) => {
     const text = isAlone(at) ? BOLD_LINE.exec(line.trimEnd())?.[1]?.trim() : undefined
     return text && !asks(text) && !SENTENCE_END.test(text) ? text : null
@@ -80,6 +81,7 @@ const isShort = (line: string): boolean =>
   !line.includes('\t') &&
   !headingOf(line) &&
   listText(line) === null &&
+  boxText(line) === null &&
   !asks(line) &&
   !/[.。।…!！,;]$/.test(withoutEmphasis(line))
 
@@ -124,7 +126,11 @@ function numberedTitles(lines: readonly string[]): Set<number> {
 
 const withoutNumber = (line: string): string => NUMBERED.exec(line)?.[2] ?? line
 
-const isInCapitals = (line: string): boolean => line === line.toUpperCase() && /\p{Lu}/u.test(line)
+/** "WELCOME (5 min)" */
+function isInCapitals(line: string): boolean {
+  const title = line.replace(/\(.*\)/, '')
+  return title === title.toUpperCase() && /\p{Lu}/u.test(title)
+}
 
 /** Whether the first heading has others of its level beside it, and words of its own below it. */
 function beginsWithSection(lines: readonly string[]): boolean {

@@ -42,6 +42,7 @@ export function looksLikeTranscript(markdown: string): boolean {
   const alone = lines.filter((line) => speakers.has(nameAlone(line))).length
   if (!timed && turns.length + alone < SHARE_BEGUN * lines.length) return false
   if (areLabels(speakers) || areQuotes(turns) || areFigures(turns)) return false
+  if (areToTick(lines)) return false
   if (speakers.size === 1) return isMonologue(turns) && !(timed && isPlanned(segments, text))
   const first = lines.findIndex((line) => speakers.has(turnOn(line, 0)?.name ?? nameAlone(line)))
   const areAllTurns = turns.length + alone >= NEARLY_ALL * (lines.length - first)
@@ -67,6 +68,17 @@ const HARDLY_ANY = 0.1
 const areQuotes = (turns: readonly TranscriptSegment[]): boolean =>
   shareOf(turns, (text) => QUOTE.test(text)) >= NEARLY_ALL &&
   shareOf(turns, asksSomething) < HARDLY_ANY
+
+const FEWEST_TO_TICK = 4
+const LETTER = /^\s*([A-H])[.)、．]/
+
+/** Answers to choose from: "A. Yes", "B. No", "C. Perhaps", or with boxes. */
+function areToTick(lines: readonly string[]): boolean {
+  const letters = lines.flatMap((line) => LETTER.exec(line)?.[1] ?? [])
+  const areLettered = ['A', 'B', 'C'].every((letter) => letters.includes(letter))
+  const boxes = lines.filter((line) => /[☐□]/.test(line)).length
+  return Math.max(areLettered ? letters.length : 0, boxes) >= FEWEST_TO_TICK
+}
 
 /** "Yes: 51 %" */
 const areFigures = (turns: readonly TranscriptSegment[]): boolean =>

@@ -111,6 +111,14 @@ test.each([
     `What we learned\n${'People told us this and that. '.repeat(20)}\n${lines('1. How are you?\n☐ Well\n☐ Badly', 4)}`,
     'source: A document',
   ],
+  [
+    lines('3. 几次？\nA. 两次\nB. 五次\nC. 每天', 3),
+    'questions: A list of questions with answer options',
+  ],
+  [
+    lines('- Hvilken båd?\n\n_Markér kun én oval._\n\n☐ Sejlbåd ☐ Kajak', 5),
+    'questions: A list of questions with answer options',
+  ],
   ['# Test plan\n\n## Aim\nTo learn.', 'plan: Has a “Research plan” heading'],
   [survey.replace(/Well|Badly/g, '$&: 51 %'), 'source: A document'],
   [
