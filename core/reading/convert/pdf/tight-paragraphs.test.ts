@@ -146,3 +146,18 @@ test('a footer close below a sentence that goes on is no part of it', () => {
     'Page 3 of 3',
   ])
 })
+
+test('the number of a heading in the next column, or of a footnote, begins a new text', () => {
+  const line = (text: string, x: number, y: number, size = 10): PrintedLine => {
+    return { text, x, end: x + 5 * text.length, y, size, page: 0 }
+  }
+  const full = 'We asked them where they would look first, and'
+  const heading = [line('6. Costs', 350, 700), line(`${full} why.`, 350, 686)]
+  const column = [
+    line(full, 50, 146),
+    line('nobody had read the letters that we wrote them.', 50, 134),
+  ]
+  expect(linesMarkdown([...column, ...heading], '')).toContain('them.\n\n6. Costs')
+  const note = line('1 Most of them were nurses.', 50, 134, 9)
+  expect(linesMarkdown([line(full, 50, 146), note], '')).toBe(`${full}\n\n${note.text}`)
+})

@@ -77,6 +77,9 @@ const TEXT_FREE = 0.15
 
 const freeShare = ({ edge, left, end }: PrintedLine): number => (edge! - end) / (edge! - left!)
 
+/** "2.1 Method". */
+const CHAPTER = /^\d{1,2}(?:\.\d{1,2})+\.? \p{Lu}/u
+
 /** Whether a line follows a short one that may be its title. */
 export const isBelowShort = (above: PrintedLine, line: PrintedLine): boolean =>
   freeShare(above) > TITLE_FREE && BEGINNING.test(line.text) && isText(above) && isText(line)
@@ -87,7 +90,9 @@ function isTitle(above: PrintedLine, line: PrintedLine): boolean {
     return false
   return (
     above.size > (1 + LARGER) * line.size ||
-    (isBelowShort(above, line) && freeShare(line) < TEXT_FREE && line.page === above.page)
+    (isBelowShort(above, line) &&
+      (freeShare(line) < TEXT_FREE || CHAPTER.test(above.text)) &&
+      line.page === above.page)
   )
 }
 
@@ -133,7 +138,13 @@ export function beginsTightly(
   indent: number,
 ): boolean {
   const above = open.at(-1)!
-  if (hasLabel(line.text)) return false
+  // The next column may begin with the number of a heading.
+  if (hasLabel(line.text))
+    return (
+      isElsewhere(above, line) &&
+      SENTENCE_END.test(above.text.slice(-8)) &&
+      !open.some(({ text }) => hasLabel(text))
+    )
   if (NOTE.test(line.text) || isTitle(above, line)) return true
   if (isAtRight(above) && !isAtRight(line) && BEGINNING.test(line.text) && isText(above))
     return true

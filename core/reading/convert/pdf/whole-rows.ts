@@ -143,6 +143,8 @@ function restOfCell(
   const isRest =
     rest.every((each) => !each.firstCell && each.end - each.x < width) &&
     !hasLabel(line.text) &&
+    // Whoever speaks has no more of a name behind the colon.
+    !firstCellOf(last).text.endsWith(':') &&
     isSame(line.size, last.size) &&
     [last, repeated, next].some((other) => other && isSame(other.x, line.x)) &&
     // Else it is a row of its own.

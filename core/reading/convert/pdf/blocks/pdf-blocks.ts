@@ -23,6 +23,9 @@ const BULLET = new RegExp(`^([·${BULLET_SIGNS}])\\s+(?!.* (?![-–])\\1(?: |$)|
 /** The number of a told item whose text follows without a blank: a tab parts them. */
 const NARROW_LABEL = /^\(?(?:\d{1,3}(?:\)|\.(?!\d))|[a-z]\))(?=[^\s.)])/
 
+/** Office programs don't raise the number at which a footnote begins. */
+const NOTE = /^\d{1,3} [\p{L}“"«„(]/u
+
 /** In a table of contents, dots lead to the page's number. */
 const LEADER = / ?\.{5,} ?(?=\d{1,4}$)/
 
@@ -124,6 +127,7 @@ class OpenBlocks {
     const [previous, next] = [this.lines[index - 1], this.lines[index + 1]]
     const { areJoined, areGapsKnown, indent } = this.setting
     if (this.isRunning(index) || this.isRunning(index - 1)) return false
+    if (NOTE.test(line.text) && line.size < NOTE_SIZE * previous!.size) return false
     const isApart = beginsParagraph(open, line, previous, this.setting)
     if (isApart && !goesOnAnyway(previous, line, areJoined, areGapsKnown)) return false
     if ((leaves(open, line) || this.isHeader(index)) && !goesOnWithWord(previous!.text, line.text))

@@ -24,6 +24,19 @@ test('a small shape before a line is its bullet, and one between words or before
   expect(read.map(({ text }) => text)).toEqual(['• ', 'one', 'two', 'words'])
 })
 
+test('a line that is as thick as long is a bullet', () => {
+  const line = {
+    steps: [
+      [0, 31, 101],
+      [1, 31, 104],
+    ],
+    matrix: [1, 0, 0, 1, 0, 0],
+    isStroked: true,
+  }
+  const read = withDrawnBullets([item('uno', 40, 100)], [{ paths: [line] }])
+  expect(read.map(({ text }) => text)).toEqual(['• ', 'uno'])
+})
+
 test('the bullet of a line that is read from the right stands on its right', () => {
   const items = [{ ...item('لكل', 40, 100), isFromRight: true }]
   const read = withDrawnBullets(items, [{ paths: [square(97, 101, 3), square(30, 101, 3)] }])

@@ -16,7 +16,9 @@ interface Place {
 /** Where a path lies that may be a bullet. */
 function placeOf(path: DrawnPath): Place | null {
   const { x, end, bottom, top } = boundsOf(path)
-  const [width, height] = [end - x, top - bottom]
+  const height = top - bottom
+  // XeTeX draws a square as a short line that is as thick as long.
+  const width = path.isStroked && path.steps.length === 2 && end - x < 0.1 ? height : end - x
   const isBullet =
     Math.min(width, height) > SMALLEST &&
     Math.max(width, height) < LARGEST &&

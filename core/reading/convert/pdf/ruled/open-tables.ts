@@ -143,7 +143,22 @@ function columnsWith(columns: readonly Span[], { cells }: TextRow): Span[] {
   return all
 }
 
-const columnsOf = (rows: readonly TextRow[]): readonly Span[] => rows.reduce(columnsWith, [])
+/** A header on the left of its column and the figures on the right of it may have nothing above each other. */
+function columnsOf(rows: readonly TextRow[]): readonly Span[] {
+  const columns = rows.reduce(columnsWith, [])
+  const whole: Span[] = []
+  for (const column of columns) {
+    const before = whole.at(-1)
+    const fills = ({ cells }: TextRow, span: Span) => cells.some(isIn(span))
+    const isSame =
+      before &&
+      fills(rows[0]!, before) !== fills(rows[0]!, column) &&
+      !rows.some((row) => fills(row, before) && fills(row, column))
+    if (isSame) whole.splice(-1, 1, [before[0], column[1]])
+    else whole.push(column)
+  }
+  return whole
+}
 
 const isIn =
   ([left, right]: Span) =>
@@ -157,12 +172,14 @@ const filledIn = ({ cells }: TextRow, columns: readonly Span[]): number =>
 class OpenTable {
   private readonly rows: TextRow[]
   private columns: readonly Span[]
+  private mostCells: number
   /** Below its end on a page, footnotes may stand. */
   private isEnded = false
 
   constructor(first: TextRow) {
     this.rows = [first]
     this.columns = columnsWith([], first)
+    this.mostCells = first.cells.length
   }
 
   /** Whether the row belongs to these, or is a footnote below them. */
@@ -173,11 +190,13 @@ class OpenTable {
     if (
       !(isSamePage && this.isEnded) &&
       isBelow(above, row) &&
+      !isJustified(row) &&
       isWithin(this.columns, row) &&
-      columns.length >= Math.max(LEAST_COLUMNS, this.columns.length)
+      columns.length >= Math.max(LEAST_COLUMNS, this.mostCells)
     ) {
       this.rows.push(row)
       this.columns = columns
+      this.mostCells = Math.max(this.mostCells, row.cells.length)
       this.isEnded = false
       return true
     }
@@ -191,7 +210,8 @@ class OpenTable {
 
   /** What stands far from its rows, and fills not all columns, is no row: a heading, or a text. */
   parts(): TextRow[][] {
-    const { rows, columns } = this
+    const { rows } = this
+    const columns = columnsOf(rows)
     const gaps = rows.map((row, at) => (at > 0 ? gapAbove(rows[at - 1]!, row) : null))
     const known = gaps.filter((gap) => gap !== null).sort((a, b) => a - b)
     const usual = known[Math.floor(known.length / 2)] ?? 0
@@ -207,6 +227,16 @@ class OpenTable {
       filled.get(row)! > 1 || (row.isFirst && /^\p{Ll}/u.test(row.cells[0]!.text))
     return parts.map((part) => part.slice(part.findIndex(isRow), part.findLastIndex(isRow) + 1))
   }
+}
+
+/** Below a table, the blanks of a justified line may stand where its columns part: all are as wide as each other. */
+function isJustified({ cells }: TextRow): boolean {
+  const blanks = cells.flatMap(({ gaps }) => gaps.map(([left, right]) => right - left))
+  const widest = WIDER * Math.min(...blanks)
+  return (
+    blanks.length > 0 &&
+    cells.every(({ left }, at) => at === 0 || left - cells[at - 1]!.right < widest)
+  )
 }
 
 /** On the next page, a table may go on in another column of the text. */
@@ -228,7 +258,19 @@ function isTable(rows: readonly TextRow[]): boolean {
     rows.filter((row) => filledIn(row, columns) > 1).length >= LEAST_ROWS &&
     columns.every((column) => isAligned(column, rows)) &&
     !texts.some((text) => LEADER.test(text)) &&
+    !isContents(rows) &&
     texts.filter((text) => /\p{L}/u.test(text)).length >= rows.length
+  )
+}
+
+/** "2 | Method | 5": the numbers of a text's parts, and of their pages, where no dots lead to these. */
+function isContents(rows: readonly TextRow[]): boolean {
+  const pages = rows.map(({ cells }) =>
+    /^\d{1,3}$/.test(cells.at(-1)!.text) ? +cells.at(-1)!.text : 0,
+  )
+  return (
+    rows.every(({ cells }) => /^\d+(?:\.\d+)*\.?$/.test(cells[0]!.text)) &&
+    pages.every((page, at) => page > 0 && page >= (pages[at - 1] ?? 0))
   )
 }
 

@@ -226,6 +226,14 @@ function placeIn(
   return widest
 }
 
+/** A header on the left of a column may end before the figures on the right of it begin. */
+function placeBefore([from, to]: River, end: number, header: readonly PdfItem[]): number | null {
+  const within = header.filter(({ x, width }) => x > from && x + width < to)
+  const isAbove = header.some(({ x, width }) => x < end && x + width > to)
+  if (within.length === 0 || isAbove) return null
+  return (from + Math.min(...within.map(({ x }) => x))) / 2
+}
+
 /** Of the text's size: so much is free somewhere between a row's texts, and no blank is as wide. */
 const WIDE = 0.75
 
@@ -276,10 +284,12 @@ function tableOf(
   const [first, last] = [bands[0]!, bands.at(-1)!]
   const [above, below] = [linesBeside(first.top, 1), linesBeside(last.bottom, -1)]
   const beside = [...above, ...below, ...first.items]
-  const inner = rivers.map((river) =>
+  const header = above.length > 0 ? above : first.items
+  const inner = rivers.map((river, at) =>
     joints.length > 0
       ? river[0] + NEAR
-      : (placeIn(river, beside) ?? placeIn(river, first.items)!).at,
+      : (placeBefore(river, rivers[at + 1]?.[0] ?? right, header) ??
+        (placeIn(river, beside) ?? placeIn(river, first.items)!).at),
   )
   const columns = apart([left - NEAR, ...inner, right + NEAR], NEAR)
   const rows = bands.map(({ top, bottom }) => ({ top, bottom }))

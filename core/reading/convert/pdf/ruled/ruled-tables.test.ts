@@ -277,3 +277,23 @@ test('a table without lines goes on in another column of the next page', async (
   )
   expect(await pdfMarkdown(bytes)).toContain(table(...rows.slice(0, 4)))
 })
+
+test('a header on the left of its column stands above the figures on the right of it', async () => {
+  const rows = [
+    ['Ward', 'Visits', 'Share'],
+    ['Surgery', '19', '7 %'],
+    ['Kitchen', '31', '2 %'],
+    ['Archive', '64', '1 %'],
+  ]
+  const texts = rows.flatMap(([name = '', visits = '', share = ''], at): Text[] => {
+    const [y, right] = [760 - 14 * at, at > 0 ? 60 : 0]
+    return [
+      [name, 50, y],
+      [visits, 120 + right, y],
+      [share, 200 + right, y],
+    ]
+  })
+  const read = async (lines: Line[]) => pdfMarkdown(await drawnPdf({ texts, lines }))
+  expect(await read([])).toBe(table(...rows))
+  expect(await read([772, 756, 712].map((y) => [45, y, 290, y]))).toBe(table(...rows))
+})
