@@ -212,7 +212,7 @@ const FIRST_NAMES = [
   Lenka Kateřina Věra Alena Jaroslava Tereza Jitka Ivana Markéta Zuzana Eliška Barbora Adéla
   Zdeňka Ludmila Mária Katarína Janez Franc Andrej Matej Marko Luka Ivan Ante Josip Tomislav
   Željko Stjepan Zoran Dragan Nikola Miloš Jovan Aleksandar Nenad Goran Igor Dejan Bojan Marija
-  Mojca Nataša Mirjana Jelena Milica Dragana Snežana Jasmina Amra Emina Tjaša Sanja Lejla Grażyna
+  Mojca Nataša Mirjana Jelena Milica Dragana Snežana Jasmina Amra Emina Tjaša Sanja Lejla Grażyna Kasia
   Adrian Adrianna Aleksander Anastazja Aneta Antonina Arkadiusz Artur Beniamin Bernadeta Błażej
   Bogumił Bogumiła Bogusław Bogusława Bolesław Borys Bożena Bronisław Bronisława Cecylia Celina
   Cezary Czesław Czesława Dominika Edyta Eliza Eryk Eugeniusz Ewelina Felicja Franciszek
@@ -238,7 +238,7 @@ const FIRST_NAMES = [
   // Hungarian, Romanian, Albanian and the Baltic languages
   `László István József János Zoltán Sándor Gábor Ferenc Attila Péter Tamás Zsolt Tibor András
   Csaba Imre Balázs Gergő Bence Máté Dávid Ádám Katalin Erzsébet Ilona Éva Zsuzsanna Ágnes
-  Ildikó Judit Eszter Réka Dóra Anikó Krisztina Nóra Zsófia Gheorghe Ioan Vasile Constantin
+  Ildikó Judit Eszter Réka Dóra Anikó Krisztina Nóra Zsófia Zsófi Gheorghe Ioan Vasile Constantin
   Alexandru Andrei Mihai Ionuț Florin Cristian Bogdan Radu Ștefan Ioana Mihaela Andreea
   Alexandra Raluca Ileana Agim Arben Ilir Besnik Dritan Arta Mimoza Vjosa Tomas Mantas Andrius
   Vytautas Ona Rasa Daiva Eglė Jānis Andris Juris Edgars Kristīne Inese Ilze Jaan Rein Toomas
@@ -347,7 +347,7 @@ const FIRST_NAMES = [
   תמי`,
 
   // In Indian and Thai letters
-  `राजेश सुनील रमेश सुरेश अनिल विजय संजय अमित राहुल रवि मनोज दीपक सुनीता अनीता प्रिया नेहा मीरा
+  `राजेश सुनील रमेश सुरेश अनिल विजय संजय अमित राहुल रवि मनोज दीपक सुनीता अनीता अनिता कविता सविता राजीव संजीव प्रिया नेहा मीरा
   गीता রহিম করিম রফিক হাসান সুমন ফাতেমা রহিমা নাসরিন সালমা முருகன் குமார் ரவி லட்சுமி பிரியா
   மீனா రాజు రవి లక్ష్మి పద్మ అనూష สมชาย สมศักดิ์ ประเสริฐ วิชัย สมหญิง มาลี อรทัย สุดา นภา गोपाल
   मोहन राम श्याम कृष्ण हरि शंकर गणेश महेश दिनेश मुकेश राकेश नरेश योगेश प्रकाश अशोक अजय संदीप
@@ -397,13 +397,13 @@ const FIRST_NAMES = [
   Tjalling Caetano Eufemia Thandiwe Sue Rangga`,
   `健太 美咲 恵子 大輔 由美 翔 千代 翔太 拓也 直樹 健一 正雄 和夫 一郎 太郎 次郎 三郎 花子 幸子 和子 洋子 京子 陽子 久美子 裕子 智子 明美 真由美 直美 麻衣 陽菜 結衣
   結菜 美穂 奈緒 絵里 香織 由紀 優子 陽太 大翔 悠真 悠斗 颯太 秀樹 哲也 達也 和也 雄太 涼太 博 文子 節子 敏子 良子 美智子 さゆり 里美 早苗 순자 영자 미숙 영숙 정희
-  경희 은주 선영 소영 혜경 지영 서윤 하윤 지호 시우 예준 주원 지후 도현 서준 은우 태현 우진 승민 현준 재민 유나 채원 지안 수아 다은 소희 나연`,
+  경희 은주 지민 민재 선영 소영 혜경 지영 서윤 하윤 지호 시우 예준 주원 지후 도현 서준 은우 태현 우진 승민 현준 재민 유나 채원 지안 수아 다은 소희 나연`,
   `فاطمه رضا شهین آرش پژمان اکبر اصغر ایرج بابک بهروز بهمن بیژن پرویز پیمان جمشید حامد خسرو سهراب
   سیاوش شاهین شهرام فریبرز فریدون کیوان منوچهر مهرداد هوشنگ یاشار آزاده اکرم بهاره پروین زهره ژاله
   سودابه سیمین شهلا شهناز طاهره فرزانه فریبا کبری مژگان معصومه منیژه مهسا مهناز نسترن هانیه אסף צביה
   אליקים איתי אלעד בועז בנימין גבי גלעד גדי דביר חגי יוני ישי לירון מוטי נתן נתנאל עוזי עופר עמוס
   עמיחי עמנואל פנחס צחי רפי שגיא תומר אביבה איריס אפרת בתיה גילה זהבה לימור נגה נטע נילי נירית עדינה
-  עליזה פנינה צילה רחלי שולה שושי שירלי رباب أم_كريم ابتسام أميرة باسل بسام جابر جورج حسناء رشا رغد
+  עליזה פנינה צילה רחלי שולה יוסי שושי שירלי رباب أم_كريم ابتسام أميرة باسل بسام جابر جورج حسناء رشا رغد
   رنا روان زهير سهيل طلال عايدة عبدالحميد عبدالكريم عدنان عزة عصام فاتن فاروق فواز كارم ماهر مشعل
   معتز ميرا ناجي نجيب هاجر يارا`,
   `कमला विक्रम आरव फूलमती उर्मिला कौशल्या गौरी दुर्गा नंदिनी बबीता बिमला मालती मंजुला रश्मि रुक्मिणी

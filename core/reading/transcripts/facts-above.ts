@@ -15,19 +15,22 @@ const wordsOf = ({ index, signAt }: Turn, lines: readonly string[]): string =>
 
 const IN_SENTENCE = new RegExp(`^${SMALL}|[.?!…。？！؟।]$`, 'u')
 
+/** Lines with a sign other than a colon behind a name begin a turn, too. */
+type Begun = ReadonlySet<number>
+
 /** A sentence goes on there. */
-const goesOn = (index: number, lines: readonly string[]): boolean =>
-  IN_SENTENCE.test(lines[index] ?? '') && !turnOn(lines[index]!, index)
+const goesOn = (index: number, lines: readonly string[], begun: Begun): boolean =>
+  IN_SENTENCE.test(lines[index] ?? '') && !begun.has(index) && !turnOn(lines[index]!, index)
 
 /** "Datum: 3. Mai", "Dauer: 45 Min.", "Present: Ana Horvat, Bo Ray, Cy Lee": no sentence. */
-const isFact = (turn: Turn, lines: readonly string[]): boolean => {
+const isFact = (turn: Turn, lines: readonly string[], begun: Begun): boolean => {
   const written = wordsOf(turn, lines)
   // "Why? (laughs)" is said.
   const words = written.replace(/\s*[[(（【][^\])）】]*[\])）】]$/, '') || written
   const parts = words.split(/[,،、]\s*/)
   return (
     /(?:[^.?!…;。？！؟।#]|\d.*\.|\s\p{Lu}\.)$/u.test(words) &&
-    !goesOn(turn.index + 1, lines) &&
+    !goesOn(turn.index + 1, lines, begun) &&
     parts.every((part) => part.length <= LONGEST && part.split(/\s+/).length <= MOST_WORDS)
   )
 }
@@ -39,19 +42,20 @@ const isFact = (turn: Turn, lines: readonly string[]): boolean => {
  */
 export function factsAbove(turns: readonly Turn[], lines: readonly string[]): Turn[] {
   const [first, second] = turns
-  const isAgain = first && first.name === second?.name && isNameAlone(first, lines)
+  const begun = new Set(turns.map(({ index }) => index))
+  const isAgain = first && first.name === second?.name && isNameAlone(first, lines, begun)
   const below = isAgain ? turns.slice(1) : turns
-  const found = factsAmong(below, lines)
+  const found = factsAmong(below, lines, begun)
   return isAgain ? [first, ...found] : found
 }
 
 /** "Interviewer: Max", and below it the Interviewer asks. */
-const isNameAlone = (turn: Turn, lines: readonly string[]): boolean => {
+const isNameAlone = (turn: Turn, lines: readonly string[], begun: Begun): boolean => {
   const words = wordsOf(turn, lines)
-  return turn.signAt >= 0 && !turn.isTimed && isCommonName(words) && isFact(turn, lines)
+  return turn.signAt >= 0 && !turn.isTimed && isCommonName(words) && isFact(turn, lines, begun)
 }
 
-function factsAmong(turns: readonly Turn[], lines: readonly string[]): Turn[] {
+function factsAmong(turns: readonly Turn[], lines: readonly string[], begun: Begun): Turn[] {
   const counts = countNames(turns)
   const above = new Map<string, Turn>()
   const areBeside = turns.filter(({ hasWords }) => hasWords).length * 2 > turns.length
@@ -62,7 +66,7 @@ function factsAmong(turns: readonly Turn[], lines: readonly string[]): Turn[] {
     const { name, signAt, isTimed, hasWords } = turn
     // "Participants:", and below it "AR: Ana, 34"
     const isHeading = areBeside && !hasWords
-    const isOne = signAt >= 0 && !isTimed && (isHeading || isFact(turn, lines))
+    const isOne = signAt >= 0 && !isTimed && (isHeading || isFact(turn, lines, begun))
     if (!isOne || above.has(name) || (areTimes && isTime(turn))) break
     above.set(name, turn)
   }
@@ -78,12 +82,12 @@ function factsAmong(turns: readonly Turn[], lines: readonly string[]): Turn[] {
   const facts = found.slice(0, found.findLastIndex(isOnce) + 1)
   // "Present: Ana, Bo", and both speak below
   if (facts.some((turn) => isList(turn) && /[,،、]/.test(wordsOf(turn, lines)))) return facts
-  if (facts.length === 0) return tellWhoIsWho(found, turns, lines) ? found : []
+  if (facts.length === 0) return tellWhoIsWho(found, turns, lines, begun) ? found : []
   const block = blockAbove(found, turns, lines)
   if (block.some(isOnce)) return block
   const below = turns.slice(facts.length)
   const spoken = below.filter(({ hasWords }) => hasWords)
-  const alike = spoken.filter((turn) => isFact(turn, lines)).length
+  const alike = spoken.filter((turn) => isFact(turn, lines, begun)).length
   const behind = found.length - facts.length
   const areSentences = alike - behind <= spoken.length * HARDLY_ANY
   if (areSentences) return found
@@ -101,6 +105,7 @@ function tellWhoIsWho(
   found: readonly Turn[],
   turns: readonly Turn[],
   lines: readonly string[],
+  begun: Begun,
 ): boolean {
   const below = turns.slice(found.length)
   const areNames = found.some((turn) =>
@@ -114,7 +119,7 @@ function tellWhoIsWho(
     found.length > 1 &&
     areNames &&
     found.every(({ index }, place) => index === found[0]!.index + place) &&
-    below.filter((turn) => isFact(turn, lines)).length <= below.length * HARDLY_ANY
+    below.filter((turn) => isFact(turn, lines, begun)).length <= below.length * HARDLY_ANY
   )
 }
 

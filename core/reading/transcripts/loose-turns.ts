@@ -103,7 +103,10 @@ export function withColonsBehind(
 
 function turnIn(line: string, index: number, shape: RegExp): FoundTurn | null {
   const { time = '', name, words = '' } = shape.exec(line)?.groups ?? {}
-  const isTurn = name && mayBeName(name) && turnOn(line, index)?.name !== name
+  const usual = turnOn(line, index)
+  // `J. Hoffmann (0:05):` stands above what he says, and nobody is called `J`.
+  const isAbove = usual?.isTimed && !usual.hasWords && usual.signAt >= 0
+  const isTurn = name && mayBeName(name) && usual?.name !== name && !isAbove
   return isTurn ? { index, time, name, words } : null
 }
 

@@ -1242,6 +1242,22 @@ test.each([
     expect.arrayContaining(['19-20 विकास गुप्ता: हाँ।']),
   ],
   [
+    'a title with a date, where a dash stands behind the names',
+    'dashes.txt',
+    ['Talk with Bo – 12.03.2025', 'I – Why?', 'Bo Ray – It was late.', 'I – And?', 'Bo Ray – No.'],
+    expect.arrayContaining(['0-1 -: Talk with Bo – 12.03.2025', '1-2 I: Why?']),
+  ],
+  [
+    'initials above the words, and somebody who speaks once',
+    'above.txt',
+    ['J. Doe', 'B. Ray', 'J. Doe', 'B. Ray', 'C. Lee', 'J. Doe', 'B. Ray'].flatMap((name, n) => [
+      `00:00:0${n} ${name}:`,
+      `So it is ${n}.`,
+      '',
+    ]),
+    expect.arrayContaining(['0-1 J. Doe: So it is 0.', '4-5 C. Lee: So it is 4.']),
+  ],
+  [
     'a name and words with a bar between them',
     'bar.txt',
     ['I | Why?', 'Bo Ray | It was late.', 'I | And?', 'Bo Ray | Home.'],
