@@ -1,4 +1,5 @@
 import { isMoney } from './currencies'
+import { asksForOneNumber } from './numbered-things'
 
 /** Digits that blanks and signs may part, as far as they belong together. */
 const FIGURES = /(?:\+ ?)?\(?\d(?:[ \u00a0()/.-]{0,3}\d){6,}/g
@@ -53,10 +54,25 @@ const OF_THINGS =
 
 const isToCall = (text: string): boolean => ASKS_FOR_CALLS.test(text.replace(OF_THINGS, ''))
 
+/** The numbers of people, and those that reach them: `Work number`, `Member number` */
+const OF_PEOPLE = new RegExp(
+  [
+    '(?<!\\p{L})(?:your|my|best|work|home|day|daytime|evening|emergency|other|second|06|ihre|deine|votre|su|tu|seu|ditt|dit|twój|váš|ваш)[ -](?:number|nummer|n[uú]m[eé]ro|numer|číslo|номер)\\W*$',
+    "priv|personal|dumneavoastr|επικοινων|تواصل|rückruf|urgen|emergen|notfall|notruf|dienst|conta[ct]t?|kontakt|контакт|личн|рабоч|домашн|особист|связ|зв[ʼ’']яз",
+    'kund|medlem|mitglied|member|patient|pa[cz]ien|klient|client|customer|anst[äa]ll|ansat|asiakas|jäsen|potilas|henkilö|członk|pracown|konta|paszport|legitym|zákazn|člen|zaměst|účtu|pasu|průkaz',
+    'ügyfél|tagsz|tagi|beteg|igazolvány|számlasz|adósz|membru|angajat|pa[sș]ap|cont(?:ului)?$|müşteri|üye|hasta|personel|hesap|kimlik|pasaport|öğrenci|student|πελάτ|μέλους|ασθεν|μητρώ|λογαριασμ|ταυτότ|διαβατ',
+    'клиент|клієнт|член|пац[иі]ент|сотрудн|паспорт|студен|табельн|полис|会員|顧客|社員|患者|学籍|口座|保険|会员|客户|员工|学号|身份|护照|账号|微信|회원|고객|사원|환자|학번|계좌|여권',
+    'عميل|عضوية|مريض|موظف|هوية|جواز|حساب|לקוח|חבר|מטופל|עובד|זהות|דרכון|חשבון(?!י)|khách|thành viên|bệnh nhân|nhân viên|hộ chiếu|cccd|tài khoản|pelanggan|anggota|pasien|karyawan|ktp|paspor|rekening',
+  ].join('|'),
+  'iu',
+)
+
 /** `Order number`: what stands below it has as many digits as a phone number, but seldom a 0 or + before them. */
 export const areOrders = (texts: readonly string[], answers: readonly string[]): boolean =>
-  texts.some((text) => ANY_THING.test(text) && !isToCall(text)) &&
-  answers.filter((answer) => /^(?:\+|\(|0)/.test(answer)).length < answers.length / 4
+  texts.some(
+    (text) =>
+      (ANY_THING.test(text) || asksForOneNumber(text)) && !isToCall(text) && !OF_PEOPLE.test(text),
+  ) && answers.filter((answer) => /^(?:\+|\(|0)/.test(answer)).length < answers.length / 4
 
 /** `It was fine. 2012 3453`: a sentence of its own is about nothing else. */
 const ENDS = /[.!?。！？…)\n][ \n]*$/

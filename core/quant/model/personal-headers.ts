@@ -251,7 +251,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
     isNeverRated: true,
     further: FURTHER_WORDS.places,
     contains: named(
-      'latitude, longitude, geo location, geolocation, street, address, zip, postal, postcode, plz, straße, strasse, adresse, anschrift, postleitzahl, direccion, domicilio, indirizzo, endereco, straat, huisnummer',
+      'latitude, longitude, geo location, geolocation, street, address, zip, postal, postcode, plz, straße, strasse, adresse, anschrift, postleitzahl, direccion, domicil, indirizzo, endereco, straat, huisnummer',
     ),
     begins: 'location',
     is: named(

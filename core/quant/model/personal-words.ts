@@ -73,7 +73,8 @@ export const FURTHER_WORDS = {
     [
       'postnummer, postnr, gatuadress, kod pocztowy, postinumero, irányítószám, posta kodu, ταχυδρομικ, поштовий індекс',
       'почтовый индекс, địa chỉ(?! e?-?mail), 郵便番号, 邮编, 邮政编码, 우편번호, 住所, 地址, الرمز البريدي, пощенски код, poštanski broj, mã bưu chính, mã bưu điện, kode ?pos, מיקוד, pašto kodas, pasta indekss',
-      '^(?:adress|bostadsadress|gade|ulica|utca|strada|psč|улица|οδός.*|ul(?:ice|ica) a číslo)$, adres zamieszkania, bydliště, διεύθυνση κατοικίας, utca\\W+házszám',
+      '^(?:bostadsadress|bopæl|cím|gade|ulica|utca|strada|psč|улица|οδός.*|ul(?:ice|ica) a číslo)$, adres zamieszkania, bydliště, διεύθυνση κατοικίας, utca\\W+házszám, adress(?!\\p{L}), ^adresa, adresi(?!\\p{L}), 住址',
+      '^(?:psč|cap|индекс|індекс|τ ?κ) (?:a|e|и|і|και) ',
       '(?<!\\p{L})адреса?(?!\\p{L}), osoite(?!\\p{L}), (?<!\\p{L})alamat(?!\\p{L}), 주소, כתובת, عنوان(?:ك| (?:ال)?(?:سكن|منزل|بريد))',
     ].join(', '),
   ),
