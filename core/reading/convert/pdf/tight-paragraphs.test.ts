@@ -59,6 +59,26 @@ test('text set as tightly as the list above it is no item: others go on below th
   expect(blocks.at(-1)).toBe(texts[8]![0])
 })
 
+test('Thai footnotes with plain figures are apart, and a paragraph further in is no part of the list above', () => {
+  const texts: [text: string, x: number, size?: number][] = [
+    ['ผู้ป่วยส่วนใหญ่มาถึงคลินิกก่อนเวลาเปิดเกือบหนึ่งชั่วโมงเพื่อรับบัตร', 70],
+    ['คิว', 50],
+    ['พยาบาลต้องตอบคำถามเดิมซ้ำทางโทรศัพท์ตลอดเช้า และจดลงสมุดก่อน', 70],
+    ['พิมพ์', 50],
+    ['1. เพิ่มเก้าอี้', 60],
+    ['2. ส่งยาทางไปรษณีย์', 60],
+    ['คนวัยทำงานขอให้เปิดบริการในวันเสาร์', 70],
+    ['1ตอบได้มากกว่าหนึ่งข้อ', 50, 8],
+    ['2ไม่รวมผู้ป่วยฉุกเฉิน', 50, 8],
+  ]
+  const lines = texts.map(([text, x, size = 10], at): PrintedLine => {
+    const end = x + (size / 2) * text.replace(/\p{M}/gu, '').length
+    return { text, x, end, y: 700 - 15 * at, size, page: 0 }
+  })
+  const blocks = linesMarkdown(lines, '').split('\n\n')
+  expect(blocks.slice(-3)).toEqual(texts.slice(-3).map(([text]) => text))
+})
+
 test('a Thai paragraph ends where more space follows, however full its last line is', () => {
   const full = 'ผู้วิจัยไม่ได้ขัดจังหวะและถามคำถามเพิ่มเติมในตอนท้าย'
   const ys = [700, 685, 670, 655, 632, 617]

@@ -41,6 +41,9 @@ const SAME = 0.2
 
 const indentOf = ({ x, left = x, size }: PrintedLine): number => (x - left) / size
 
+/** Thai and its like have no sign at a sentence's end; a quote's end or a footnote's mark may follow. */
+const UNENDED = /[\p{Script=Thai}\p{Script=Lao}][”"’»)]*[¹²³⁴-⁹⁰]*$/u
+
 /**
  * How far the first line of each paragraph stands further in, of its size, and 0 in a text that doesn't do so. In a
  * list of books, the other lines do: few of those follow the end of a sentence.
@@ -52,7 +55,8 @@ export function paragraphIndent(lines: readonly PrintedLine[]): number {
     const above = lines[at - 1]
     if (above?.page !== line.page || gapBelow(above, line) <= 0) continue
     if (!isIndented(line) || !isText(line) || isItem(above)) continue
-    const isFirst = followsSentence(above, line)
+    const isFirst =
+      followsSentence(above, line) || (UNENDED.test(above.text) && endsEarly(above, line))
     const tenths = Math.round(10 * indentOf(line))
     const next = lines[at + 1]
     const isAlone = next?.page === line.page && !isIndented(next)
@@ -68,6 +72,14 @@ export function paragraphIndent(lines: readonly PrintedLine[]): number {
 
 /** Footnotes stand below each other. */
 const NOTE = /^[¹²³⁴-⁹][⁰¹²³⁴-⁹]* ?\p{L}/u
+/** LibreOffice draws their marks as plain figures, without a blank. */
+const PLAIN_NOTE = /^\d{1,3}(?=\p{Lo})/u
+
+/** Whether a line is the footnote that follows the one above it. */
+function isNextNote(open: readonly PrintedLine[], line: PrintedLine): boolean {
+  const number = Number(PLAIN_NOTE.exec(line.text)?.[0])
+  return number > 1 && open.some(({ text }) => Number(PLAIN_NOTE.exec(text)?.[0]) === number - 1)
+}
 
 /** Of the text's size: titles may be only a little larger. */
 const LARGER = 0.05
@@ -127,9 +139,6 @@ const AT_RIGHT = 0.5
 const isAtRight = ({ x, end, left, edge, size }: PrintedLine): boolean =>
   x - left! > AT_RIGHT * (edge! - left!) && edge! - end < size
 
-/** Thai and its like have no sign at a sentence's end. */
-const UNENDED = /[\p{Script=Thai}\p{Script=Lao}]$/u
-
 /** Whether a line begins a paragraph though no more space is left above it than within one. */
 export function beginsTightly(
   open: readonly PrintedLine[],
@@ -145,7 +154,7 @@ export function beginsTightly(
       SENTENCE_END.test(above.text.slice(-8)) &&
       !open.some(({ text }) => hasLabel(text))
     )
-  if (NOTE.test(line.text) || isTitle(above, line)) return true
+  if (NOTE.test(line.text) || isNextNote(open, line) || isTitle(above, line)) return true
   if (isAtRight(above) && !isAtRight(line) && BEGINNING.test(line.text) && isText(above))
     return true
   const items = open.filter(({ text }) => hasLabel(text))
@@ -168,7 +177,7 @@ export const ANY_END = /[.!?:;…؟؛۔।॥。！？：；][)”“"»«’」
 /** A name or a noun may begin the next page, and a title, too: that follows no full line. */
 const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p{L}/u
 /** Most scripts have neither small letters nor capitals. */
-const GOES_ON_UNCASED = /^[(“"«„‘]?\p{Lo}/u
+const GOES_ON_UNCASED = /^[(“"«„‘「『（《〈]?\p{Lo}/u
 /** In letters: no row of a form. */
 const SHORTEST = 12
 
@@ -180,7 +189,7 @@ export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean 
   (GOES_ON.test(line.text) ||
     (GOES_ON_UNCASED.test(line.text) && (isElsewhere(above, line) || !UNENDED.test(above.text)))) &&
   above.text.length > SHORTEST &&
-  /[\p{Ll}\p{Lo}\p{M}\p{N},،，、–—‐\u00ad-]$/u.test(above.text) &&
+  /[\p{Ll}\p{Lo}\p{M}\p{N}%,،，、–—‐\u00ad-][”’»」』）》〉]?$/u.test(above.text) &&
   !ANY_END.test(above.text.slice(-8)) &&
   Math.abs(above.size - line.size) < 1 &&
   isText(above) &&

@@ -1,11 +1,13 @@
 import { gapBelow } from '../line-spacing'
 import type { PrintedLine } from '../printed-lines'
+import { endsEarly } from '../tight-paragraphs'
 import { BEGINS_WITH_BULLET, type PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
 
 const LONG_DASH = /^—(?= ?\p{Ll})/u
 const SMALL = /^\p{Ll}/u
 const BEGINNING = /^[^\p{L}]*\p{Lu}/u
+const UNCASED = /^[^\p{L}]*\p{Lo}/u
 
 /** Of the text's size: a list stands further in, and what belongs to an item begins below its words. */
 const FURTHER = 0.8
@@ -68,6 +70,18 @@ export function itemSetting(lines: readonly PrintedLine[]): ItemSetting {
   return { numbered, indent: indents.sort((a, b) => a - b)[Math.floor(indents.length / 2)] ?? null }
 }
 
+/** Whether a line stands where the text's paragraphs begin, though its first word had room in the item above it. */
+function beginsParagraphBelow(
+  item: PrintedLine,
+  above: PrintedLine,
+  line: PrintedLine,
+  { indent }: Pick<Setting, 'indent'>,
+): boolean {
+  if (above.page !== line.page || above.y < line.y || !endsEarly(above, line)) return false
+  const further = (line.x - line.left!) / line.size
+  return indent > 0 && Math.abs(further - indent) < SAME / 2 && item.x < line.x
+}
+
 /** In letters: shorter lines below a question may be its answers. */
 const TEXT = 40
 
@@ -79,7 +93,9 @@ export function leavesItem(
   { items: { numbered, indent }, ...paragraphs }: Pick<Setting, 'items' | 'indent'>,
 ): boolean {
   const item = bullet ?? lines.findLast((each) => numbered.has(each))
-  if (!item || line.isInCell || !BEGINNING.test(line.text)) return false
+  if (!item || line.isInCell) return false
+  if (UNCASED.test(line.text)) return beginsParagraphBelow(item, lines.at(-1)!, line, paragraphs)
+  if (!BEGINNING.test(line.text)) return false
   if (line.text.length <= TEXT && !SMALL.test(next?.text ?? '')) return false
   const isBelow = item.page === line.page && item.y > line.y
   const moved = isBelow ? 0 : item.left! - line.left!

@@ -1,9 +1,12 @@
 import { boundsOf, type DrawnPath, drawnPaths } from './drawn-rules'
 import type { PdfItem } from './pdf-extractor'
 
-/** In points: no text's bullet is smaller or larger. */
+/** In points: no text's bullet is smaller, nor larger but beside large or high letters. */
 const SMALLEST = 1.5
 const LARGEST = 6
+const LARGEST_OF_ALL = 12
+/** Of the text's size. */
+const LARGE = 0.65
 /** A bullet is as wide as high. */
 const ROUND = 1.2
 
@@ -21,7 +24,7 @@ function placeOf(path: DrawnPath): Place | null {
   const width = path.isStroked && path.steps.length === 2 && end - x < 0.1 ? height : end - x
   const isBullet =
     Math.min(width, height) > SMALLEST &&
-    Math.max(width, height) < LARGEST &&
+    Math.max(width, height) < LARGEST_OF_ALL &&
     Math.max(width / height, height / width) < ROUND
   return isBullet ? { x, end, middle: (bottom + top) / 2 } : null
 }
@@ -33,7 +36,7 @@ const MOST_BULLETS = 300
 /** Of the text's size: how far a bullet may stand before its item, and how high its middle above the line's foot. */
 const BESIDE = 2.5
 const LOWEST = 0.15
-const HIGHEST = 0.5
+const HIGHEST = 0.7
 
 /** Some programs draw the bullets of a list as circles and squares: each stands before its item as a sign. */
 export function withDrawnBullets(items: PdfItem[], drawn: readonly object[]): PdfItem[] {
@@ -54,7 +57,12 @@ export function withDrawnBullets(items: PdfItem[], drawn: readonly object[]): Pd
       const width = item.width + end - x
       return gapTo(item) >= 0 || gapTo(item) + width < -BESIDE * item.size
     })
-    const item = line.find((each) => gapTo(each) >= 0 && gapTo(each) < BESIDE * each.size)
+    const item = line.find(
+      (each) =>
+        gapTo(each) >= 0 &&
+        gapTo(each) < BESIDE * each.size &&
+        end - x < Math.max(LARGEST, LARGE * each.size),
+    )
     if (item && isFirst)
       bullets.set(item, { ...item, text: '• ', x, width: end - x, endsLine: false })
   }

@@ -31,6 +31,7 @@ const SHORT_REST = /^\p{Ll}{1,2}$/u
 
 /** Of the text's size. */
 const WIDEST_BLANK = 1
+const NO_BLANK = 0.1
 /** In points: where it has room, few lines leave just as much. */
 const ABOUT = 1
 /** Of a word's letters: some are wider than most, or narrower. */
@@ -175,12 +176,19 @@ function linesOf(items: RuledCell['items']): PdfItem[][] {
   return lines
 }
 
+/** Where a program draws a word in several parts, nothing stands between them. */
+function blankBetween(before: PdfItem | undefined, item: PdfItem): string {
+  if (!before) return ''
+  const gap = Math.max(item.x - before.x - before.width, before.x - item.x - item.width)
+  return gap > NO_BLANK * item.size || /\s$/.test(before.text) || /^\s/.test(item.text) ? ' ' : ''
+}
+
 function lineIn(items: PdfItem[], room: number): CellLine {
   const x = Math.min(...items.map((item) => item.x))
   const end = Math.max(...items.map((item) => item.x + item.width))
   return {
     items,
-    text: items.map((item) => item.text.trim()).join(' '),
+    text: items.map((item, at) => blankBetween(items[at - 1], item) + item.text.trim()).join(''),
     size: items[0]!.size,
     free: room - end + x,
     endsInBlank: Boolean(items.at(-1)!.endsInBlank),
@@ -188,9 +196,14 @@ function lineIn(items: PdfItem[], room: number): CellLine {
 }
 
 function moveUp(above: CellLine, line: CellLine, rest: string): void {
-  const [last, first] = [above.items.at(-1)!, line.items[0]!]
+  const last = above.items.at(-1)!
   last.text = last.text.trimEnd() + rest
-  first.text = first.text.trimStart().slice(rest.length)
+  let length = rest.length
+  for (const item of line.items) {
+    const text = item.text.trimStart()
+    if (length > 0) item.text = text.slice(length)
+    length -= text.length
+  }
   above.text += rest
   line.text = line.text.slice(rest.length).trimStart()
 }
