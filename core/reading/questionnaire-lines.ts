@@ -13,7 +13,7 @@ const BOXES = new RegExp(ANY_BOX, 'g')
 const BOXED = new RegExp(`^\\s*(?:[-*+]\\s+)?(?:${DRAWN_BOX})`)
 const LETTERED = new RegExp(`^\\s*${LETTER}\\s`, 'iu')
 const LIST_LINE = new RegExp(
-  `^\\s*(?:(?:[-*+•◦▪●○■□☐◯❏]|\\d+[.)]|${LETTER}|${DRAWN_BOX})\\s+|[①-⑳]\\s*|(?:[\\d０-９]+|[a-z])(?:．|、(?!\\d))\\s*)(?:(?:${DRAWN_BOX}|${BOX})\\s+)?(\\S.*)$`,
+  `^\\s*(?:(?:[-*+•◦▪●○■□☐◯❏]|\\d+[.)]|${LETTER}|${DRAWN_BOX})\\s+|[①-⑳・]\\s*|(?:[\\d０-９]+|[a-z])(?:．|、(?!\\d))\\s*)(?:(?:${DRAWN_BOX}|${BOX})\\s+)?(\\S.*)$`,
   'iu',
 )
 const BOX_LINE = new RegExp(`^\\s*${BOX}\\s*(\\S.*)$`)
@@ -137,8 +137,11 @@ export function looksLikeQuestionnaire(text: string): boolean {
     // "You have lunch here:" above its boxes, or before them.
     const areBelow = isTicked(lines[at + 1]) && isTicked(lines[at + 2])
     const isAnswered = !isTicked(line) && (areBelow || hasBoxes(line))
-    if (asks(textOfLine(line)) || isAnswered) questions++
-    else if ((listText(line) !== null || boxText(line) !== null) && !isCounted(line))
+    const isNumbered = hasLabel(line) && /[?？؟]/.test(line)
+    if (asks(textOfLine(line)) || isAnswered || isNumbered) {
+      questions++
+      if (hasBoxes(line)) options += line.match(BOXES)!.length
+    } else if ((listText(line) !== null || boxText(line) !== null) && !isCounted(line))
       options += Math.max(1, line.match(BOXES)?.length ?? 0)
   }
   return questions >= 3 && options >= 4

@@ -176,6 +176,12 @@ test('short lines above what is asked make the sections of a plain text', () => 
   expect(withHeadings('**Start**\n- How?\n\n**End**\n- Why?')).toMatch(
     /## Start\n- How\?\n\n## End/,
   )
+  const counting = '質問項目\n\n1. 導入\n・いつからですか？\n\n2. まとめ\n・ほかには？'
+  expect(withTypedHeadings(counting).match(/^#+ .*/gm)).toEqual([
+    '# 質問項目',
+    '## 1. 導入',
+    '## 2. まとめ',
+  ])
   // Each of them is a section, the first one, too.
   expect(withTypedHeadings('# Start\nHi.\n# Use\nHow?\n# End')).toMatch(/^## Start\nHi.\n## Use/)
 })
@@ -194,6 +200,7 @@ test('research questions are found below a title that a PDF doesn’t call one',
     'Plan\n\nForschungsfragen:\n\n1. Was hilft?\n2. Wem?\nMethode\nWir fragen:\n- Wie alt?'
   expect(withHeadings(text)).toContain('Plan\n\n## Forschungsfragen:\n\n1. Was')
   expect(parseResearchQuestions(plainQuestions(withHeadings(text)))).toHaveLength(2)
+  expect(withHeadings('    1.  ## Methode')).toBe('## Methode')
   const numbered = '3. Forschungsfragen\n\n- Was hilft?\n- Wem?\n\n4. Methode\n\n5. Zeitplan'
   expect(parseResearchQuestions(plainQuestions(withHeadings(numbered)))).toHaveLength(2)
 })

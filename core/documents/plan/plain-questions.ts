@@ -19,7 +19,7 @@ const BOLD_LABEL = /^\*\*(r?q\s*\d+[.:)]?)\*\*[ \t]*/i
 /** Such a line is a question, even one that asks nothing. */
 const NUMBERED = /^\s*(?:\*\*)?rq\s*\d+[.:)]/i
 /** Plain texts have other bullets than Markdown, and programs write `1\\.` for a number that makes no list. */
-const BULLET = new RegExp(`^\\s*(?:[${BULLET_SIGNS}]|\\d+\\\\[.)])\\s+`)
+const BULLET = new RegExp(`^\\s*(?:・|(?:[${BULLET_SIGNS}]|\\d+\\\\[.)])\\s)\\s*`)
 const LABEL = /^(r?q)\s*(\d+)([.:)]?)\s+/i
 
 /** Research questions as other documents list them, in the plain form that plans have here. */

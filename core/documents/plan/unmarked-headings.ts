@@ -4,7 +4,6 @@ import {
   hasLabel,
   isAnswerLine,
   isBoxed,
-  isLettered,
   listText,
   scalePoint,
   textOfLine,
@@ -28,10 +27,14 @@ const FARTHEST = 3
 
 const FRONT_MATTER = /^---\n[\s\S]*?\n---\n/
 
+/** Of a Word file that numbers its headings, some programs make lists: `1.  ## Method`. */
+const LISTED_HEADING = /^[ \t]*\d+\.[ \t]+(?=#{1,6}[ \t]+\S)/gm
+
 /** A document's text with the headings that nothing but their look or their words tell. */
 export function withHeadings(markdown: string): string {
   const [front = ''] = FRONT_MATTER.exec(markdown) ?? []
-  const lines = withQuestionsTitle(splitLines(withBoldHeadings(markdown.slice(front.length))))
+  const text = markdown.slice(front.length).replace(LISTED_HEADING, '')
+  const lines = withQuestionsTitle(splitLines(withBoldHeadings(text)))
   return front + lines.join('\n').replace(/\n{3,}/g, '\n\n')
 }
 
@@ -112,13 +115,15 @@ const NUMBERED = /^(\d+)[.)]\s+(\S.*)$/
  * The numbers of the lines that count a text's parts: "1. About you", "2. Your trips". Questions may have numbers,
  * too, and a line above answers is one.
  */
-function numberedTitles(lines: readonly string[]): Set<number> {
+function numberedTitles(lines: readonly string[], isForm: boolean): Set<number> {
   const numbered = lines.flatMap((line, at) => {
     const [, number, title = ''] = NUMBERED.exec(line) ?? []
     const next = lines.slice(at + 1).find((each) => each.trim())
-    const isApart = !lines[at + 1]?.trim() || isLettered(lines[at + 1]!)
+    const isApart = !isForm || !lines[at + 1]?.trim() || asks(textOfLine(lines[at + 1]!))
     const isTitle = isShort(title) && isApart && next !== undefined
-    return isTitle ? [{ at, number: Number(number), isAnswered: isTicked(next) }] : []
+    return isTitle
+      ? [{ at, number: Number(number), isAnswered: isForm ? isMarkedAnswer(next) : isTicked(next) }]
+      : []
   })
   const areTitles = numbered.every(({ number, isAnswered }, at) => number === at + 1 && !isAnswered)
   return new Set(numbered.length > 1 && areTitles ? numbered.map(({ at }) => at) : [])
@@ -152,7 +157,7 @@ export function withTypedHeadings(text: string, isForm = false): string {
   const [top = 0, second = 0] = filled
   const places = new Map(filled.map((at, index) => [at, index]))
   const isMarked = lines.some((line) => headingOf(line))
-  const numbered = numberedTitles(lines)
+  const numbered = numberedTitles(lines, isForm)
   const titles = lines.map((line, at) => {
     if (numbered.has(at)) return true
     if (numbered.size > 0 && at !== top && at !== second) return false
@@ -190,7 +195,7 @@ const isQuestion = (line: string): boolean => listItemOf(line) !== null || asks(
 /** "Research questions" is a heading whatever it looks like, and so is the short line behind its questions. */
 function withQuestionsTitle(lines: readonly string[]): readonly string[] {
   const isTitle = (text: string) =>
-    asksResearchQuestions(plainTitle(text).replace(/^\d+[.)]?\s+|\s*[:：]$/g, ''))
+    asksResearchQuestions(plainTitle(text).replace(/^(?:\d+[.)]?)+\s+|\s*[:：]$/g, ''))
   const levels = lines.flatMap((line) => headingOf(line)?.level ?? [])
   if (lines.some((line) => isTitle(headingOf(line)?.text ?? ''))) return lines
   const start = lines.findIndex((line) => isTitle(line))

@@ -119,6 +119,10 @@ test.each([
     lines('- Hvilken båd?\n\n_Markér kun én oval._\n\n☐ Sejlbåd ☐ Kajak', 5),
     'questions: A list of questions with answer options',
   ],
+  [
+    `# Umfrage\n| Frage | Antwort |\n| --- | --- |\n${lines('| Was kaufen Sie? | ☐ Brot ☐ Kuchen |', 3)}`,
+    'questions: A list of questions with answer options',
+  ],
   ['# Test plan\n\n## Aim\nTo learn.', 'plan: Has a “Research plan” heading'],
   [survey.replace(/Well|Badly/g, '$&: 51 %'), 'source: A document'],
   [
