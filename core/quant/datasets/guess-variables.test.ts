@@ -162,7 +162,7 @@ test.each([
   ['Номер заказа', '8 916 123-45-18 / 0441234567', 'Phone numbers'],
   [
     'Anything else?',
-    'Estou há 51 dias esperando a nota 10040127 / 4573019481 numaralı faturanın iadesi / 发票4573019481的退款 / It says EN 13432-2000',
+    'Estou há 51 dias esperando a nota 10040127 / 4573019481 numaralı faturanın iadesi / 发票4573019481的退款 / It says EN 13432-2000 / The chair 4512345678 is broken / Das Paket 4512345678',
     null,
   ],
   ['Anything else?', 'No / Tel. 512 345 678', 'Some answers hold phone numbers'],
@@ -173,6 +173,7 @@ test.each([
   ],
   ['Anything else?', 'No / It was late. 347 12 34 558', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / 我的手机是13812345642，晚上', 'Some answers hold phone numbers'],
+  ['Anything else?', 'No / Al 3471234567 dopo le 18', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / Jeg træffes på 20123453', 'Some answers hold phone numbers'],
   [
     'Q7',

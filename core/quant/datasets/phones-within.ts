@@ -19,13 +19,17 @@ const YEAR = /^(?:19|20)\d\d$/
 const AMOUNT = /^\d{1,3}(?:[ \u00a0.]\d{3})*$/
 const SHORT = /^\d{4}$/
 
+/** `Al 347…`, `på 20…`: where somebody is reached */
+const LEADS_THERE =
+  /(?<!\p{L})(?:at|on|under|to|al|el|il|sul|allo|en|au|no|ao|pelo|op|på|pod|na|la|στο|на|по|за|sub|pe) $/iu
+
 /** Those who want to be called say so, in whatever way. */
 const ASKS_FOR_CALLS = new RegExp(
   [
     '(?<!\\p{L})(?:call|phone|mobile|cell|ring|reach|text|contact|tel|tlf|tfn|handy|nummer|num[eé]ro|número|n[uú]mer(?:em|u)?|nomor|numar|numur|gsm|sms)(?!\\p{L})',
     'whats ?app|viber|telegram|telefon|teléfono|telefone|téléphon|puhelin|τηλέφων|телефон|my number|nummeret|numeroni|numaram|номер|αριθμ',
     '(?:an|zurück)ruf|erreich|appel|joindre|rappel|llam[aeoá]|móvil|celular|ligar|chiam|cellulare|bel(?:len)? |træffes|treffes|soitta|dzwoń|zavol|hívj|elérhet|sunați|arayabil|καλέσ|κινητ|звон|дзвон|обад',
-    '電話|連絡|电话|手机|联系|전화|연락|번호|اتصل|الاتصال|هاتف|جوال|رقمي|להתקשר|טלפון|המספר שלי|gọi|số của|hubungi|telepon',
+    '電話|連絡|电话|[打拨]\\d|手机|联系|전화|연락|번호|اتصل|الاتصال|هاتف|جوال|رقمي|להתקשר|טלפון|המספר שלי|gọi|số của|hubungi|telepon',
   ].join('|'),
   'iu',
 )
@@ -37,6 +41,10 @@ const THINGS = [
   'commande|facture|dossier|réservation|pedido|factura|reserva|ordine|fattura|prenotazione|encomenda|nota(?: fiscal)?(?!\\p{L})|zamówieni\\p{L}*|faktur\\p{L}*|objednávk\\p{L}*',
   '\\p{L}*rendelés\\p{L}*|számla|comand\\p{L}*|comenzi\\p{L}*|sipariş\\p{L}*|fatura\\p{L}*|παραγγελ\\p{L}*|τιμολόγι\\p{L}*|заказ\\p{L}*|сч[её]т\\p{L}*|замовлен\\p{L}*|рахун\\p{L}*|поръчк\\p{L}*|фактур\\p{L}*',
   '注文番?号?|請求書|伝票|订单号?|訂單|发票|發票|주문 ?(?:번호)?|청구서|송장|(?:ال)?(?:طلب|فاتورة)|ה?הזמנה|ה?חשבונית|pesanan|đơn hàng|hóa đơn',
+  // Bookings, parcels and what stands on a device
+  '\\p{L}*(?:buchung|boeking|bokning|varau|foglal|bestilling|paket|pakke|csomag|rezerw|rezerv)\\p{L}*|parcel|package|colis|paquete|pacco|pacote|pacchetto|paczk\\p{L}*|bal[íi]k\\p{L}*|colet\\p{L}*|kargo|κράτησ\\p{L}*|δέμα\\p{L}*|брон\\p{L}*|посы?и?лк\\p{L}*',
+  '(?:num[ée]ro|número|numero) (?:de|di) s[ée]rie|\\p{L}*seri(?:en?)?(?:numm?er\\p{L}*|al)|sarjanumero|sorozatszám|sériov\\p{L}*|seryjn\\p{L}*|num[ăa]rul de serie|nomor seri|seri numaras\\p{L}*|σειριακ\\p{L}*|сер[иі]йн\\p{L}*',
+  '予約|荷物|製造番号|预订|包裹|序列号|예약|소포|일련번호|(?:ال)?(?:حجز|طرد|تسلسلي)\\p{L}*|ה?חבילה|סידורי|đặt chỗ|bưu kiện|sê-ri|pemesanan',
 ].join('|')
 
 /** Shortly before it: `Order no. 482…`, `The order was 482…` */
@@ -148,6 +156,9 @@ function isPhone(answer: string, figures: string, at: number): boolean {
   const isCalled = ASKS_FOR_CALLS.test(answer) || (ENDS.test(before) && BEGINS.test(behind))
   const groups = figures.match(/\d+/g) ?? []
   if (digits.length > MOST_AT_HOME) return false
+  // `The chair 4512345678 is broken`
+  const isAmongWords = /\p{L} $|[^\P{L}\p{Lu}\p{Ll}]$/u.test(before) && /^ ?\p{L}/u.test(behind)
+  if (isAmongWords && !isCalled && groups.length < 3 && !LEADS_THERE.test(before)) return false
   if (groups.length === 1) return digits.length > 7 && !/000$/.test(digits)
   return digits.length >= (isCalled ? 7 : 8) && areGroupedAsPhone(figures, groups, isCalled)
 }
