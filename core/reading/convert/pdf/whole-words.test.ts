@@ -8,6 +8,7 @@ test.each([
   ['A semi-', 'structured guide', 'semi-structured'],
   ['In right-', 'to-left scripts', 'right-to-left'],
   ['Das „Start“-', 'Feld', '„Start“-Feld'],
+  ['Egy év alatt 31%-', 'ra', '31%-ra'],
   ['Den (Vor-', ')Test', '(Vor-)Test'],
   ['Many and/', 'or few', 'and/or'],
   ['See https://x.org/20', '26/guide.pdf', 'https://x.org/2026/guide.pdf'],

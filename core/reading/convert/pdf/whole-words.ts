@@ -17,8 +17,8 @@ const WORD = /[\p{L}\p{M}\p{N}\u200c\u200d]+(?:[-‐'’][\p{L}\p{M}\p{N}]+)*/gu
 const JOINS_NEXT = /(?:^|[\s(])\p{Script=Hebrew}{1,3}-$|\u05be$/u
 const ARABIC_AND = /(?:^|[\s(])[وبلك]$/
 
-/** Behind a bracket, and before one, no program puts a hyphen: "„Start“-Knopf", "(Vor-)Tests". */
-const TYPED_BESIDE = /[\p{L}\p{N}][)\]“”"’»]+[-‐]$/u
+/** Behind a bracket or %, and before one, no program puts a hyphen: "„Start“-Knopf", "(Vor-)Tests", "31%-ra". */
+const TYPED_BESIDE = /[\p{L}\p{N}] ?[%)\]“”"’»]+[-‐]$/u
 const CLOSES = /^[)\]/“”"’»]/
 /** Nor behind what opens: "«-s»". */
 const OPENED = /[([]$|[([«„“]-$|(?:^| )["“«]$/

@@ -74,8 +74,9 @@ class OpenBlocks {
     if (cell) return this.begin(line)
     if (isFirst && NARROW_LABEL.test(line.text))
       return this.begin({ ...line, text: line.text.replace(NARROW_LABEL, '$& ') })
-    // Browsers draw no sign for the mark of an item.
-    const bullet = BULLET.exec(line.text)?.[0] ?? (isFirst && !hasLabel(line.text) ? '' : undefined)
+    // Browsers draw no sign for the mark of an item. Hungarian dates begin with the year: "2024. május".
+    const hasNone = isFirst && (!hasLabel(line.text) || /^\d{4}\. /.test(line.text))
+    const bullet = BULLET.exec(line.text)?.[0] ?? (hasNone ? '' : undefined)
     if (bullet !== undefined) return this.beginItem(line, bullet)
     const marks = item ? null : marksBySize(line, this.setting.bodySize)
     // Office programs don't tell of a title that it is one.

@@ -42,11 +42,11 @@ export function withoutRepeatedHeaders(pages: readonly PdfItem[][]): PdfItem[][]
       tables.set(table, { headers, page })
     }
     const open = [...tables.values()].filter((table) => table.page >= page - 1)
-    return open.reduce((rest, { headers }) => withoutOne(rest, headers), items)
+    return open.reduce((rest, { headers }) => withoutThose(rest, headers), items)
   })
 }
 
-function withoutOne(items: PdfItem[], headers: readonly string[]): PdfItem[] {
+function withoutThose(items: PdfItem[], headers: readonly string[]): PdfItem[] {
   const others = items.filter(({ text, part, told }) => text.trim() && !told && part === undefined)
   const lengths = others.map((item) => withoutBlanks(item).length)
   for (const header of headers.toReversed())
@@ -56,7 +56,11 @@ function withoutOne(items: PdfItem[], headers: readonly string[]): PdfItem[] {
       const texts = others.slice(from, end)
       if (length !== header.length || lettersOf(texts) !== header) continue
       const repeated = new Set(texts)
-      return items.filter((item) => !repeated.has(item))
+      // The next column of the page may begin with it, too.
+      return withoutThose(
+        items.filter((item) => !repeated.has(item)),
+        headers,
+      )
     }
   return items
 }

@@ -118,6 +118,12 @@ test('a paragraph and a table of two pages are whole, before the footer, with on
       ['Artifact', { text: 'Study', y: 775, page: 1 }],
       ['Artifact', { text: 'Said', y: 763, page: 1 }, { text: '5', x: 200, y: 763, page: 1 }],
       row('yes', 745, 1),
+      // In the next column of that page.
+      [
+        'Artifact',
+        { text: 'Said', x: 350, y: 763, page: 1 },
+        { text: '5', x: 500, y: 763, page: 1 },
+      ],
     ],
   ])
   expect(await pdfMarkdown(bytes)).toBe(
@@ -164,6 +170,7 @@ test('a web page tells of no empty cells, nor what its blocks are; lists keep th
       item('1.Why?', 640, ['L', item('1. Say more', 620)]),
       item('• tea', 600, ['L', item('o milk', 580)]),
     ],
+    ['L', item('2024. május 4-én', 570)],
     ['P', { text: 'Prices ........ 12', y: 560 }],
   ])
   expect(await pdfMarkdown(bytes)).toBe(
@@ -173,7 +180,7 @@ test('a web page tells of no empty cells, nor what its blocks are; lists keep th
       '| Who | Age | Said |\n| --- | --- | --- |\n| Ann |  | no |\n|  | 42 |  |',
       '1. Why?',
       '   1. Say more',
-      '- tea\n  - milk',
+      '- tea\n  - milk\n- 2024. május 4-én',
       'Prices 12',
     ].join('\n\n'),
   )

@@ -34,11 +34,18 @@ test.each([
   ['我们一直待到17:', '30。', '我们一直待到17:30。'],
   ['העלויות נעו בין 4.50 ל-1', '200, שקלים', 'העלויות נעו בין 4.50 ל-1,200 שקלים'],
   ['Nadia Quist', 'Kanalgatan 4', null],
+  ['coffee', 'tea', null],
   ['Write to feed-', 'back', null],
 ])('LibreOffice tears words where a line is full: %s %s', (above, line, whole) => {
   const told = { id: 'a', level: 0, items: [], cell: null }
   const lines = [above, line].map((text, at) => ({
-    ...{ text, x: 0, left: 0, end: 10 * text.length, edge: 10 * above.length },
+    ...{
+      text,
+      x: 0,
+      left: 0,
+      end: 10 * text.length,
+      edge: text === 'coffee' ? 400 : 10 * above.length,
+    },
     ...{ y: -12 * at, size: 10, page: 0, endsInBlank: false, told },
   }))
   const read = (program: string) => tornWords(lines, program)(lines).map(({ text }) => text)

@@ -48,11 +48,13 @@ const isWithin = (above: string, line: string): boolean =>
 /** In letters: so much further may the next line go, which those of an address do. */
 const FURTHER = 0.6
 
-const isFull = (above: PrintedLine, line: PrintedLine): boolean => {
+/** The lines of a quote have an edge of their own; single words below each other may be a list of them. */
+const isFull = (above: PrintedLine, line: PrintedLine, lines: readonly PrintedLine[]): boolean => {
   const { text, x, left = x, end, edge = end, size } = above
-  return FROM_RIGHT.test(text)
-    ? x - left < FULL * size && x - line.x < FURTHER * size
-    : edge - end < FULL * size && line.end - end < FURTHER * size
+  if (FROM_RIGHT.test(text)) return x - left < FULL * size && x - line.x < FURTHER * size
+  const widest = lines.reduce((most, each) => Math.max(most, each.end), 0)
+  const own = /\s/.test(text) || isAsian(text) ? Math.min(edge, widest) : edge
+  return own - end < FULL * size && line.end - end < FURTHER * size
 }
 
 /** Of a number that a line tears, Hebrew has the comma or point before the rest, which looks like one behind it. */
@@ -84,21 +86,25 @@ export function tornWords(
     !HYPHEN.test(above.text) &&
     REST.test(line.text)
   /** Also in texts: beside Chinese and the like, or Hebrew, it tears any word, and elsewhere what is wider than a line. */
-  const isTornAnywhere = (above: PrintedLine, line: PrintedLine): boolean =>
+  const isTornAnywhere = (
+    above: PrintedLine,
+    line: PrintedLine,
+    lines: readonly PrintedLine[],
+  ): boolean =>
     above.endsInBlank === false &&
     isNext(above, line) &&
     above.page === line.page &&
     (/^\S+$/.test(above.text) || FROM_RIGHT.test(above.text) || isAsian(above.text)) &&
     above.y > line.y &&
-    (above.told?.cell ? roomOf(above) - above.end < FULL * above.size : isFull(above, line)) &&
-    isWithin(above.text, line.text)
+    isWithin(above.text, line.text) &&
+    (above.told?.cell ? roomOf(above) - above.end < FULL * above.size : isFull(above, line, lines))
   return (lines) => {
     const whole: PrintedLine[] = []
     for (const line of lines) {
       const above = whole.at(-1)
       const isRest =
         above &&
-        ((areDrawn && isTorn(above, line)) || (isLibreOffice && isTornAnywhere(above, line)))
+        ((areDrawn && isTorn(above, line)) || (isLibreOffice && isTornAnywhere(above, line, lines)))
       if (isRest)
         whole[whole.length - 1] = {
           ...line,
