@@ -9,6 +9,8 @@ export interface WrittenCell {
   /** The base of its first line, and of its last one. */
   first: number
   last: number
+  /** Of its second line, if it has one. */
+  second?: number
   size: number
   /** What its words leave free between them, if it has one line. */
   gaps: readonly Span[]
@@ -131,6 +133,13 @@ export function cellTexts(
     const item = items[next]
     return item && isBeside(item, items[next - 1]) ? item.x : Number.POSITIVE_INFINITY
   }
+  const endOfText = (at: number): number => {
+    const next = nextCell(at)
+    let end = at
+    while (items[end + 1] && isBeside(items[end + 1]!, items[end]) && items[end + 1]!.x < next)
+      end++
+    return items[end]!.x + items[end]!.width
+  }
   const cells: WrittenCell[] = []
   /** Where the texts of the present line begin, and the first one of its row: below that may stand the next row. */
   let [line, row] = [0, 0]
@@ -141,11 +150,14 @@ export function cellTexts(
     const above = isSameLine ? -1 : lineAbove(cells.slice(line), item) + line
     const isNextLine =
       above >= line &&
-      (above !== row || (above === cells.length - 1 && cells[above]!.right < nextCell(at)))
+      (above === cells.length - 1
+        ? above !== row || cells[above]!.right < nextCell(at)
+        : above !== row && endOfText(at) > cells[above + 1]!.left)
     if (isNextLine) cells.push(joined(cells.splice(above)))
     const cell = cells.at(-1)
     if (cell && (isNextLine || (isSameLine && !beginsCell(at)))) {
       cell.gaps = isNextLine ? [] : [...cell.gaps, [cell.right, x]]
+      if (isNextLine) cell.second ??= y
       cell.left = Math.min(cell.left, x)
       cell.right = Math.max(cell.right, x + width)
       cell.last = y

@@ -184,6 +184,11 @@ class OpenTable {
 
   /** Whether the row belongs to these, or is a footnote below them. */
   add(row: TextRow): boolean {
+    // A caption may stand above the header.
+    for (const header of row.isFirst ? this.rows.slice(0, 2) : []) {
+      const parts = partedHeader(header, row)
+      if (parts) return parts.every((part) => this.add(part))
+    }
     const above = this.rows.at(-1)!
     const columns = columnsWith(this.columns, row)
     const isSamePage = above.page === row.page
@@ -234,6 +239,7 @@ function isJustified({ cells }: TextRow): boolean {
   const blanks = cells.flatMap(({ gaps }) => gaps.map(([left, right]) => right - left))
   const widest = WIDER * Math.min(...blanks)
   return (
+    cells.length > 1 &&
     blanks.length > 0 &&
     cells.every(({ left }, at) => at === 0 || left - cells[at - 1]!.right < widest)
   )
@@ -242,6 +248,24 @@ function isJustified({ cells }: TextRow): boolean {
 /** On the next page, a table may go on in another column of the text. */
 const isWithin = (columns: readonly Span[], { cells }: TextRow): boolean =>
   cells[0]!.left < columns.at(-1)![1] && cells.at(-1)!.right > columns[0]![0]
+
+/** Below a header that comes again, the rest of a row that the page's end has cut looks like more of the header. */
+function partedHeader(header: TextRow, row: TextRow): TextRow[] | null {
+  if (row.cells.length !== header.cells.length) return null
+  const rest: WrittenCell[] = []
+  for (const [at, cell] of row.cells.entries()) {
+    const { text } = header.cells[at]!
+    if (cell.text === text) continue
+    if (cell.second === undefined || !cell.text.startsWith(`${text} `)) return null
+    rest.push({ ...cell, text: cell.text.slice(text.length + 1), first: cell.second })
+  }
+  if (rest.length === 0) return null
+  const cells = row.cells.map(({ first }, at) => ({ ...header.cells[at]!, first, last: first }))
+  return [
+    { ...row, cells },
+    { ...row, cells: rest, isFirst: false },
+  ]
+}
 
 function isBelow(above: TextRow, row: TextRow): boolean {
   const size = sizeOf(row)

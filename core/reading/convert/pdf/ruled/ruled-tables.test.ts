@@ -297,3 +297,24 @@ test('a header on the left of its column stands above the figures on the right o
   expect(await read([])).toBe(table(...rows))
   expect(await read([772, 756, 712].map((y) => [45, y, 290, y]))).toBe(table(...rows))
 })
+
+test.each(['Remark', 'Contact'])(
+  'without lines, the rest of a row that is cut below %s stays out of the header',
+  async (cut) => {
+    const header = ['Ward', 'Visits', 'Remark', 'Contact']
+    const [at, row] = [header.indexOf(cut), ['Archive', '64', 'no sign', 'Ann Bo']]
+    const cells = (texts: string[], y: number) =>
+      texts.map((text, column): Text => [text, 50 + 80 * column, y])
+    const first = [header, ['Surgery', '19', 'none', 'Ann'], ['Kitchen', '31', 'loud', 'Cy'], row]
+    const last = ['Pharmacy', '7', 'none', 'Bo']
+    const bytes = await drawnPdf(
+      { texts: first.flatMap((texts, line) => cells(texts, 90 - 17 * line)), lines: [] },
+      {
+        texts: [...cells(header, 760), ['at the door', 50 + 80 * at, 744], ...cells(last, 727)],
+        lines: [],
+      },
+    )
+    const whole = row.with(at, `${row[at]} at the door`)
+    expect(await pdfMarkdown(bytes)).toBe(table(...first.with(-1, whole), last))
+  },
+)
