@@ -51,7 +51,7 @@ const MOST = 4
 /** Headings, and justified lines, may stretch the numbers in them, too. */
 const IN_NUMBER = /(?<=\d)\v(?=[\d.,:)%])|(?<=\d[.,:])\v(?=\d)/g
 /** Where a line may end, some programs begin a new text, and stretch the room before it with the blanks. */
-const WITHIN_WORD = /(?<=[^\s\f\v][-/])[\f\v](?=[\p{L}\p{N}/])/gu
+const WITHIN_WORD = /(?<=[^\s\f\v][-/])[\f\v](?=[\p{L}\p{N}/])|(?<=\p{L}-|\/)\t(?=[\p{Ll}\p{N}])/gu
 /** Ghostscript leaves a little room before the hyphen that parts a word. */
 const BEFORE_HYPHEN = /(?<=\p{L})\v(?=[-‐]$)/u
 

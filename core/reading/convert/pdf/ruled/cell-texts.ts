@@ -152,7 +152,9 @@ export function cellTexts(
       above >= line &&
       (above === cells.length - 1
         ? above !== row || cells[above]!.right < nextCell(at)
-        : above !== row && endOfText(at) > cells[above + 1]!.left)
+        : above !== row &&
+          (endOfText(at) > cells[above + 1]!.left ||
+            cells[above + 1]!.left - cells[above]!.right < SURELY * size))
     if (isNextLine) cells.push(joined(cells.splice(above)))
     const cell = cells.at(-1)
     if (cell && (isNextLine || (isSameLine && !beginsCell(at)))) {

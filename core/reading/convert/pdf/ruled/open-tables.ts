@@ -172,14 +172,15 @@ const filledIn = ({ cells }: TextRow, columns: readonly Span[]): number =>
 class OpenTable {
   private readonly rows: TextRow[]
   private columns: readonly Span[]
-  private mostCells: number
+  /** How many cells the rows have that have the most. */
+  private counts: number[]
   /** Below its end on a page, footnotes may stand. */
   private isEnded = false
 
   constructor(first: TextRow) {
     this.rows = [first]
     this.columns = columnsWith([], first)
-    this.mostCells = first.cells.length
+    this.counts = [first.cells.length]
   }
 
   /** Whether the row belongs to these, or is a footnote below them. */
@@ -197,11 +198,13 @@ class OpenTable {
       isBelow(above, row) &&
       !isJustified(row) &&
       isWithin(this.columns, row) &&
-      columns.length >= Math.max(LEAST_COLUMNS, this.mostCells)
+      // A caption may reach over the columns.
+      (this.rows.length > 1 || above.cells.length > 1) &&
+      columns.length >= Math.max(LEAST_COLUMNS, Math.min(this.columns.length, this.usualCells()))
     ) {
       this.rows.push(row)
       this.columns = columns
-      this.mostCells = Math.max(this.mostCells, row.cells.length)
+      this.counts = [...this.counts, row.cells.length].sort((a, b) => b - a).slice(0, 2)
       this.isEnded = false
       return true
     }
@@ -211,6 +214,11 @@ class OpenTable {
       row.cells.length === 1 &&
       sizeOf(row) < NOTE_SIZE * sizeOf(above)
     return this.isEnded
+  }
+
+  /** As many as several rows have: the last word of a justified cell may stand far from the others. */
+  private usualCells(): number {
+    return this.counts[1] ?? 0
   }
 
   /** What stands far from its rows, and fills not all columns, is no row: a heading, or a text. */
