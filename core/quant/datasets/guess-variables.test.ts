@@ -162,7 +162,7 @@ test.each([
   ['Номер заказа', '8 916 123-45-18 / 0441234567', 'Phone numbers'],
   [
     'Anything else?',
-    'Estou há 51 dias esperando a nota 10040127 / 4573019481 numaralı faturanın iadesi / 发票4573019481的退款 / It says EN 13432-2000 / The chair 4512345678 is broken / Das Paket 4512345678',
+    'Estou há 51 dias esperando a nota 10040127 / 4573019481 numaralı faturanın iadesi / 发票4573019481的退款 / It says EN 13432-2000 / All fine! 2024-2025 / Серийный номер 0168 7097 15 указан / The chair 4512345678 is broken / Das Paket 4512345678',
     null,
   ],
   ['Anything else?', 'No / Tel. 512 345 678', 'Some answers hold phone numbers'],

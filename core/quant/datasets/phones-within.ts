@@ -104,8 +104,9 @@ function isRow(groups: readonly string[]): boolean {
   return groups.length > 2 && (isEven || isRound)
 }
 
-/** `1234567890`, `11111111`, `20260312` */
-const NO_NUMBER = /^(?:0?12345678\d*|(\d)\1+|20\d\d[01]\d[0-3]\d(?:\D.*)?|97[89]\d{10})$/
+/** `1234567890`, `11111111`, `20260312`, `2024-2025` */
+const NO_NUMBER =
+  /^(?:(?:19|20)\d\d ?[-/] ?(?:19|20)\d\d|0?12345678\d*|(\d)\1+|20\d\d[01]\d[0-3]\d(?:\D.*)?|97[89]\d{10})$/
 
 /** `206.555.0134`, `347/1234567`, `30/707-6647` */
 const WITH_SIGNS = /^(?:\(?\d{3}\)?\.? ?\d{3}[.-]\d{4}|\d{3,4}\/\d{6,7}|\d\d\/\d{3}-?\d{4})$/
@@ -147,7 +148,7 @@ function isPhone(answer: string, figures: string, at: number): boolean {
   const thing = THING.exec(before)
   const isOrder = thing ? !isToCall(thing[1]!) : NUMBERED.test(behind) && !isToCall(answer)
   if (isPlain) {
-    const isNamedSo = isOrder && !thing?.[1]?.trim() && !isToCall(answer)
+    const isNamedSo = isOrder && !thing?.[1]?.replace(OF_THINGS, '').trim() && !isToCall(answer)
     return digits.length > 8 && !/^0\.\d+$/.test(figures) && !(isNamedSo && /^0/.test(figures))
   }
   const [unit = ''] = /^ ?[^\s\d.,;!?)]+/u.exec(behind) ?? []
