@@ -153,10 +153,10 @@ function leftOfText(lines: readonly PrintedLine[]): number {
 function columnOf({ lines, x, isCell }: Part): Column {
   const size = textSize(lines)
   const text = lines.filter((line) => isOfSize(line, size))
-  const ends = text.filter(
-    ({ text, cell }) => (isCell || cell === undefined) && !HANGING.test(text.slice(-1)),
-  )
-  const written = ends.length > 0 ? ends : text
+  // What a full stop or comma ends tells only where it may stand behind the edge.
+  const inner = text.filter((line) => !HANGING.test(line.text.slice(-1)))
+  const ends = inner.filter(({ cell }) => isCell || cell === undefined)
+  const written = ends.length > 0 ? ends : inner
   const justified = justifiedEdge(written)
   const edge = justified ?? edgeOf(written)
   const hanging = text.reduce(

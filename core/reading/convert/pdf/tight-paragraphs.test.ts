@@ -23,6 +23,18 @@ test('Chinese paragraphs begin further in, without more space above them', () =>
   expect(linesMarkdown(lines, '')).toBe(`${first.join('')}\n\n${second.join('')}`)
 })
 
+test('a comma behind the edge of another page’s text leaves no room behind a full line', () => {
+  const line = (text: string, y: number, page: number): PrintedLine => {
+    return { text, x: 50, end: 50 + 10 * text.length, y, size: 10, page }
+  }
+  const full = '周末停车位不足是大家抱怨最多的事情也是最难的事情。'
+  const next = '馆长认为预算问题比技术问题更难解决。'
+  const hanging = '在城南分馆，部分参与者担心个人借阅记录会被别人看到，'
+  const end = 50 + 10 * full.length + 11
+  const lines = [line(full, 700, 0), line(next, 685, 0), { ...line(hanging, 700, 1), end }]
+  expect(linesMarkdown(lines, '')).toContain(full + next)
+})
+
 test('a Chinese sentence goes on behind its page’s footnote', () => {
   const line = (text: string, y: number, page = 0, size = 10): PrintedLine => {
     return { text, x: 50, end: 50 + size * text.length, y, size, page }

@@ -162,9 +162,11 @@ export function beginsTightly(
   const isLong = item && (line.text.length > TEXT || item.x - line.x > line.size / 2)
   if (isLong && beginsBelowItem(item, above, line, next)) return true
   const isAlone = beginsFurtherIn(above, line) && next?.page === line.page && !isIndented(next)
-  if (!followsSentence(above, line))
-    return isAlone && UNENDED.test(above.text) && isText(above) && isText(line)
   const isAlike = !isItem(above) && Math.abs(indentOf(line) - indent) < SAME
+  if (!followsSentence(above, line)) {
+    const begins = isAlone || (indent > 0 && isAlike)
+    return begins && UNENDED.test(above.text) && isText(above) && isText(line)
+  }
   if (indent > 0 && (isAlone || isAlike)) return true
   // A quote has an edge of its own.
   const isQuote = isIndented(above) && isIndented(line)

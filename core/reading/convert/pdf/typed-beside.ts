@@ -73,10 +73,10 @@ export function typedBeside(
   return (above, line) => {
     if (SIGN_ALONE.test(above)) return true
     const key = keyOf(above, line)
-    if (/^(?:AL|LA)$/.test(key) && (BEGINS_WITH_ADDRESS.test(line) || ENDS_IN_ADDRESS.test(above)))
-      return aroundAddresses >= 0
     // Whoever types one on one side of a name or figure does so on the other, too.
     const count = counts.get(key) || (/^(?:A[LN]|[LN]A)$/.test(key) ? countOfAll() : 0)
+    if (/^(?:AL|LA)$/.test(key) && (BEGINS_WITH_ADDRESS.test(line) || ENDS_IN_ADDRESS.test(above)))
+      return (aroundAddresses || count) >= 0
     return count === 0 ? KOREAN_BLANKS.test(key) : count > 0
   }
 }

@@ -55,7 +55,7 @@ const HANGING = 1.3
 /** Of a letter's size: what a Latin letter takes, or one of Thai. */
 const LATIN = 0.6
 
-const NOT_PARTED = /^[\p{Script=Latin}\p{N}\p{M}.,%-]*/u
+const NOT_PARTED = /^[\p{Script=Latin}\p{N}\p{M}.,%@:/-]*/u
 /** No line ends with these. */
 const OPENING = /^[「『（“《【〈([]*/
 /** Nor does one begin with these: the letter before them had no room, either. */

@@ -29,9 +29,17 @@ export const NARROW = 0.35
 const BLANK = 0.1
 /** As far from a row, others of its table stand. */
 const AROUND = 12
-/** The lines of a cell stand no further apart, nor those of Arabic, Tamil and their like, whose fonts are higher. */
+/** The lines of a cell stand no further apart, nor those of scripts whose fonts are higher; Urdu's are the highest. */
 const PITCH = 1.7
 const HIGH_PITCH = 2.2
+const HIGHEST_PITCH = 3
+const URDU = /[ٹڈڑںےۓ]/
+const THAI = /\p{Script=Thai}/u
+
+const pitchOf = (text: string): number => {
+  if (URDU.test(text)) return HIGHEST_PITCH
+  return isComplex(text) || THAI.test(text) ? HIGH_PITCH : PITCH
+}
 
 /** Of the least that the line leaves free: the blanks of a justified one are all as wide as each other. */
 export const WIDER = 1.6
@@ -174,7 +182,7 @@ export function cellTexts(
 }
 
 const lineAbove = (line: readonly WrittenCell[], { text, x, y, size }: PdfItem): number => {
-  const pitch = isComplex(text) ? HIGH_PITCH : PITCH
+  const pitch = pitchOf(text)
   return line.findIndex(
     ({ left, last, ...above }) =>
       last - y > size / 2 &&
