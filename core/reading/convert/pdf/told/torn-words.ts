@@ -54,7 +54,7 @@ const isFull = (above: PrintedLine, line: PrintedLine, lines: readonly PrintedLi
   if (FROM_RIGHT.test(text)) return x - left < FULL * size && x - line.x < FURTHER * size
   const widest = lines.reduce((most, each) => Math.max(most, each.end), 0)
   const own = /\s/.test(text) || isAsian(text) ? Math.min(edge, widest) : edge
-  return own - end < FULL * size && line.end - end < FURTHER * size
+  return own - end < FULL * size && line.end - end < (isAsian(text) ? 1 : FURTHER) * size
 }
 
 /** Of a number that a line tears, Hebrew has the comma or point before the rest, which looks like one behind it. */
