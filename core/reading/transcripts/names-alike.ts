@@ -60,15 +60,18 @@ function areSeveral(name: string, counts: ReadonlyMap<string, number>): boolean 
 
 const COUNTED = /^(\D*\p{L}\D*?)\s?(\d+)$/u
 
-/** "Task 1: …", "Task 2: …": they come once each, in their order, where others take turns. */
+/** "Task 1: …", "Task 2: …": they come once each, in their order, where others take turns. Some begin later. */
 function headingsAmong(counts: ReadonlyMap<string, number>): Set<string> {
   const found = new Map<string, string[]>()
   for (const name of counts.keys()) {
     const word = COUNTED.exec(name)?.[1] ?? name
     if (!found.get(word)?.push(name)) found.set(word, [name])
   }
-  const areHeadings = (names: readonly string[]) =>
-    names.every((name, at) => counts.get(name) === 1 && COUNTED.exec(name)?.[2] === `${at + 1}`)
+  const numberOf = (name: string) => Number(COUNTED.exec(name)?.[2])
+  const areHeadings = (names: readonly string[]) => {
+    const first = names.length > 1 ? numberOf(names[0]!) : 1
+    return names.every((name, at) => counts.get(name) === 1 && numberOf(name) === first + at)
+  }
   return takeTurns(counts) ? new Set([...found.values()].filter(areHeadings).flat()) : new Set()
 }
 

@@ -31,9 +31,9 @@ const SHAPES = [
   form(
     `\\[(?<name>${ANYBODY})(?:,|\\s*[-–—|·•])?\\s+(?<time>${STAMP})\\]\\s*(?::\\s)?(?<words>.*)`,
   ),
-  // `Ana 0:05 words`, `Ana 0:05: words`
+  // `Ana 0:05 words`, `Ana 0:05: words`, `Ana – 0:05 – words`
   form(
-    `(?<name>${ANYBODY})\\s+(?<time>${SPAN})(?!\\s*[-–—~→]+>?\\s*\\d)(?:\\s*(?::\\s|：)|\\s)\\s*(?<words>.+)`,
+    `(?<name>${ANYBODY})(?:\\s*[-–—])?\\s+(?<time>${SPAN})(?!\\s*[-–—~→]+>?\\s*\\d+:\\d)(?:\\s*(?::\\s|：)|\\s+[-–—]\\s|\\s)\\s*(?<words>.+)`,
   ),
   // `Ana: [0:05] words`
   form(`(?<name>${ANYBODY})[:：]\\s*(?<time>${IN_BRACKETS})\\s*(?<words>.+)`),

@@ -22,11 +22,11 @@ const OTHERS: Other[] = [
   [/(?<=[[(])(\d{1,3})['’′]([0-5]\d)(?=[\])])/g, (_, minutes, seconds) => `${minutes}:${seconds}`],
   // By the clock. Nobody says the seconds, or brackets.
   [/(?<=[[(])(\d{1,2})(:\d\d) ([ap])m(?=[\])])/gi, onWholeDay],
-  [/(?<![\d:])(\d{1,2})(:\d\d:\d\d) ?([ap])\.? ?m\b\.?/gi, onWholeDay],
+  [/(?<![\d:])(\d{1,2})(:\d\d:\d\d) ?([ap](?=\.? ?m)|[AP](?=\.? ?M))\.? ?[mM]\b\.?/g, onWholeDay],
 ]
 
-/** `00:00:05 AM`: no clock with halves has that hour, and Ana Müller speaks. */
-const NO_HALF = /(?<![\d:])(?:00?|1[3-9]|2\d)(?::\d\d){1,2} [AP]M\b/
+/** No clock with halves has that hour: Ana Müller speaks behind `00:00:05 AM`. */
+const NO_HALF = /(?<![\d:])(?:00?|1[3-9]|2\d)(?::\d\d){1,2} ?[ap]\.? ?m\b/i
 
 /** Digits of other scripts, or one of the others' signs. Most files have neither, and are left at once. */
 const MAY_BE_OTHER = /[٠-๙０-９]|\d['’′]\d\d|:\d\d:\d\d[:;]\d|:\d\d ?[ap]\.? ?m\b/i
@@ -44,6 +44,10 @@ const ON_SOME_LINES: { line: RegExp; other: Other }[] = [
       /(?<![\d.])(\d\d?)\.([0-5]\d)\.([0-5]\d)(?!\.?\d)/g,
       (_, hours, minutes, seconds) => `${hours}:${minutes}:${seconds}`,
     ],
+  },
+  {
+    line: /^\{\d{1,2}(?::\d\d){1,2}\}/,
+    other: [/^\{([\d:]+)\}/g, (_, time) => `[${time}]`],
   },
   {
     // `00.12 Ana: words`

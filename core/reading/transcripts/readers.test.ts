@@ -1258,6 +1258,24 @@ test.each([
     expect.arrayContaining(['0-1 J. Doe: So it is 0.', '4-5 C. Lee: So it is 4.']),
   ],
   [
+    'a time between dashes, behind the names',
+    'dashed.txt',
+    ['I – 0:05 – Why?', 'Bo Ray – 0:09 – 3 of us.', 'I – 0:12 – And?', 'Bo Ray – 0:15 – No.'],
+    ['5-9 I: Why?', '9-12 Bo Ray: 3 of us.', '12-15 I: And?', '15-15 Bo Ray: No.'],
+  ],
+  [
+    'times in braces',
+    'braces.txt',
+    ['{0:05} I: Why?', '{0:09} Bo Ray: So.', '{0:12} I: And?', '{0:15} Bo Ray: No.'],
+    ['5-9 I: Why?', '9-12 Bo Ray: So.', '12-15 I: And?', '15-15 Bo Ray: No.'],
+  ],
+  [
+    'words that look like half a day',
+    'half.txt',
+    ['00:00:05 Wann?', '00:00:09 Am Anfang.', '01:00:12 Am Montag?', '01:00:15 Nein.'],
+    ['5-9 -: Wann?', '9-3612 -: Am Anfang.', '3612-3615 -: Am Montag?', '3615-3615 -: Nein.'],
+  ],
+  [
     'a name and words with a bar between them',
     'bar.txt',
     ['I | Why?', 'Bo Ray | It was late.', 'I | And?', 'Bo Ray | Home.'],
