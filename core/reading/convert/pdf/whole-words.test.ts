@@ -29,6 +29,7 @@ test.each([
   ['Write to feedback\u00ad', '@port.org', 'feedback@port.org'],
   ['See https://www.-', 'port.org', 'https://www.port.org'],
   ['See https://example.org/report/', '2024', 'https://example.org/report/2024'],
+  ['Για όλες τις ε-', 'ρωτήσεις', 'ερωτήσεις'],
   ['कुछ माता-', 'पिता', 'माता-पिता'],
   ['സംസാരിക്കുമ്പോ', 'ൾ', 'സംസാരിക്കുമ്പോൾ'],
   ['මෙය ශ්\u200d', 'රද්ධාවෙන්', 'ශ්\u200dරද්ධාවෙන්'],

@@ -304,9 +304,9 @@ function hasHyphen(
   if (has(`${start}-${end}`)) return true
   if (has(start + end)) return false
   if (INDIAN.test(end)) return true
-  // "E-Mail", "30-minute", and addresses; and no printer leaves a single letter on a line.
+  // "E-Mail", "30-minute", and addresses; and no printer leaves a single letter on a line, but for Greek.
   const isMail = !/^\p{Ll}/u.test(end) && !/^\p{Lu}{2,} \p{Lu}{2,}$/u.test(`${start} ${end}`)
-  const isLetter = /(?:^|-).$/.test(start) || end.length === 1
+  const isLetter = /(?:^|-)\P{Script=Greek}$/u.test(start) || end.length === 1
   if (isMail || isLetter || /\d$/.test(start) || /[/@]\S*$/.test(line)) return true
   const first = /[^-]*$/.exec(start)![0]
   if (isHyphened(first.replace(ELISION, ''), end)) return true

@@ -211,7 +211,8 @@ class OpenTable {
     this.isEnded =
       isSamePage &&
       this.columns.length >= LEAST_COLUMNS &&
-      row.cells.length === 1 &&
+      // Its number may stand apart.
+      row.cells.length <= 2 &&
       sizeOf(row) < NOTE_SIZE * sizeOf(above)
     return this.isEnded
   }
@@ -326,11 +327,16 @@ function isAligned(column: Span, rows: readonly TextRow[]): boolean {
 
 /** Its cells may stand so close that they look like fewer than the columns below them. */
 function withWholeHeader(rows: readonly TextRow[]): readonly TextRow[] {
-  const [header, ...others] = rows
+  const textOf = ({ cells }: TextRow) => cells.map(({ text }) => text).join('|')
+  // It comes again on the next page.
+  const isHeader = (row: TextRow) => textOf(row) === textOf(rows[0]!)
+  const others = rows.filter((row) => !isHeader(row))
   const columns = columnsOf(others)
-  if (!header || others.length < 2 || columns.length <= columnsOf(rows).length) return rows
-  const cells = cellsBetween(header, columns)
-  return cells ? [{ ...header, cells }, ...others] : rows
+  if (others.length < 2 || columns.length <= columnsOf(rows).length) return rows
+  return rows.map((row) => {
+    const cells = isHeader(row) ? cellsBetween(row, columns) : null
+    return cells ? { ...row, cells } : row
+  })
 }
 
 /** With those whose cells stand so close that only the columns tell them apart: most often the header. */
