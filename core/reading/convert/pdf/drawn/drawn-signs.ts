@@ -89,6 +89,12 @@ function withJoinersAsBlanks(signs: Sign[]): Sign[] {
   return signs
 }
 
+/** How high letters are drawn: those that a program slants for want of italic ones are no larger than others. */
+export function drawnSize([across = 1, rise = 0, skew = 0, height = 0]: readonly number[]): number {
+  const width = Math.hypot(across, rise)
+  return width > 0 ? Math.abs(across * height - rise * skew) / width : Math.hypot(skew, height)
+}
+
 function signOf(
   { sign, from, end, block }: DrawnSign,
   at: number,
@@ -105,7 +111,7 @@ function signOf(
     x: Math.min(start, stop),
     end: Math.max(start, stop),
     y: bottom * cos - left * sin,
-    size: Math.hypot(skew, height),
+    size: drawnSize(from),
     at,
     block,
     isTurned,

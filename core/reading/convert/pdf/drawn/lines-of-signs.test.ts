@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { SignOrMark } from './drawn-signs'
+import { drawnSize, type SignOrMark } from './drawn-signs'
 import { linesOfSigns } from './lines-of-signs'
 
 let block = 0
@@ -148,4 +148,13 @@ test('the lines of a table that go on behind the page’s header part none of it
     (x) => (x < 50 ? left : right),
   )
   expect(lines!.map(({ text }) => text)).toEqual(['שלום', '12/30/26'])
+})
+
+test('letters that are slanted or turned are as large as others', () => {
+  const sizes = [
+    [12, 0, 0, 12],
+    [12, 0, 3.2, 12],
+    [0, 12, -12, 0],
+  ].map(drawnSize)
+  expect(sizes).toEqual([12, 12, 12])
 })

@@ -8,7 +8,7 @@ import { hasSignsApart, withComposedLetters } from './composed-letters'
 import { withDrawnBullets } from './drawn-bullets'
 import { withDrawnEuros } from './drawn-euros'
 import { drawnRulesOf, withoutDrawings } from './drawn-rules'
-import { isComplex, type SignOrMark } from './drawn-signs'
+import { drawnSize, isComplex, type SignOrMark } from './drawn-signs'
 import { asTyped, withDoors } from './letter-forms'
 import { asFromLeft } from './line-direction'
 import { linesOfSigns } from './lines-of-signs'
@@ -251,13 +251,13 @@ const roomBehind = (before: PdfItem, blank: PdfItem): number =>
   blank.x + blank.width - before.x - before.width
 
 function itemOf(item: TextItem): PdfItem {
-  const [, , skew = 0, size = 0, x = 0, y = 0] = item.transform
+  const [x = 0, y = 0] = item.transform.slice(4)
   return {
     text: asTyped(item.str),
     x,
     y,
     width: item.width,
-    size: Math.hypot(skew, size) || item.height,
+    size: drawnSize(item.transform) || item.height,
     endsLine: Boolean(item.hasEOL),
     endsInBlank: (item.hasEOL as unknown) === 'blank',
   }
