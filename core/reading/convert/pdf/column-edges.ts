@@ -168,8 +168,10 @@ function columnOf({ lines, x, isCell }: Part): Column {
     x,
     isCell,
     left: isCell ? x : leftOfText(text),
-    // No more than one sign stands behind it.
-    edge: text.some(({ told }) => told) ? furthestEnd(text) : Math.max(edge, hanging - size),
+    // No more than one sign stands behind it. A table among them that its lines show tells nothing.
+    edge: text.some(({ told }) => told && !told.cell)
+      ? furthestEnd(text)
+      : Math.max(edge, hanging - size),
     isJustified: justified !== null,
     widest: furthestEnd(lines),
     size,

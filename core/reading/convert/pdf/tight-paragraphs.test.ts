@@ -33,6 +33,20 @@ test('a comma behind the edge of another page’s text leaves no room behind a f
   const end = 50 + 10 * full.length + 11
   const lines = [line(full, 700, 0), line(next, 685, 0), { ...line(hanging, 700, 1), end }]
   expect(linesMarkdown(lines, '')).toContain(full + next)
+  // Nor does a table beside it, seen by its lines.
+  const row = { table: 't', cells: [{ id: 'c', columns: 1, rows: 1 }] }
+  const told = { id: 'c', level: 0, items: [], cell: { id: 'c', row } }
+  const cell = { ...line('备注', 660, 1), told }
+  expect(linesMarkdown([...lines, cell], '')).toContain(full + next)
+})
+
+test('what somebody says on the next page stands behind the colon', () => {
+  const line = (text: string, y: number, page: number): PrintedLine => {
+    return { text, x: 50, end: 50 + 10 * text.length, y, size: 10, page }
+  }
+  const texts = ['在城南分馆的走廊里，一位退休教师说：', '“我来这里也是为了见朋友”。']
+  const lines = texts.map((text, page) => line(text, page ? 700 : 60, page))
+  expect(linesMarkdown(lines, '')).toBe(texts.join(''))
 })
 
 test('a Chinese sentence goes on behind its page’s footnote', () => {

@@ -186,13 +186,18 @@ const SHORTEST = 12
 const isElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
   above.page !== line.page || above.y < line.y
 
+/** What somebody says stands behind a colon. */
+const beginsSpeech = (above: PrintedLine, line: PrintedLine): boolean =>
+  /[:：]$/.test(above.text) && /^[“"«„‘「『]/.test(line.text)
+
 /** Whether a paragraph that a page's or a column's end cuts goes on in a line. */
 export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
   (GOES_ON.test(line.text) ||
     (GOES_ON_UNCASED.test(line.text) && (isElsewhere(above, line) || !UNENDED.test(above.text)))) &&
   above.text.length > SHORTEST &&
-  /[\p{Ll}\p{Lo}\p{M}\p{N}%,،，、–—‐\u00ad-][”’»」』）》〉]?$/u.test(above.text) &&
-  !ANY_END.test(above.text.slice(-8)) &&
+  (beginsSpeech(above, line) ||
+    (/[\p{Ll}\p{Lo}\p{M}\p{N}%,،，、–—‐\u00ad-][”’»」』）》〉]?$/u.test(above.text) &&
+      !ANY_END.test(above.text.slice(-8)))) &&
   Math.abs(above.size - line.size) < 1 &&
   isText(above) &&
   !hasLabel(line.text) &&
