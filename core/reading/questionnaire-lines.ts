@@ -45,7 +45,7 @@ const LABEL_ABOVE = new RegExp(
 )
 
 /** Circles to tick that were typed as letters: `O yes   O no`. */
-const ROW_OF_LETTERS = /^[ \t]*[Oo] \S.*(?:[ \t]{2,}|\t)[Oo] \S.*$/gm
+const ROW_OF_LETTERS = /^[ \t]*[Oo] \S.*(?:[ \t]{2}|\t)[Oo] \S.*$/gm
 
 /** The round bullet of a Word file, as it stands in a text that was copied out of it. */
 const ROUND_BULLETS = /(?:^[ \t]*o[ \t]+\S.*(?:\n+|$)){2,}/gm
@@ -72,7 +72,7 @@ export const withUsualMarks = (text: string): string =>
     )
     .replace(/^([ \t]*(?:\d+|\p{L}))\\(?=[.)])|\\(?=[~'"$@^])/gmu, '$1')
     .replace(LABEL_ABOVE, '$1: ')
-    .replace(ROW_OF_LETTERS, (row) => row.replace(/(^|[ \t]{2,}|\t)[Oo](?= \S)/g, '$1○'))
+    .replace(ROW_OF_LETTERS, (row) => row.replace(/(^|[ \t]{2}|\t)[Oo](?= \S)/g, '$1○'))
     .replace(ROUND_BULLETS, (list) => list.replace(/^([ \t]*)o(?=[ \t])/gm, '$1-'))
 
 export const listText = (line: string): string | null =>
@@ -122,7 +122,9 @@ export const textOfLine = (line: string): string =>
 /** `Friends: 51 %`: how many chose an answer. */
 const COUNTED = /\p{L}.*(?:[:：]\s*\d+(?:[.,]\d+)?|\d\s*%)[\s%)]*$/u
 
-export const isCounted = (answer: string): boolean => COUNTED.test(answer)
+const LONGEST_COUNT = 60
+
+export const isCounted = (answer: string): boolean => COUNTED.test(answer.slice(-LONGEST_COUNT))
 
 const isTicked = (line = ''): boolean => boxText(line) !== null || isBoxed(line)
 

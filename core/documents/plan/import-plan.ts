@@ -21,7 +21,8 @@ import { GUIDE_STARTER } from './discussion-guide'
 import { plainQuestions } from './plain-questions'
 import { isBegun } from './plan-files'
 import { parseResearchQuestions, pinResearchQuestions } from './research-questions'
-import { withHeadings, withTypedHeadings } from './unmarked-headings'
+import { withTypedHeadings } from './typed-headings'
+import { withHeadings } from './unmarked-headings'
 
 /** A file to take in, before it is read. */
 export interface PlanSource {

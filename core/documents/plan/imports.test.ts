@@ -7,7 +7,8 @@ import { wordFile } from '../../../test/word-file'
 import { runResearch } from '../../records/run-research'
 import { plainQuestions } from './plain-questions'
 import { parseResearchQuestions } from './research-questions'
-import { withHeadings, withTypedHeadings } from './unmarked-headings'
+import { withTypedHeadings } from './typed-headings'
+import { withHeadings } from './unmarked-headings'
 
 test('research questions of other documents take the plain form', () => {
   expect(

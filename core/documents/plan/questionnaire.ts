@@ -32,7 +32,7 @@ import {
 } from './questionnaire-numbers'
 import { requestsIn } from './requests'
 import { parseSurvey, typeInWords } from './survey-format'
-import { withTypedHeadings } from './unmarked-headings'
+import { withTypedHeadings } from './typed-headings'
 import { wholeLine } from './whole-line'
 
 /** A questionnaire written for people, in the form of the survey questions file. */

@@ -119,15 +119,19 @@ const some = (names: string[]): string =>
 const namedKind = (name: string, kinds: readonly NamedKind[]) =>
   NAME_RULES.find((rule) => kinds.includes(rule.kind) && rule.names.test(wordsOf(name)))
 
+const LONGEST_TITLE = 80
+
 /** Around what a title says: its number, marks of emphasis, and a colon. */
 const AROUND_TITLE = /^[*_]*(?:\d+[.)]\s*)?|\s*[:：]?[*_]*$/g
 const asksResearch = (title: string): boolean => {
+  if (title.length > LONGEST_TITLE) return false
   const plain = title.replace(AROUND_TITLE, '').toLowerCase()
   return plain === 'research question' || asksResearchQuestions(plain)
 }
 /** A plan ends before there are any: what also has such a part is a report. */
 const FINDINGS_TITLE = new RegExp(`^ ?(?:${phrases(...FINDINGS_PARTS).source}) ?$`, 'u')
 const tellsFindings = (title: string): boolean =>
+  title.length <= LONGEST_TITLE &&
   FINDINGS_TITLE.test(wordsIn(title).replace(/^ (?:\p{N}+ )+/u, ' '))
 const GUIDE_TITLE = /^(?:\d+[.)]\s*)?(?:discussion|interview) guide$/
 const PLAN_NAMES = phrases(...RESEARCH_PLANS)

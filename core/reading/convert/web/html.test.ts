@@ -83,7 +83,7 @@ test.each([
   ],
   [
     'a title in large letters, below the header of a page',
-    '<meta name="generator" content="LibreOffice 7.4"/><body><div title="header"><p>Page 1</p></div><p><font face="A"><font size="6"><b>Our</b> plan</font></font></p><p><font size="6">A</font> word',
+    '<meta name="generator" content="LibreOffice 7.4"/><body><div title="header"><p>Page 1</p></div><p><font face="A"><font size="6"><b>Our</b></font></font><font size="6"> plan</font></p><p><font size="6">A</font> word',
     '# **Our** plan\n\nA word',
   ],
   [

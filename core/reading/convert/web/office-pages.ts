@@ -11,9 +11,15 @@ const WORD_TITLE = new Set(['MsoTitle'])
 const TITLE = new Set(['title'])
 
 const HEADER_OR_FOOTER = /<div title="(?:header|footer)">[\s\S]*?<\/div>/g
+const FIRST_PARAGRAPH = /(<body\b[^>]*>\s*)<p\b([^>]*>)((?:(?!<\/?p\b|<br)[\s\S])+)<\/p>/
 /** Sizes 5 to 7 are those from 18 points up. */
-const LARGE_FIRST =
-  /(<body\b[^>]*>\s*)<p\b([^>]*>(?:\s*<(?:font|span|b|i|u)\b[^>]*>)*?\s*<font\b[^>]*\bsize="[5-7]"[^>]*>(?:(?!<\/?p\b|<\/font>|<br)[\s\S])+(?:<\/\w+>\s*)+)<\/p>/
+const LARGE = /<font\b[^>]*\bsize="[5-7]"[^>]*>[\s\S]*?<\/font>/g
+
+const isLarge = (text: string): boolean =>
+  !text
+    .replace(LARGE, '')
+    .replace(/<[^>]*>/g, '')
+    .trim()
 
 /**
  * LibreOffice writes the document's title as a paragraph in large letters, and each page's header and footer
@@ -21,7 +27,11 @@ const LARGE_FIRST =
  */
 export const fromOffice = (html: string): string =>
   /<meta name="generator" content="(?:Libre|Open)Office/.test(html)
-    ? html.replace(HEADER_OR_FOOTER, '').replace(LARGE_FIRST, '$1<h1$2</h1>')
+    ? html
+        .replace(HEADER_OR_FOOTER, '')
+        .replace(FIRST_PARAGRAPH, (paragraph, before, start, text) =>
+          isLarge(text) ? `${before}<h1${start}${text}</h1>` : paragraph,
+        )
     : html
 
 /** Word writes the signs of its lists as text, and behind them blanks of this size. */

@@ -1,0 +1,137 @@
+import {
+  asks,
+  boxText,
+  hasLabel,
+  isAnswerLine,
+  isBoxed,
+  listText,
+  scalePoint,
+  textOfLine,
+  withoutEmphasis,
+} from '../../reading/questionnaire-lines'
+import { deeper, headingOf, listItemOf, plainTitle, splitLines } from '../model/markdown-lines'
+import { answersInRow } from './answer-rows'
+import { isDocumentName, isDocumentTitle } from './document-title'
+
+/** What makes a heading in texts that mark none: where a short line stands, its number, or its capitals. */
+
+const LONGEST_TITLE = 80
+const FULL_LINE = 50
+const SENTENCE_END = /[.。।…]$/
+
+const UNDERLINE = /^\s*(?:={3,}|-{3,})\s*$/
+
+const isShort = (line: string): boolean =>
+  /\p{L}/u.test(line) &&
+  line.length <= LONGEST_TITLE &&
+  !line.includes('\t') &&
+  !headingOf(line) &&
+  listText(line) === null &&
+  boxText(line) === null &&
+  !asks(line) &&
+  !/[.。।…!！,;]$/.test(withoutEmphasis(line))
+
+/** Some texts have a break at the end of each full line. */
+const goesOn = (line: string, next: string): boolean =>
+  /^\s*\p{Ll}/u.test(next) ||
+  (line.length > FULL_LINE && Boolean(next.trim()) && !asks(next) && listItemOf(next) === null)
+
+/** "Aim: know their habits", below the title of a part. */
+const LABELLED = /^\s*\S[^:：]{0,25}[:：]\s*\S/
+
+const isTicked = (line: string): boolean =>
+  boxText(line) !== null || isBoxed(line) || isAnswerLine(line) || answersInRow(line) !== null
+
+const isMarkedAnswer = (line: string): boolean =>
+  isTicked(line) ||
+  (listText(line) !== null && !asks(textOfLine(line))) ||
+  scalePoint(line.trim())?.isLoose === false
+
+/** Between questions, a short line may also be an answer, or say more about the one above. */
+const isGroup = (line: string, before: string, next: string, answer: string): boolean =>
+  !/^\s*\d/.test(line) &&
+  (asks(next) || hasLabel(next) || (!isMarkedAnswer(next) && isMarkedAnswer(answer))) &&
+  (isMarkedAnswer(before) || SENTENCE_END.test(before))
+
+const NUMBERED = /^(\d+)[.)]\s+(\S.*)$/
+
+/**
+ * The numbers of the lines that count a text's parts: "1. About you", "2. Your trips". Questions may have numbers,
+ * too, and a line above answers is one.
+ */
+function numberedTitles(lines: readonly string[], isForm: boolean): Set<number> {
+  const numbered = lines.flatMap((line, at) => {
+    const [, number, title = ''] = NUMBERED.exec(line) ?? []
+    let below = at + 1
+    while (lines[below]?.trim() === '') below++
+    const next = lines[below]
+    const isApart = !isForm || !lines[at + 1]?.trim() || asks(textOfLine(lines[at + 1]!))
+    const isTitle = isShort(title) && isApart && next !== undefined
+    return isTitle
+      ? [{ at, number: Number(number), isAnswered: isForm ? isMarkedAnswer(next) : isTicked(next) }]
+      : []
+  })
+  const areTitles = numbered.every(({ number, isAnswered }, at) => number === at + 1 && !isAnswered)
+  return new Set(numbered.length > 1 && areTitles ? numbered.map(({ at }) => at) : [])
+}
+
+const withoutNumber = (line: string): string => NUMBERED.exec(line)?.[2] ?? line
+
+/** "WELCOME (5 min)" */
+function isInCapitals(line: string): boolean {
+  const title = line.replace(/\(.*\)/, '')
+  return title === title.toUpperCase() && /\p{Lu}/u.test(title)
+}
+
+/** Whether the first heading has others of its level beside it, and words of its own below it. */
+function beginsWithSection(lines: readonly string[]): boolean {
+  const filled = lines.filter((line) => line.trim())
+  const first = filled.findIndex((line) => headingOf(line))
+  const isSame = (line: string | undefined) => headingOf(line ?? '')?.level === 1
+  return (
+    isSame(filled[first]) &&
+    !headingOf(filled[first + 1] ?? '') &&
+    filled.filter(isSame).length > 2 &&
+    !isDocumentName(filled[first]!)
+  )
+}
+
+/** A plain text has no marks at all: a guide's sections begin with short lines above what is said or asked. */
+export function withTypedHeadings(text: string, isForm = false): string {
+  const lines = splitLines(text).filter((line) => !UNDERLINE.test(line))
+  const filled = lines.flatMap((line, at) => (line.trim() ? at : []))
+  const [top = 0, second = 0] = filled
+  const places = new Map(filled.map((at, index) => [at, index]))
+  const isMarked = lines.some((line) => headingOf(line))
+  const numbered = numberedTitles(lines, isForm)
+  const titles = lines.map((line, at) => {
+    if (numbered.has(at)) return true
+    if (numbered.size > 0 && at !== top && at !== second) return false
+    const place = places.get(at) ?? filled.length
+    const [before = '', next = '', answer = ''] = [-1, 1, 2].map(
+      (by) => lines[filled[place + by] ?? -1],
+    )
+    const isBelow = at - 1 === top || !isShort(lines[at - 1] ?? '')
+    const isApart = isBelow && !goesOn(line, lines[at + 1] ?? '')
+    if (isForm && at !== top && at !== second && !isGroup(line, before, next, answer)) return false
+    const isTitleBelow =
+      isShort(next) && !goesOn(next, lines[filled[place + 1]! + 1] ?? '') && !LABELLED.test(next)
+    if (LABELLED.test(line) && place > 1 && isShort(withoutNumber(before))) return false
+    return isShort(line) && isApart && next !== '' && (at === top || !isTitleBelow)
+  })
+  // A remark is as short as a title, but has small letters, too.
+  const capitals = lines.filter((line, at) => titles[at] && isInCapitals(line)).length
+  const isTitle = (at: number) => titles[at] && (capitals < 3 || isInCapitals(lines[at]!))
+  // Else the first section would be taken for the title.
+  if (isMarked && !(titles[top] && headingOf(lines[second]!)?.level === 1))
+    return isForm || !beginsWithSection(lines) ? text : deeper(text)
+  if (!isMarked && titles.filter((title) => title).length < 2) return text
+  const isTop = isMarked || isDocumentTitle(lines, top, titles)
+  return lines
+    .map((line, at) => {
+      if (at === top && isTop) return `# ${plainTitle(line)}\n`
+      return isTitle(at) && !isMarked ? `## ${line.trim()}\n` : line
+    })
+    .join('\n')
+    .replace(/\n{3,}/g, '\n\n')
+}
