@@ -173,6 +173,7 @@ test.each([
   ],
   ['Anything else?', 'No / It was late. 347 12 34 558', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / 我的手机是13812345642，晚上', 'Some answers hold phone numbers'],
+  ['Anything else?', 'No / Tel. 01712345678 0341223344', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / Al 3471234567 dopo le 18', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / Jeg træffes på 20123453', 'Some answers hold phone numbers'],
   [

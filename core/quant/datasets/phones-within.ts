@@ -132,6 +132,9 @@ function areGroupedAsPhone(figures: string, groups: readonly string[], isCalled:
 /** `0170 1234567` of `4 0170 1234567`, where a table stands before it */
 const BEGINS_INSIDE = /(?<=\d )(?:\+|\(?0)(?!00)\d/
 
+/** Between two numbers: `0171 2345678 / 0341 223344`, `5035550134 5035550199` */
+const BETWEEN = / +[/-] +| +(?=[+(])|(?<=\d{9}) +/
+
 function isPhone(answer: string, figures: string, at: number): boolean {
   const isPlain = /^(?:\+|\(?0)/.test(figures)
   const inside = isPlain || AMOUNT.test(figures) ? -1 : figures.search(BEGINS_INSIDE)
@@ -139,7 +142,11 @@ function isPhone(answer: string, figures: string, at: number): boolean {
   const digits = figures.replace(/\D/g, '')
   const before = answer.slice(Math.max(0, at - 40), at)
   const behind = answer.slice(at + figures.length, at + figures.length + 20)
-  if (digits.length < FEWEST || digits.length > MOST || DATE.test(figures)) return false
+  if (digits.length > MOST) {
+    const parts = figures.split(BETWEEN)
+    return parts.length > 1 && parts.some((part) => isPhone(answer, part, answer.indexOf(part, at)))
+  }
+  if (digits.length < FEWEST || DATE.test(figures)) return false
   // `SKU-0123456`, `10:15`, but `Tel:0170`
   if (LETTER.test(before.slice(-1)) || /(?:\d[.,:/-]|[\p{Lu}\p{Ll}][/-])$/u.test(before))
     return false
