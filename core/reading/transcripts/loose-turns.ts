@@ -35,7 +35,7 @@ const SHAPES: {
   { shape: form(`${ANYBODY})${DASH}`), sign: /[-–—]/, share: 1 / 3 },
   // `Ana:words`, and not `Interviewer:in 2: words`
   {
-    shape: form(`${ANYBODY}):(?!//|\\d\\d|[^\\s:]+(?: \\d+)?:\\s)`),
+    shape: form(`${ANYBODY}):(?!//|\\d\\d|[^\\s:]+(?: \\d+)?(?::| \\|)\\s)`),
     sign: /:\S/,
     share: 1 / 3,
   },

@@ -25,8 +25,8 @@ const SHAPES = [
     `(?<time>${AHEAD}?)(?:[[【]|<(?!v[ .]|(?:[biu]|em|strong)>))(?<name>${ANYBODY})[\\]】>]\\s*[:：]?\\s*(?<words>.*)`,
   ),
   form(`(?<time>${AHEAD}?)\\((?<name>(?:[^()]|\\([^()]*\\)){1,80})\\)\\s*[:：]?\\s*(?<words>.*)`),
-  // `Ana - 0:05`, `Ana | 0:05`, `Ana · 0:05`
-  form(`(?<name>${ANYBODY})(?:,|\\s*[-–—|·•])\\s+(?<time>${STAMP})`),
+  // `Ana - 0:05`, `Ana | 0:05`, `Ana · 0:05`, `Ana / 0:05`
+  form(`(?<name>${ANYBODY})(?:,|\\s*[-–—|·•/])\\s+(?<time>${STAMP})`),
   // `[Ana - 0:05]`, `[Ana, 0:05] words`
   form(
     `\\[(?<name>${ANYBODY})(?:,|\\s*[-–—|·•])?\\s+(?<time>${STAMP})\\]\\s*(?::\\s)?(?<words>.*)`,

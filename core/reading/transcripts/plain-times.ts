@@ -50,6 +50,11 @@ const ON_SOME_LINES: { line: RegExp; other: Other }[] = [
     other: [/^\{([\d:]+)\}/g, (_, time) => `[${time}]`],
   },
   {
+    // `0:05, Ana: words`
+    line: /^\d{1,2}(?::\d\d){1,2}, [^\s\d][^:：]{0,60}[:：]/,
+    other: [/^([\d:]+),(?= [^\s\d][^:：]{0,60}[:：])/g, (_, time) => `[${time}]`],
+  },
+  {
     // `00.12 Ana: words`
     line: /^[[(]?\d{1,3}\.[0-5]\d[\])]?\s+[^\s\d][^:：]{0,60}[:：]/,
     other: [

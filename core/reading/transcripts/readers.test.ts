@@ -1264,6 +1264,18 @@ test.each([
     ['5-9 I: Why?', '9-12 Bo Ray: 3 of us.', '12-15 I: And?', '15-15 Bo Ray: No.'],
   ],
   [
+    'a comma behind the times',
+    'comma.txt',
+    ['0:05, I: Why?', '0:09, Bo Ray: At 0:05, yes.', '0:12, I: And?', '0:15, Bo Ray: No.'],
+    ['5-9 I: Why?', '9-12 Bo Ray: At 0:05, yes.', '12-15 I: And?', '15-15 Bo Ray: No.'],
+  ],
+  [
+    'a slash between names and times',
+    'slash.txt',
+    ['I / 0:05', 'Why?', 'Bo Ray / 0:09', 'So.', 'I / 0:12', 'And?', 'Bo Ray / 0:15', 'No.'],
+    ['5-9 I: Why?', '9-12 Bo Ray: So.', '12-15 I: And?', '15-15 Bo Ray: No.'],
+  ],
+  [
     'times in braces',
     'braces.txt',
     ['{0:05} I: Why?', '{0:09} Bo Ray: So.', '{0:12} I: And?', '{0:15} Bo Ray: No.'],
