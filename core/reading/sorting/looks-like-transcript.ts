@@ -42,7 +42,7 @@ export function looksLikeTranscript(markdown: string): boolean {
   const alone = lines.filter((line) => speakers.has(nameAlone(line))).length
   if (!timed && turns.length + alone < SHARE_BEGUN * lines.length) return false
   if (areLabels(speakers) || areQuotes(turns) || areFigures(turns)) return false
-  if (areToTick(lines)) return false
+  if (areToTick(lines) || areTold(turns)) return false
   if (speakers.size === 1) return isMonologue(turns) && !(timed && isPlanned(segments, text))
   const first = lines.findIndex((line) => speakers.has(turnOn(line, 0)?.name ?? nameAlone(line)))
   const areAllTurns = turns.length + alone >= NEARLY_ALL * (lines.length - first)
@@ -79,6 +79,11 @@ function areToTick(lines: readonly string[]): boolean {
   const boxes = lines.filter((line) => /[☐□]/.test(line)).length
   return Math.max(areLettered ? letters.length : 0, boxes) >= FEWEST_TO_TICK
 }
+
+/** "Choose only one." in italics above the answers is nobody's name. */
+const TOLD = /(?:\S+\s+){2}\S{3,}\.$|。$/
+const areTold = (turns: readonly TranscriptSegment[]): boolean =>
+  turns.filter(({ speaker }) => TOLD.test(speaker ?? '')).length * 2 > turns.length
 
 /** "Yes: 51 %" */
 const areFigures = (turns: readonly TranscriptSegment[]): boolean =>

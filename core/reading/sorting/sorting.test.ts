@@ -123,6 +123,10 @@ test.each([
     `# Umfrage\n| Frage | Antwort |\n| --- | --- |\n${lines('| Was kaufen Sie? | ☐ Brot ☐ Kuchen |', 3)}`,
     'questions: A list of questions with answer options',
   ],
+  [
+    `# 설문지\n${lines('### 나이가 어떻게 되십니까?\n\n_하나만 골라 주세요._\n\n- 18세 미만\n- 55세 이상\n', 5)}`,
+    'questions: A list of questions with answer options',
+  ],
   ['# Test plan\n\n## Aim\nTo learn.', 'plan: Has a “Research plan” heading'],
   [survey.replace(/Well|Badly/g, '$&: 51 %'), 'source: A document'],
   [
