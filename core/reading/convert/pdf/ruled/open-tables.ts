@@ -245,12 +245,15 @@ class OpenTable {
 
 /** Below a table, the blanks of a justified line may stand where its columns part: all are as wide as each other. */
 function isJustified({ cells }: TextRow): boolean {
+  const between = cells.slice(1).map(({ left }, at) => left - cells[at]!.right)
   const blanks = cells.flatMap(({ gaps }) => gaps.map(([left, right]) => right - left))
-  const widest = WIDER * Math.min(...blanks)
+  const areWords =
+    between.length > 2 &&
+    between.every((width) => width < cells[0]!.size) &&
+    cells.every(({ text }) => /^\p{L}+[.,]?$/u.test(text))
+  const widest = WIDER * Math.min(...blanks, ...(areWords ? between : []))
   return (
-    cells.length > 1 &&
-    blanks.length > 0 &&
-    cells.every(({ left }, at) => at === 0 || left - cells[at - 1]!.right < widest)
+    cells.length > 1 && (blanks.length > 0 || areWords) && between.every((width) => width < widest)
   )
 }
 
