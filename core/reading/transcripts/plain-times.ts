@@ -38,8 +38,8 @@ const HALF_DAY = String.raw`([AP])M(?=$|:\s|\s[^:]{1,60}:\s)`
 /** The same that people say, too, but for lines that are written so again and again. */
 const ON_SOME_LINES: { line: RegExp; other: Other }[] = [
   {
-    // No day begins with it.
-    line: /^(?:[^.]{0,80}[\s[(])?00?\.[0-5]\d\.[0-5]\d(?:[\]):：\s]|$)/,
+    // No day begins with it. `J. Doe 00.00.05`
+    line: /^(?:(?:[^.]|(?<=(?<!\p{L})\p{L}{1,3})\.){0,80}[\s[(])?00?\.[0-5]\d\.[0-5]\d(?:[\]):：\s]|$)/u,
     other: [
       /(?<![\d.])(\d\d?)\.([0-5]\d)\.([0-5]\d)(?!\.?\d)/g,
       (_, hours, minutes, seconds) => `${hours}:${minutes}:${seconds}`,

@@ -1276,6 +1276,12 @@ test.each([
     ['5-9 I: Why?', '9-12 Bo Ray: So.', '12-15 I: And?', '15-15 Bo Ray: No.'],
   ],
   [
+    'dots in times and names',
+    'dots.txt',
+    ['J. Doe 00.00.05', 'Why?', 'B. Ray 00.00.09', 'So.', 'J. Doe 00.00.12', 'And?'],
+    ['5-9 J. Doe: Why?', '9-12 B. Ray: So.', '12-12 J. Doe: And?'],
+  ],
+  [
     'times in braces',
     'braces.txt',
     ['{0:05} I: Why?', '{0:09} Bo Ray: So.', '{0:12} I: And?', '{0:15} Bo Ray: No.'],
