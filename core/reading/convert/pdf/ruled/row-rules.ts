@@ -63,7 +63,8 @@ export function tablesBetween(rules: readonly Rule[], items: readonly PdfItem[])
     const texts = within.filter(({ y }) => y < top && y > bottom)
     if (texts.length === 0 && top - bottom < 2 * NEAR) continue
     const band = { top, bottom, items: texts }
-    if (isBetweenTables(band) || (texts.length === 0 && joints.length === 0)) {
+    const isEmpty = texts.length === 0 && joints.length === 0
+    if (isEmpty || isBetweenTables(band) || hasTextAbove(band, joints)) {
       end()
       continue
     }
@@ -81,6 +82,25 @@ function isBetweenTables({ top, bottom, items }: Band): boolean {
   const ys = items.map(({ y }) => y)
   const free = top - bottom - (Math.max(...ys) - Math.min(...ys))
   return items.length > 0 && free > (1 + MOST_FREE) * items[0]!.size
+}
+
+/** Of the text's size: so far from each other stand no lines of one row. */
+const ROW_LINES = 2
+
+/** Whether a paragraph stands above what may be the next table's header, which is found from the line below it. */
+function hasTextAbove({ items }: Band, joints: readonly River[]): boolean {
+  const lines = linesIn(items)
+  const last = lines.findLastIndex((line) => joints.some((joint) => runsOver(joint, line)))
+  const next = lines[last + 1]?.[0]
+  return last >= 0 && next !== undefined && lines[last]![0]!.y - next.y > ROW_LINES * next.size
+}
+
+function runsOver([from, to]: River, line: readonly PdfItem[]): boolean {
+  const middle = (from + to) / 2
+  const isBefore = ({ x, width }: PdfItem) => x + width / 2 < middle
+  const end = Math.max(...line.filter(isBefore).map(({ x, width }) => x + width))
+  const next = Math.min(...line.filter((item) => !isBefore(item)).map(({ x }) => x))
+  return end > to || next < from || next - end < BETWEEN_COLUMNS * line[0]!.size
 }
 
 /** Of the lines: where so many have a joint, columns meet. */

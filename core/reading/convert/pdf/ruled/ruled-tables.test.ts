@@ -236,6 +236,24 @@ test('a paragraph between two tables of the same columns is no row', async () =>
   )
 })
 
+test('what stands between two tables is no header, where the second one has no line above it', async () => {
+  const linesAt = (ys: number[]): Line[] =>
+    ys.flatMap((y): Line[] => [
+      [50, y, 150, y],
+      [150, y, 380, y],
+    ])
+  const rows = (...ys: number[]): Text[] =>
+    ys.flatMap((y): Text[] => [
+      ['Ann', 55, y],
+      ['yes', 155, y],
+    ])
+  const text = 'Nobody of them said that it was all up to us.'
+  const texts: Text[] = [...rows(746, 726, 706), [text, 50, 676], ...rows(646, 626, 606)]
+  const bytes = await drawnPdf({ texts, lines: linesAt([740, 720, 700, 640, 620, 600]) })
+  const told = table(['Ann', 'yes'], ['Ann', 'yes'], ['Ann', 'yes'])
+  expect(await pdfMarkdown(bytes)).toBe([told, text, told].join('\n\n'))
+})
+
 test('a table without lines has its header and each column, however close they stand', async () => {
   const rows: [name: string, visits: string, share: string, remark: string][] = [
     ['Ward', 'Visits', 'Share', 'Remark'],
