@@ -175,6 +175,7 @@ test.each([
   ['Anything else?', 'No / 我的手机是13812345642，晚上', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / Tel. 01712345678 0341223344', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / Al 3471234567 dopo le 18', 'Some answers hold phone numbers'],
+  ['Anything else?', 'No / Llámenme al 688 423 000', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / Jeg træffes på 20123453', 'Some answers hold phone numbers'],
   [
     'Q7',
@@ -188,7 +189,7 @@ test.each([
   ],
   [
     'Anything else?',
-    'Since 01.02.2026 10:15 / Order 2026-03-02-0012 / It cost 350 120 500 € / All 1 200 300 400 of them / It takes 0.123456789 s / 0123456789abc',
+    'Since 01.02.2026 10:15 / Order 2026-03-02-0012 / It cost 350 120 500 € / All 1 200 300 400 of them / 12 500 000. / 45000000 / It takes 0.123456789 s / 0123456789abc',
     null,
   ],
 ])('names and numbers under %s: %s', (header, text, reason) => {

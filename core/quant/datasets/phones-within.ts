@@ -28,7 +28,7 @@ const ASKS_FOR_CALLS = new RegExp(
   [
     '(?<!\\p{L})(?:call|phone|mobile|cell|ring|reach|text|contact|tel|tlf|tfn|handy|nummer|num[eé]ro|número|n[uú]mer(?:em|u)?|nomor|numar|numur|gsm|sms)(?!\\p{L})',
     'whats ?app|viber|telegram|telefon|teléfono|telefone|téléphon|puhelin|τηλέφων|телефон|my number|nummeret|numeroni|numaram|номер|αριθμ',
-    '(?:an|zurück)ruf|erreich|appel|joindre|rappel|llam[aeoá]|móvil|celular|ligar|chiam|cellulare|bel(?:len)? |træffes|treffes|soitta|dzwoń|zavol|hívj|elérhet|sunați|arayabil|καλέσ|κινητ|звон|дзвон|обад',
+    '(?:an|zurück)ruf|erreich|appel|joindre|rappel|ll[aá]m[aeoá]|móvil|celular|ligar|chiam|cellulare|bel(?:len)? |træffes|treffes|soitta|dzwoń|zavol|hívj|elérhet|sunați|arayabil|καλέσ|κινητ|звон|дзвон|обад',
     '電話|連絡|电话|[打拨]\\d|手机|联系|전화|연락|번호|اتصل|الاتصال|هاتف|جوال|رقمي|להתקשר|טלפון|המספר שלי|gọi|số của|hubungi|telepon',
   ].join('|'),
   'iu',
@@ -111,13 +111,16 @@ const NO_NUMBER =
 /** `206.555.0134`, `347/1234567`, `30/707-6647` */
 const WITH_SIGNS = /^(?:\(?\d{3}\)?\.? ?\d{3}[.-]\d{4}|\d{3,4}\/\d{6,7}|\d\d\/\d{3}-?\d{4})$/
 
+/** `688 423 000`, `45000000`: an amount, unless somebody asks to be called there. */
+const ROUND = /^\d+000$|\D000$/
+
 /** How numbers are grouped that begin with neither + nor 0: `347 12 34 558`, `(555) 123-4567`, `7270 9442`. */
 function areGroupedAsPhone(figures: string, groups: readonly string[], isCalled: boolean): boolean {
   const [first = '', ...others] = groups
   if (/[./]/.test(figures) && !WITH_SIGNS.test(figures)) return false
   if (others.some((group) => group.length === 1)) return false
   if (first.length === 1 && !/^[1789]$/.test(first)) return false
-  if (groups.at(-1) === '000' || isRange(figures, AMOUNT)) return false
+  if (isRange(figures, AMOUNT)) return false
   if (isCalled) return true
   const isAmount = AMOUNT.test(figures) && (groups.length !== 3 || first.length < 3)
   const isShort = groups.join('').length < 9
@@ -161,13 +164,15 @@ function isPhone(answer: string, figures: string, at: number): boolean {
   const [unit = ''] = /^ ?[^\s\d.,;!?)]+/u.exec(behind) ?? []
   if (isMoney(`1 ${unit.trim()}`) || /\p{Sc} ?$/u.test(before)) return false
   if (isOrder) return false
-  const isCalled = ASKS_FOR_CALLS.test(answer) || (ENDS.test(before) && BEGINS.test(behind))
+  const isAsked = ASKS_FOR_CALLS.test(answer)
+  if (ROUND.test(figures) && !isAsked) return false
+  const isCalled = isAsked || (ENDS.test(before) && BEGINS.test(behind))
   const groups = figures.match(/\d+/g) ?? []
   if (digits.length > MOST_AT_HOME) return false
   // `The chair 4512345678 is broken`
   const isAmongWords = /\p{L} $|[^\P{L}\p{Lu}\p{Ll}]$/u.test(before) && /^ ?\p{L}/u.test(behind)
   if (isAmongWords && !isCalled && groups.length < 3 && !LEADS_THERE.test(before)) return false
-  if (groups.length === 1) return digits.length > 7 && !/000$/.test(digits)
+  if (groups.length === 1) return digits.length > 7
   return digits.length >= (isCalled ? 7 : 8) && areGroupedAsPhone(figures, groups, isCalled)
 }
 
