@@ -177,6 +177,16 @@ test.each([
   ['Anything else?', 'No / Al 3471234567 dopo le 18', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / Llámenme al 688 423 000', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / Jeg træffes på 20123453', 'Some answers hold phone numbers'],
+  ['Q7', 'No / Anna +420 627 994 227 3.000.000 12.000.000.000', 'Some answers hold phone numbers'],
+  ['Q7', 'No / Anna 0170 1234567 12.05.2024', 'Some answers hold phone numbers'],
+  ['Q7', 'No / Anna 1,500,000 (206) 555-0134 10:30', 'Some answers hold phone numbers'],
+  ['Q7', 'No / Mia moglie ha 333 4567891 e ne sa di più', 'Some answers hold phone numbers'],
+  ['Q7', 'No / 我太太有 13912345678 她知道更多', 'Some answers hold phone numbers'],
+  [
+    'Q7',
+    '01 02 03 04 05 06 07 08 09 / Open 08.30 12.30 13.30 17.30 18.30 / 01.02.2026 03.04.2026 05.06.2026 / Order 0123456789 12.05.2024 is late',
+    null,
+  ],
   [
     'Q7',
     'Too slow / I like it / More, please / Fine / All good / 0441234567',

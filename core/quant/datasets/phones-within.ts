@@ -132,19 +132,38 @@ function areGroupedAsPhone(figures: string, groups: readonly string[], isCalled:
   return !isAmount && !hasYear && !isRange(figures, SHORT) && !isRow(groups)
 }
 
+/** `+49 170…`, `0170…`, `(206) 555-0134`: nothing else begins so. */
+const PLAIN = /^(?:\+|\(?0|\(\d{3}\) ?\d{3}-\d{4})/
+
 /** `0170 1234567` of `4 0170 1234567`, where a table stands before it */
-const BEGINS_INSIDE = /(?<=\d )(?:\+|\(?0)(?!00)\d/
+const BEGINS_INSIDE = /(?<=\d\)? )(?:(?:\+|\(?0)(?!00)\d|\(\d{3}\) ?\d{3}-\d{4})/
+
+/** `+420 627 994` of `+420 627 994 227 3.000.000`, where prices or a date stand behind it */
+const BEGINNING = /^(?:\+ ?\d|\(?0\d|\(\d)(?:(?:[ \u00a0./-]|\)? ?)\d){8,}?(?= )/
+
+/** `08.30 12.30 13.30`, `08-12 13-17`: opening hours */
+const HOURS = /^\d\d(?:[.-]\d\d){1,3} /
+
+/** `333 4567891`, as no amount or order is grouped, and what begins as each mobile number of its country */
+const MOBILE =
+  /(?<!\d)\d{2,3} \d{7,8}$|\p{Script=Han} ?1[3-9]\d{9}$|\p{Script=Greek} 69\d{8}$|\p{Script=Cyrillic} 89\d{9}$/u
 
 /** Between two numbers: `0171 2345678 / 0341 223344`, `5035550134 5035550199` */
 const BETWEEN = / +[/-] +| +(?=[+(])|(?<=\d{9}) +/
 
 function isPhone(answer: string, figures: string, at: number): boolean {
-  const isPlain = /^(?:\+|\(?0)/.test(figures)
+  const before = answer.slice(Math.max(0, at - 40), at)
+  const behind = answer.slice(at + figures.length, at + figures.length + 20)
+  // `1,500,000 0170 1234567`
+  const isPlain = PLAIN.test(figures) && !/\d[.,:]$/.test(before)
   const inside = isPlain || AMOUNT.test(figures) ? -1 : figures.search(BEGINS_INSIDE)
   if (inside > 0 && isPhone(answer, figures.slice(inside), at + inside)) return true
   const digits = figures.replace(/\D/g, '')
-  const before = answer.slice(Math.max(0, at - 40), at)
-  const behind = answer.slice(at + figures.length, at + figures.length + 20)
+  if (isPlain && (digits.length > MOST || DATE.test(figures) || /^[.,:]\d/.test(behind))) {
+    const [beginning] = BEGINNING.exec(figures) ?? []
+    const isList = !beginning || HOURS.test(beginning) || isRow(beginning.match(/\d+/g) ?? [])
+    if (!isList && isPhone(answer, beginning, at)) return true
+  }
   if (digits.length > MOST) {
     const parts = figures.split(BETWEEN)
     return parts.length > 1 && parts.some((part) => isPhone(answer, part, answer.indexOf(part, at)))
@@ -171,7 +190,9 @@ function isPhone(answer: string, figures: string, at: number): boolean {
   if (digits.length > MOST_AT_HOME) return false
   // `The chair 4512345678 is broken`
   const isAmongWords = /\p{L} $|[^\P{L}\p{Lu}\p{Ll}]$/u.test(before) && /^ ?\p{L}/u.test(behind)
-  if (isAmongWords && !isCalled && groups.length < 3 && !LEADS_THERE.test(before)) return false
+  const isTold =
+    isCalled || groups.length > 2 || LEADS_THERE.test(before) || MOBILE.test(before + figures)
+  if (isAmongWords && !isTold) return false
   if (groups.length === 1) return digits.length > 7
   return digits.length >= (isCalled ? 7 : 8) && areGroupedAsPhone(figures, groups, isCalled)
 }
