@@ -187,6 +187,16 @@ test.each([
     '01 02 03 04 05 06 07 08 09 / Open 08.30 12.30 13.30 17.30 18.30 / 01.02.2026 03.04.2026 05.06.2026 / Order 0123456789 12.05.2024 is late',
     null,
   ],
+  ['Residenza', 'Via Roma 12 / Via Dante 45 / Corso Italia 7', 'Where someone is'],
+  ['Κατοικία', 'Αθήνα / Πάτρα / Ερμού 45, Αθήνα / Βόλος / Χανιά', 'Where someone is'],
+  [
+    'Lieu de résidence',
+    '12 rue de la Paix / 3 bis rue Pasteur / 45 avenue Foch',
+    'Where someone is',
+  ],
+  ['居住地', '北京 / 朝阳区建国路88号 / 上海', 'Where someone is'],
+  ['Residence', 'Praha 4, Smíchov / Praha 10 / Brno / Paris 15e / 20121 Milano', null],
+  ['Wohnort', 'Berlin seit 1995 / Ulm, 30 km von Bonn / Lyon (69)', null],
   [
     'Q7',
     'Too slow / I like it / More, please / Fine / All good / 0441234567',

@@ -170,7 +170,7 @@ export function guessVariable(
     (isAboutResponse ? null : phonesInside(filled)) ??
     (isAboutResponse || type === 'id' || areOrders([header, question], filled)
       ? null
-      : contactsLeft(filled))
+      : contactsLeft([header, question], filled))
   const isWords = type === 'text' || type === 'single'
   const isUnknown =
     piiReason === null &&

@@ -1,6 +1,6 @@
 import { norm } from '../model/answers'
 import { isMissingAnswer, saysNothing } from '../model/missing-answers'
-import { LINK_COLUMNS, PHONES, WHEREABOUTS } from '../model/personal-headers'
+import { asksForHome, LINK_COLUMNS, PHONES, WHEREABOUTS } from '../model/personal-headers'
 import { isDate } from './dates'
 
 /** `+49 170 1234567`, `601 234 504` */
@@ -95,6 +95,43 @@ function areAddressesLeft(filled: readonly string[]): boolean {
   return addresses.length >= Math.max(ENOUGH, 0.6 * left.length, filled.length / 5)
 }
 
+/** `Via Roma 12`, `Ερμού 45, Αθήνα` */
+const HOUSE = /^(\p{L}\D*) (\d{1,3})\p{L}?\.?(?=$|[,/]| \P{Ll})/u
+/** `12 Mill Lane`, `3 bis rue Pasteur` */
+const HOUSE_FIRST =
+  /^(\d{1,4})(?:\p{L}| bis| ter)?,? (\p{Lu}\p{L}* \p{Lu}.*|(?:rue|avenue|boulevard|place|chemin|allée|impasse|route|quai) .*)/u
+/** `1051 Budapest, Fő utca 12.` */
+const TOWN_FIRST = /^\d{4,6} \p{Lu}[^\d,]*, ?\p{Lu}\D* \d/u
+/** `建国路88号`, `芝公園4-2-8` */
+const EAST_ASIAN_HOUSE = /[路街道巷弄]\d+[号號弄]|[\p{Script=Han}\p{Script=Katakana}]\d+-\d/u
+/** Towns have no more districts: `Praha 22`, `Budapest 23` */
+const MOST_DISTRICTS = 23
+
+/** Whether those who were asked where they live told the house, and not only the town. */
+function areHomes(filled: readonly string[]): boolean {
+  const streets = new Set<string>()
+  let houses = 0
+  let hasHighNumber = false
+  for (const answer of filled) {
+    if (answer.length > LONGEST_ADDRESS || !/\d/.test(answer)) continue
+    if ([POSTAL_ADDRESS, TOWN_FIRST, EAST_ASIAN_HOUSE].some((whole) => whole.test(answer)))
+      return true
+    const [, street, number] = HOUSE.exec(answer) ?? []
+    const [, first, lane] = HOUSE_FIRST.exec(answer) ?? []
+    const name = street ?? lane
+    if (!name) continue
+    const isHigh = Number(number ?? first) > MOST_DISTRICTS
+    // `Via Roma 12, Milano`, but not `Praha 4, Smíchov`
+    if (/, ?\p{Lu}/u.test(answer) && (isHigh || name.includes(' '))) return true
+    houses++
+    streets.add(name)
+    hasHighNumber ||= isHigh
+  }
+  return (
+    hasHighNumber && houses >= Math.max(ENOUGH, filled.length / 2) && streets.size >= 0.8 * houses
+  )
+}
+
 /** `linkedin.com/in/anna-k` */
 const PROFILE = /(?:linkedin\.com\/in|xing\.com\/profile|instagram\.com|t\.me|wa\.me)\/[\w@.-]{3}/i
 
@@ -103,11 +140,12 @@ const HANDLE_LEFT =
   /^@[\p{L}\d_][\p{L}\p{M}\d._-]+[^\p{L}\d]*$|(?<!\p{L})(?:insta(?:gram)?|ig|telegram|tg|tik ?tok|twitter|threads|discord|snapchat|snap|viber|line|wechat|вк|тг|инста\p{L}*|телеграм\p{L}*|微信|インスタ|인스타)\W{0,3}@[\p{L}\d_]{2}/iu
 
 /** Why a column is personal data by what respondents left there to be found, or null. */
-export function contactsLeft(filled: readonly string[]): string | null {
+export function contactsLeft(texts: readonly string[], filled: readonly string[]): string | null {
   const isLeft = (answer: string) =>
     (answer.includes('@') && HANDLE_LEFT.test(answer)) ||
     (answer.includes('/') && PROFILE.test(answer))
   if (filled.some(isLeft)) return LINK_COLUMNS
   if (arePhonesLeft(filled)) return PHONES
-  return areAddressesLeft(filled) ? WHEREABOUTS : null
+  const areAddresses = areAddressesLeft(filled) || (texts.some(asksForHome) && areHomes(filled))
+  return areAddresses ? WHEREABOUTS : null
 }

@@ -152,6 +152,21 @@ const ASKS_WHO =
 
 export const asksWho = (header: string): boolean => ASKS_WHO.test(plain(headerKey(header)))
 
+/** `Residenza`, `Where do you live?`: some answer with their town, others with their whole address. */
+const HOME = new RegExp(
+  plain(
+    [
+      '(?<!p)residen[czt]|wohnsitz|wohnort|woonplaats|verblijfplaats|bosted|bostad|hemort|bopæl|asuinpaik|kotipaik|zamieszkani|bydlis|lakóhely|lakhely|reședinț|ikamet|domicil|abitazione|dimora',
+      'κατοικ|жительств|проживани|проживання|местоживе|居住|住まい|거주|사는 곳|السكن|الإقامة|מגורים|tempat tinggal|nơi (?:ở|cư trú)',
+      '(?<!\\p{L})(?:where .*live(?!\\p{L})|wo wohn|où .*habit|dónde viv|dove (?:abit|viv)|onde (?:mora|viv)|waar woon|var bor|hvor bor|missä asu|gdzie .*mieszka|kde .*bydl|hol lak|unde locui|nerede (?:otur|yaş))',
+      'πού (?:μέν|ζ)|где .*жив|де .*(?:жив|мешка)|къде жив',
+    ].join('|'),
+  ),
+  'u',
+)
+
+export const asksForHome = (header: string): boolean => HOME.test(plain(headerKey(header)))
+
 /** Chinese, Japanese and Korean questions that ask neither who nor for a name */
 const ASKS_NOT_WHO =
   /^(?!.*(?:名|姓|谁|誰|だれ|どなた|称呼|呼び|누구|이름|성함|성명|성 함|불러)).*[\p{Script=Han}\p{Script=Hangul}].*[?？]\s*\*?$/su
