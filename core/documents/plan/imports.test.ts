@@ -183,6 +183,10 @@ test('short lines above what is asked make the sections of a plain text', () => 
     '## 1. 導入',
     '## 2. まとめ',
   ])
+  const short = 'Guide\n\nUse\n1. Last trip\n2. Who decided\n3. Tools\n\nEnd\n4. Anything else'
+  expect(withTypedHeadings(short).match(/^#+ .*/gm)).toEqual(['# Guide', '## Use', '## End'])
+  const ending = 'Guide\n\n1. Start\n2. Use\n- How?\n3. Why\n- Why?\n4. Thanks'
+  expect(withTypedHeadings(ending)).toMatch(/## 4. Thanks/)
   // Each of them is a section, the first one, too.
   expect(withTypedHeadings('# Start\nHi.\n# Use\nHow?\n# End')).toMatch(/^## Start\nHi.\n## Use/)
 })

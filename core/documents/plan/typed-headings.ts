@@ -21,10 +21,14 @@ const SENTENCE_END = /[.。।…]$/
 
 const UNDERLINE = /^\s*(?:={3,}|-{3,})\s*$/
 
+/** "If so, since when: ____" */
+const TO_WRITE_ON = /(?:\\?_){3,}\s*$/
+
 const isShort = (line: string): boolean =>
   /\p{L}/u.test(line) &&
   line.length <= LONGEST_TITLE &&
   !line.includes('\t') &&
+  !TO_WRITE_ON.test(line) &&
   !headingOf(line) &&
   listText(line) === null &&
   boxText(line) === null &&
@@ -68,11 +72,25 @@ function numberedTitles(lines: readonly string[], isForm: boolean): Set<number> 
     const isApart = !isForm || !lines[at + 1]?.trim() || asks(textOfLine(lines[at + 1]!))
     const isTitle = isShort(title) && isApart && next !== undefined
     return isTitle
-      ? [{ at, number: Number(number), isAnswered: isForm ? isMarkedAnswer(next) : isTicked(next) }]
+      ? [
+          {
+            at,
+            number: Number(number),
+            isAnswered: isForm ? isMarkedAnswer(next) : isTicked(next),
+            isEmpty: Number(NUMBERED.exec(next)?.[1]) === Number(number) + 1,
+          },
+        ]
       : []
   })
+  // "1. Your last trip" right above "2. How you booked it" is a question, as short as a title.
+  if (numbered.filter(({ isEmpty }) => isEmpty).length * 2 > numbered.length) return new Set()
   const areTitles = numbered.every(({ number, isAnswered }, at) => number === at + 1 && !isAnswered)
-  return new Set(numbered.length > 1 && areTitles ? numbered.map(({ at }) => at) : [])
+  if (numbered.length < 2 || !areTitles) return new Set()
+  // "4. Thanks" may be all there is of the last part.
+  const end = lines.findLastIndex((line) => line.trim())
+  const [, last, title = ''] = NUMBERED.exec(lines[end]!) ?? []
+  const endsWithTitle = !isForm && Number(last) === numbered.length + 1 && isShort(title)
+  return new Set([...numbered.map(({ at }) => at), ...(endsWithTitle ? [end] : [])])
 }
 
 const withoutNumber = (line: string): string => NUMBERED.exec(line)?.[2] ?? line
