@@ -240,7 +240,9 @@ function pointsOfStatements(rows: readonly string[][]): string[] | null {
     points.every((point) => point) &&
     !/^\d/.test(corner) &&
     statements.length > 1 &&
-    statements.every(isRated)
+    statements.every(isRated) &&
+    // Else they are figures.
+    statements.every(([, ...marks]) => marks.join(' ') === statements[0]!.slice(1).join(' '))
   return isGrid ? points : null
 }
 

@@ -189,6 +189,11 @@ test.each([
     'Thank you for your time.\n\n### Why?\n\nType: open\n\nTell us more.\n\n### Describe your team.\n\nType: open\n\n### Your role\n\nType: single choice\n\n- Admin\n- Other\n',
   ],
   [
+    'statements right below an open question, and a table of figures',
+    'What annoys you?\nIt is easy.\n- yes\n- no\nIt is quick.\n- yes\n- no\n\n5. Our prices?\n\n| Dish | 2024 | 2025 |\n| --- | --- | --- |\n| Soup | 3 | 4 |\n| Pasta | 6 | 7 |',
+    '### What annoys you?\n\n### It is easy.\n\nType: single choice\n\n- yes\n- no\n\n### It is quick.\n\nType: single choice\n\n- yes\n- no\n\n### Our prices?\n\n| Dish | 2024 | 2025 |\n| --- | --- | --- |\n| Soup | 3 | 4 |\n| Pasta | 6 | 7 |\n',
+  ],
+  [
     'groups',
     '## Welcome\nHello\n## Part **one**\nWhy?\n## Thanks\n- Bye',
     '**Welcome**\nHello\n\n## Part one\n\n### Why?\n\n**Thanks**\n• Bye\n',

@@ -24,6 +24,9 @@ const hasBox = (line: string | undefined): boolean =>
   (boxText(line) !== null || isBoxed(line) || CIRCLED.test(line) || isLettered(line))
 const isAnswer = (line: string): boolean =>
   isAnswerLine(line) || hasBox(line) || answersInRow(line) !== null
+const isListed = (line: string): boolean =>
+  !line.trim() ||
+  (!isAnswerLine(line) && (isAnswer(line) || (listText(line) !== null && !asks(textOfLine(line)))))
 /** A single box is for one's consent. */
 const areAnswers = (line: string | undefined, next: string | undefined): boolean =>
   line !== undefined &&
@@ -53,9 +56,37 @@ function hasRequests(lines: readonly string[]): boolean {
   return asking.length > 1 && sentences.length < asking.length / 2
 }
 
+/**
+ * Statements one below the other with the same answers. The first may stand right below an open question, and
+ * says no more about it then.
+ */
+function statedTogether(lines: readonly string[]): Set<number> {
+  const found = new Set<number>()
+  let last = { at: -1, answers: '', end: -1 }
+  for (let at = 0; at < lines.length; at++) {
+    const line = lines[at]!
+    const isStatement =
+      SENTENCE_END.test(line) &&
+      !hasLabel(line) &&
+      !asks(line) &&
+      !headingOf(line) &&
+      !saysHow(line)
+    if (!isStatement || listText(line) !== null || isAnswer(line)) continue
+    let end = at + 1
+    while (end < lines.length && isListed(lines[end]!)) end++
+    const answers = lines
+      .slice(at + 1, end)
+      .filter((each) => each.trim())
+      .join('\n')
+    if (answers && answers === last.answers && last.end === at) found.add(last.at).add(at)
+    last = { at, answers, end }
+  }
+  return found
+}
+
 /** The numbers of the lines that ask for something without a question mark; `areItemsAsked`: a list's items do. */
 export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Set<number> {
-  const found = new Set<number>()
+  const found = statedTogether(lines)
   const filled = lines.flatMap((line, at) => (line.trim() ? [at] : []))
   const areSentences = hasRequests(lines)
   const looks = new Map<string, number>()
