@@ -64,6 +64,8 @@ const UPRIGHT_SCALE =
 export const withUsualMarks = (text: string): string =>
   text
     .replace(/\r?\n(?:> ?)*/g, '\n')
+    // As wide as a letter, in Japanese and Chinese.
+    .replace(/＿{2,}/g, '____')
     // Between two lists.
     .replace(/^<!-- -->\n+/gm, '')
     .replace(PARTED_REMARK, '$1 $2')

@@ -189,6 +189,16 @@ test.each([
     'Thank you for your time.\n\n### Why?\n\nType: open\n\nTell us more.\n\n### Describe your team.\n\nType: open\n\n### Your role\n\nType: single choice\n\n- Admin\n- Other\n',
   ],
   [
+    'facts about a person below another question’s answers',
+    'Where do you shop?\n- Online\n- City: ____\n\nHow do you get there?\n- Bus\n- Other: ____\n- Age: ____\n- Team: ____\n\n1. Why?\n年齢：＿＿＿\n2. Tell us more.',
+    '### Where do you shop?\n\nType: single choice\n\n- Online\n- City:\n\n### How do you get there?\n\nType: single choice\n\n- Bus\n- Other:\n\n### Age:\n\nType: open\n\n### Team:\n\nType: open\n\n### Why?\n\n### 年齢：\n\nType: open\n\n### Tell us more.\n',
+  ],
+  [
+    'facts below a title, and what is to be written below answers',
+    'Form\n\n1. You\nAge: ____ years\nName: ____\n\n2. Use\nMember?\n☐ yes ☐ no\nIf yes, since when: ____\n\nWhy?',
+    '# Form\n\n## 1. You\n\n### Age:\n\nType: open\n\nyears\n\n### Name:\n\nType: open\n\n## 2. Use\n\n### Member?\n\nType: single choice\n\n- yes\n- no\n\nIf yes, since when: ____\n\n### Why?\n',
+  ],
+  [
     'statements right below an open question, and a table of figures',
     'What annoys you?\nIt is easy.\n- yes\n- no\nIt is quick.\n- yes\n- no\n\n5. Our prices?\n\n| Dish | 2024 | 2025 |\n| --- | --- | --- |\n| Soup | 3 | 4 |\n| Pasta | 6 | 7 |',
     '### What annoys you?\n\n### It is easy.\n\nType: single choice\n\n- yes\n- no\n\n### It is quick.\n\nType: single choice\n\n- yes\n- no\n\n### Our prices?\n\n| Dish | 2024 | 2025 |\n| --- | --- | --- |\n| Soup | 3 | 4 |\n| Pasta | 6 | 7 |\n',

@@ -22,6 +22,7 @@ import {
   statementsInTable,
   withAnswersBelow,
 } from './answer-rows'
+import { FACT_LABEL, withFactsAsked } from './facts-asked'
 import { type AskedQuestion, typeOf } from './question-type'
 import {
   beginsQuestions,
@@ -38,7 +39,8 @@ import { wholeLine } from './whole-line'
 /** A questionnaire written for people, in the form of the survey questions file. */
 export function questionnaireMarkdown(markdown: string, study: string): string {
   if (parseSurvey(markdown).some(({ type }) => type !== null)) return markdown
-  const text = withTypedHeadings(withUsualMarks(markdown), true)
+  const asked = withFactsAsked(splitLines(withUsualMarks(markdown)))
+  const text = withTypedHeadings(asked.join('\n'), true)
   const lines = unwrapped(withPlainAnswers(splitLines(text)))
   const writer = new SurveyWriter(lines)
   let inFence = false
@@ -121,7 +123,7 @@ class SurveyWriter {
     if (isNext || isAsked) {
       this.endQuestion()
       const isOuter = this.hasInnerAnswers && line.startsWith('- ')
-      this.next = isOuter ? '-' : nextNumber(this.lines, at)
+      if (!line.startsWith(FACT_LABEL)) this.next = isOuter ? '-' : nextNumber(this.lines, at)
       this.question = { text, options: [], notes: [], answerLine: false }
     } else if (heading) this.heading(line, heading.level, heading.text)
     else if (this.question) this.answer(this.question, line)
