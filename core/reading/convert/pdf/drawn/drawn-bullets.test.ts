@@ -24,17 +24,19 @@ test('a small shape before a line is its bullet, and one between words or before
   expect(read.map(({ text }) => text)).toEqual(['• ', 'one', 'two', 'words'])
 })
 
-test('a line that is as thick as long is a bullet', () => {
-  const line = {
+test('a line that is as thick as long is a bullet, and one as high as a row a table’s', () => {
+  const line = (from: number, to: number) => ({
     steps: [
-      [0, 31, 101],
-      [1, 31, 104],
+      [0, 31, from],
+      [1, 31, to],
     ],
     matrix: [1, 0, 0, 1, 0, 0],
     isStroked: true,
-  }
-  const read = withDrawnBullets([item('uno', 40, 100)], [{ paths: [line] }])
-  expect(read.map(({ text }) => text)).toEqual(['• ', 'uno'])
+  })
+  const textsBeside = (path: object) =>
+    withDrawnBullets([item('uno', 40, 100)], [{ paths: [path] }]).map(({ text }) => text)
+  expect(textsBeside(line(101, 104))).toEqual(['• ', 'uno'])
+  expect(textsBeside(line(97, 108.5))).toEqual(['uno'])
 })
 
 test('the bullet of a line that is read from the right stands on its right', () => {

@@ -14,6 +14,8 @@ interface Place {
   x: number
   end: number
   middle: number
+  /** How wide it looks: a line has no width of its own. */
+  side: number
 }
 
 /** Where a path lies that may be a bullet. */
@@ -26,7 +28,7 @@ function placeOf(path: DrawnPath): Place | null {
     Math.min(width, height) > SMALLEST &&
     Math.max(width, height) < LARGEST_OF_ALL &&
     Math.max(width / height, height / width) < ROUND
-  return isBullet ? { x, end, middle: (bottom + top) / 2 } : null
+  return isBullet ? { x, end, middle: (bottom + top) / 2, side: width } : null
 }
 
 /** A path of more steps is a drawing: browsers need 18 for a circle. */
@@ -46,7 +48,7 @@ export function withDrawnBullets(items: PdfItem[], drawn: readonly object[]): Pd
   if (places.length === 0 || places.length > MOST_BULLETS) return items
   const written = items.filter(({ text }) => text.trim())
   const bullets = new Map<PdfItem, PdfItem>()
-  for (const { x, end, middle } of places) {
+  for (const { x, end, middle, side } of places) {
     const line = written.filter(
       ({ y, size }) => middle - y > LOWEST * size && middle - y < HIGHEST * size,
     )
@@ -61,7 +63,8 @@ export function withDrawnBullets(items: PdfItem[], drawn: readonly object[]): Pd
       (each) =>
         gapTo(each) >= 0 &&
         gapTo(each) < BESIDE * each.size &&
-        end - x < Math.max(LARGEST, LARGE * each.size),
+        // TeX draws a table's upright lines row by row: each is as high as its text.
+        side < Math.max(LARGEST, LARGE * each.size),
     )
     if (item && isFirst)
       bullets.set(item, { ...item, text: '• ', x, width: end - x, endsLine: false })
