@@ -1,5 +1,5 @@
 import type { PdfItem } from '../drawn/pdf-extractor'
-import { haveSameColumns, NEAR, type PageBox } from './ruled-grids'
+import { haveSameColumns, isBeside } from './ruled-grids'
 import {
   isPageText,
   isRuledTable,
@@ -57,10 +57,6 @@ export function withTablesAcrossPages(pages: readonly Page[]): void {
 
 /** A blank, or a sign or number of a list: some programs draw those of all a page's lists last. */
 const isMark = ({ text }: PdfItem): boolean => /^(?:[\s•]*|\s*\d{1,3}\.\s*)$/.test(text)
-
-/** The next column of a page stands on the left where that is read from the right. */
-const isBeside = (one: PageBox, other: PageBox): boolean =>
-  other.left > one.right - NEAR || other.right < one.left + NEAR
 
 /** Where the footnotes of a table's page begin. */
 const notesBelow = (table: RuledTable, page: Page): number =>

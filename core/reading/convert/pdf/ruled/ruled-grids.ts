@@ -200,6 +200,10 @@ function cellsOf(
   return cells
 }
 
+/** The next column of a page stands on the left where that is read from the right. */
+export const isBeside = (one: PageBox, other: PageBox): boolean =>
+  other.left > one.right - NEAR || other.right < one.left + NEAR
+
 /** In points: where no line shows it, columns part anywhere between their texts. */
 const BETWEEN_TEXTS = 30
 

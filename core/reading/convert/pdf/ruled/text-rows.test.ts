@@ -3,7 +3,7 @@ import type { PdfItem } from '../drawn/pdf-extractor'
 import type { RuledGrid } from './ruled-grids'
 import { withTextRows } from './text-rows'
 
-/** Three columns with a header and one row, whose lines are given as they stand below each other. */
+/** Three columns with a header and one row, whose lines are given as they stand below each other. Below them stands another table. */
 function rowsOf(...lines: string[][]): number {
   const [columns, top] = [[0, 24, 60, 90], 100]
   const bottom = top - 20 * (lines.length + 1)
@@ -27,11 +27,12 @@ function rowsOf(...lines: string[][]): number {
           y: y - 12 * at + (parts.length > 1 ? 4 : 0),
           width: 5 * part.length * (/[一-龥]/.test(part) ? 2 : 1),
         }
-        return part ? [{ text: part, ...place, size: 10, endsLine: true }] : []
+        return part ? [{ text: part, ...place, size: 14, endsLine: true }] : []
       })
     }),
   )
-  return new Set(withTextRows(grid, items, [grid]).cells.map(({ row }) => row)).size - 1
+  const below = { ...grid, top: bottom - 50, bottom: bottom - 100 }
+  return new Set(withTextRows(grid, items, [grid, below]).cells.map(({ row }) => row)).size - 1
 }
 
 test('Chinese texts that fill their cells are one row', () => {
@@ -41,4 +42,13 @@ test('Chinese texts that fill their cells are one row', () => {
 
 test('Persian texts beside a name that is set more tightly are one row', () => {
   expect(rowsOf(['رضا', 'Adobe/Acroba', '۱۵'], ['کریمی', '', ''], ['حسینی', '', ''])).toBe(1)
+})
+
+test('a row begins below a text of several lines, some of which had room for more', () => {
+  const wrapped = [
+    ['Anna', '1121', 'abcd'],
+    ['', '', 'a b'],
+    ['', '', 'cde'],
+  ]
+  expect(rowsOf(...wrapped, ['Eva', '1102', 'fghi'], ['', '', 'jklmno'])).toBe(2)
 })

@@ -1,5 +1,12 @@
 import type { PdfItem } from '../drawn/pdf-extractor'
-import { type GridCell, haveSameColumns, liesIn, middleOf, type RuledGrid } from './ruled-grids'
+import {
+  type GridCell,
+  haveSameColumns,
+  isBeside,
+  liesIn,
+  middleOf,
+  type RuledGrid,
+} from './ruled-grids'
 
 /** What one cell has on one line. */
 interface CellLine {
@@ -69,10 +76,10 @@ export function withTextRows(
   return { ...grid, cells }
 }
 
-/** How many rows lines part in a table, with those in the next column. */
+/** How many rows lines part in a table, with those in the next column: below it stands another one. */
 const countRows = (grid: RuledGrid, grids: readonly RuledGrid[]): number =>
   grids
-    .filter((other) => haveSameColumns(grid, other))
+    .filter((other) => other === grid || (isBeside(grid, other) && haveSameColumns(grid, other)))
     .reduce((count, { cells }) => count + new Set(cells.map(({ row }) => row)).size, 0)
 
 /** Of the lines below another one: so many have a text in nearly each column where they are rows. */
@@ -157,19 +164,24 @@ function rowStarts(lines: readonly TextLine[], widths: readonly number[]): numbe
     narrow.length < gaps.length && narrow.filter((at) => begins[at]).length <= narrow.length / 3
   const starts = all.filter((at) => {
     if (at === 0) return true
-    const { size, cells } = lines[at]!
+    const { size } = lines[at]!
     const isFar = gaps[at - 1]! > furthestIn(lines[at]!) * size
     const isStart = isWide(at) || (!areTold && begins[at]) || isFar
-    return isStart && (cells[0] || cells.filter(Boolean).length > 1)
+    return isStart && mayBegin(lines[at]!)
   })
   // Else they are the paragraphs of one cell.
   const whole = starts.filter((at) => lines[at]!.cells.filter(Boolean).length > 1)
   return whole.length > starts.length / 2 ? starts : [0]
 }
 
+/** A line with nothing but a later column's text goes on with the row above it. */
+const mayBegin = ({ cells }: TextLine): boolean =>
+  Boolean(cells[0]) || cells.filter(Boolean).length > 1
+
 /** Whether a column has a text that had ended further up in the row: only another one goes on in the line above. */
 function beginsAgain(lines: readonly TextLine[], at: number, begins: readonly boolean[]): boolean {
-  const row = lines.slice(begins.lastIndexOf(true), at)
+  const start = begins.findLastIndex((isStart, each) => isStart && mayBegin(lines[each]!))
+  const row = lines.slice(Math.max(0, start), at)
   const above = row.pop()!
   return lines[at]!.cells.some(
     (cell, column) => cell && !above.cells[column] && row.some(({ cells }) => cells[column]),
