@@ -36,6 +36,8 @@ export interface Sign extends Partial<PieceOfText> {
   isTurned: boolean
   /** In sixteenths of a full turn. */
   turn: number
+  /** As the font has them, where the file says what they stand for. */
+  drawn?: readonly Sign[]
 }
 export const ARABIC = /^(?=\p{L})\p{Script=Arabic}/u
 
@@ -134,5 +136,5 @@ function inPlaceOf(signs: Sign[], text: string, before: Sign | undefined): Sign[
     (best, sign) => (Math.abs(sign.y - line) < Math.abs(best - line) ? sign.y : best),
     widest.y,
   )
-  return [{ ...widest, text, x, y, end: isJoiner({ text }) ? x : end }]
+  return [{ ...widest, text, x, y, end: isJoiner({ text }) ? x : end, drawn: signs }]
 }

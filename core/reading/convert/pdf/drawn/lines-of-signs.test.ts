@@ -126,6 +126,17 @@ test('signs know the paragraph that their file says they stand in, and no line h
   ])
 })
 
+test('letters that the file says to be others a few places further on are read as they stand', () => {
+  const seen = '.دندرک یدنب‌هتسد ار اهعوضوم'
+  const told = seen.slice(3) + seen.slice(0, 3)
+  const signs = drawn(seen, 100).flatMap((sign, at): SignOrMark[] => [
+    { type: 'beginMarkedContentProps', id: '', tag: 'Span', actual: told[at]! },
+    sign,
+    { type: 'endMarkedContent', id: '' },
+  ])
+  expect(read(signs)).toEqual(['موضوعها را دسته‌بندی کردند.'])
+})
+
 test('a line that is drawn twice to look bold comes once', () => {
   expect(read([...drawn('יאנתה תא', 100), ...drawn('יאנתה תא', 100, 0.5)])).toEqual(['את התנאי'])
 })

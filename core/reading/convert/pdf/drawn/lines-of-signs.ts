@@ -5,6 +5,7 @@ import { isFromRight, linesFromRight } from './line-direction'
 import { cellItems } from './line-item'
 import type { PdfItem } from './pdf-extractor'
 import { isDrawnFromLeft, type SeenLine, seenLine } from './seen-lines'
+import { withShiftedTexts } from './shifted-texts'
 import { withoutWidening } from './widened-words'
 
 /** The cell of a table in which a place lies, if any does. */
@@ -23,8 +24,9 @@ export function linesOfSigns(
   asTyped: (text: string) => string,
   cellAt: CellAt = () => null,
 ): PdfItem[] | null {
-  const signs = signsOf(drawn)?.filter((sign) => sign.turn !== 0 || isWithin(sign, view))
-  if (!signs) return null
+  const all = signsOf(drawn)
+  if (!all) return null
+  const signs = withShiftedTexts(all).filter((sign) => sign.turn !== 0 || isWithin(sign, view))
   const ways = new Map<number, Sign[]>()
   const drawnOnce = new Map<string, number[]>()
   for (const sign of signs) {
