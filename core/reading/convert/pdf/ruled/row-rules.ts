@@ -291,6 +291,13 @@ function isInCellOf(
   return text!.some((place, kind) => Math.abs(place - cell![kind]!) < ALIGNED)
 }
 
+/** Where a header's lowest line leaves a column free, its first one stands above. */
+function areAllFilled(rivers: readonly River[], items: readonly PdfItem[]): boolean {
+  const columnOf = ({ x, width }: PdfItem) =>
+    rivers.filter(([from, to]) => (from + to) / 2 < x + width / 2).length
+  return new Set(items.map(columnOf)).size > rivers.length
+}
+
 function tableOf(
   bands: readonly Band[],
   joints: readonly River[],
@@ -331,7 +338,8 @@ function tableOf(
     const away = ({ y }: PdfItem) => way * (y - (taken.at(-1)?.y ?? line))
     let isRow = false
     for (;;) {
-      const most = (taken.length === 0 ? BESIDE_LINE : 1.5) * size
+      const isPart = way === 1 && taken.length > 0 && !areAllFilled(rivers, taken)
+      const most = (taken.length === 0 ? BESIDE_LINE : isPart ? ROW_LINES : 1.5) * size
       const next = items.filter((item) => away(item) > size / 3 && away(item) < most)
       const nearest = next.reduce((least, item) => Math.min(least, away(item)), most)
       const texts = next.filter((item) => away(item) < nearest + size / 3)

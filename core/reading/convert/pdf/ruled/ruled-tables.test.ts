@@ -164,6 +164,25 @@ test('a short line above a table that has lines only below its rows is no part o
   )
 })
 
+test('the header of a table that has no line above it may take several lines, set widely', async () => {
+  const rows = [715, 695, 675].flatMap((y): Text[] => [
+    ['Kitchen', 55, y],
+    ['31', 130, y],
+    ['none', 200, y],
+  ])
+  const header: Text[] = [
+    ['Ward', 55, 752],
+    ['Visits', 130, 752],
+    ['a week', 130, 735],
+    ['Remark', 200, 752],
+  ]
+  const lines = [729, 709, 689, 669].map((y): Line => [50, y, 250, y])
+  const row = ['Kitchen', '31', 'none']
+  expect(await pdfMarkdown(await drawnPdf({ texts: [...header, ...rows], lines }))).toBe(
+    table(['Ward', 'Visits a week', 'Remark'], row, row, row),
+  )
+})
+
 test('two paragraphs of a cell stay apart where only the lines within them end in blanks', async () => {
   const lines = ['Once a ', 'week or ', 'more, in ', 'May ', 'Seldom', 'in June']
   const bytes = await drawnPdf({
