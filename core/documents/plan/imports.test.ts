@@ -187,6 +187,12 @@ test('short lines above what is asked make the sections of a plain text', () => 
   expect(withTypedHeadings(short).match(/^#+ .*/gm)).toEqual(['# Guide', '## Use', '## End'])
   const ending = 'Guide\n\n1. Start\n2. Use\n- How?\n3. Why\n- Why?\n4. Thanks'
   expect(withTypedHeadings(ending)).toMatch(/## 4. Thanks/)
+  const parts =
+    'Guide\n\nPart 1: Home\n1. Family\n2. Work\n\nPart 2: Shops\n1. Last trip\n2. Who decides'
+  expect(withTypedHeadings(parts).match(/^## .*/gm)).toEqual([
+    '## Part 1: Home',
+    '## Part 2: Shops',
+  ])
   // Each of them is a section, the first one, too.
   expect(withTypedHeadings('# Start\nHi.\n# Use\nHow?\n# End')).toMatch(/^## Start\nHi.\n## Use/)
 })

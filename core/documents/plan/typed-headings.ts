@@ -40,8 +40,8 @@ const goesOn = (line: string, next: string): boolean =>
   /^\s*\p{Ll}/u.test(next) ||
   (line.length > FULL_LINE && Boolean(next.trim()) && !asks(next) && listItemOf(next) === null)
 
-/** "Aim: know their habits", below the title of a part. */
-const LABELLED = /^\s*\S[^:：]{0,25}[:：]\s*\S/
+/** "Aim: know their habits", below the title of a part; "Part 2: Shopping" is one. */
+const LABELLED = /^\s*(?!\p{L}+ (?:\d+|[A-H]|[IVX]+)[:：])\S[^:：]{0,25}[:：]\s*\S/u
 
 const isTicked = (line: string): boolean =>
   boxText(line) !== null || isBoxed(line) || isAnswerLine(line) || answersInRow(line) !== null
@@ -54,6 +54,7 @@ const isMarkedAnswer = (line: string): boolean =>
 /** Between questions, a short line may also be an answer, or say more about the one above. */
 const isGroup = (line: string, before: string, next: string, answer: string): boolean =>
   !/^\s*\d/.test(line) &&
+  answersInRow(line) === null &&
   (asks(next) || hasLabel(next) || (!isMarkedAnswer(next) && isMarkedAnswer(answer))) &&
   (isMarkedAnswer(before) || SENTENCE_END.test(before))
 
