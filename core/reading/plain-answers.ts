@@ -122,7 +122,11 @@ export function withPlainAnswers(lines: readonly string[]): string[] {
   for (const text of untitled.map(textOf)) seen.set(text, (seen.get(text) ?? 0) + 1)
   const shared = untitled.filter((answers) => seen.get(textOf(answers))! > 1)
 
-  const marked = new Set([...(asked.length > 1 ? asked : []), ...shared].flat())
+  // "yes / no" above "If no, why: ____" has all answers in its line.
+  const isInLine = ([first = 0, second = 0, third]: readonly number[]) =>
+    third === undefined && lines[first]!.includes(' / ') && TO_FILL.test(lines[second]!)
+  const apart = asked.length > 1 ? asked.filter((answers) => !isInLine(answers)) : []
+  const marked = new Set([...apart, ...shared].flat())
   return lines.map((line, at) => {
     if (titles.has(at)) return `## ${line.trim()}`
     return marked.has(at) ? `☐ ${answerIn(line)}` : line

@@ -24,7 +24,7 @@ const QUESTION_ABROAD =
 const WORDED = String.raw`(?:(?:${QUESTION})\s*\d+[a-z]?\s*[.:)]?\s+|(?:${QUESTION}|${QUESTION_ABROAD})\s*\d+[a-z]?\s*(?:[.:)]\s+|[：．、]\s*))`
 /** `F1:` and `A2.`, too. */
 const LABEL = new RegExp(
-  `^(?:${WORDED}|\\p{L}\\d+[a-z]?[.:)]\\s+|\\p{Nd}+[a-z]?(?:[.)]\\s+|[．、]\\s*|-\\s+(?=\\D)))`,
+  `^(?:${WORDED}|\\p{L}\\d+[a-z]?[.:)]\\s+|\\p{Nd}+[a-z]?(?:[.)/]\\s+|[．、]\\s*|-\\s+(?=\\D)))`,
   'iu',
 )
 /** Above its question, "Question 3 (optional)" asks nothing. */
@@ -103,7 +103,10 @@ export const withoutEmphasis = (text: string): string =>
 
 export const hasLabel = (text: string): boolean => LABEL.test(withoutEmphasis(text))
 
-export const withoutLabel = (text: string): string => withoutEmphasis(text).replace(LABEL, '')
+export const withoutLabel = (text: string): string =>
+  withoutEmphasis(text)
+    .replace(LABEL, '')
+    .replace(/^\d{1,2} - (?=[\p{L}¿])/u, '')
 
 export const withoutBox = (text: string): string => text.replace(new RegExp(`^${BOX}\\s*`), '')
 

@@ -7,7 +7,7 @@ import { headingOf } from '../model/markdown-lines'
 const FARTHEST_QUESTION = 100
 
 /** What stands before a line's number, the number, and the sign behind it. */
-const NUMBERED = /^([^\p{L}\p{N}]*)(\d+)([.)])(?=\s)/u
+const NUMBERED = /^([^\p{L}\p{N}]*)(\d+)([.)/]| -)(?=\s)/u
 
 export const beginsWith = (line: string, number: string): boolean =>
   line.startsWith(number) && /\s/.test(line.charAt(number.length))

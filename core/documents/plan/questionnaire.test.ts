@@ -199,6 +199,11 @@ test.each([
     '# Form\n\n## 1. You\n\n### Age:\n\nType: open\n\nyears\n\n### Name:\n\nType: open\n\n## 2. Use\n\n### Member?\n\nType: single choice\n\n- yes\n- no\n\nIf yes, since when: ____\n\n### Why?\n',
   ],
   [
+    'numbers with a dash or a slash, and ends of a scale that look like a title',
+    'How long?\na year\nlonger\n\nWarm?\nyes / no\nIf no, where: ____\n\n1. It is quick.\nno 1 2 3 yes\n\n2. It is easy.\nno 1 2 3 yes\n\n3/ Price?\n( ) low\n( ) high\n4/ Ideas:\n____\n\n5 - Why?\n( ) this\n( ) that\n6 - Remarks:\n____',
+    '### How long?\n\nType: single choice\n\n- a year\n- longer\n\n### Warm?\n\nType: single choice\n\n- yes\n- no\n\nIf no, where: ____\n\n### It is quick.\n\nType: scale 1–3 (1 = no, 3 = yes)\n\n### It is easy.\n\nType: scale 1–3 (1 = no, 3 = yes)\n\n### Price?\n\nType: single choice\n\n- low\n- high\n\n### Ideas:\n\nType: open\n\n### Why?\n\nType: single choice\n\n- this\n- that\n\n### Remarks:\n\nType: open\n',
+  ],
+  [
     'statements right below an open question, and a table of figures',
     'What annoys you?\nIt is easy.\n- yes\n- no\nIt is quick.\n- yes\n- no\n\n5. Our prices?\n\n| Dish | 2024 | 2025 |\n| --- | --- | --- |\n| Soup | 3 | 4 |\n| Pasta | 6 | 7 |',
     '### What annoys you?\n\n### It is easy.\n\nType: single choice\n\n- yes\n- no\n\n### It is quick.\n\nType: single choice\n\n- yes\n- no\n\n### Our prices?\n\n| Dish | 2024 | 2025 |\n| --- | --- | --- |\n| Soup | 3 | 4 |\n| Pasta | 6 | 7 |\n',
