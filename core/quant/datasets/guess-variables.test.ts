@@ -179,6 +179,7 @@ test.each([
   ['Anything else?', 'No / Jeg træffes på 20123453', 'Some answers hold phone numbers'],
   ['Q7', 'No / Anna +420 627 994 227 3.000.000 12.000.000.000', 'Some answers hold phone numbers'],
   ['Q7', 'No / Anna 0170 1234567 12.05.2024', 'Some answers hold phone numbers'],
+  ['Q7', 'No / Call me: 627 994 227 12.05.2024', 'Some answers hold phone numbers'],
   ['Q7', 'No / Anna 1,500,000 (206) 555-0134 10:30', 'Some answers hold phone numbers'],
   ['Q7', 'No / Mia moglie ha 333 4567891 e ne sa di più', 'Some answers hold phone numbers'],
   ['Q7', 'No / 我太太有 13912345678 她知道更多', 'Some answers hold phone numbers'],

@@ -197,12 +197,23 @@ function isPhone(answer: string, figures: string, at: number): boolean {
   return digits.length >= (isCalled ? 7 : 8) && areGroupedAsPhone(figures, groups, isCalled)
 }
 
+/** `627 994 227`, `206-555-0134`, `20 12 34 53`, `8 916 123-45-18` or `333 4567891` among other figures */
+const AMONG_FIGURES =
+  /(?<=^| )(?:\d{3}[ -]\d{3}[ -]\d{3,4}|\d\d(?: \d\d){3}|8 \d{3} \d{3}(?:[ -]\d\d){2}|\d{2,3} \d{7,8})(?= |$)/g
+
 /**
  * Whether a phone number stands in what somebody told. Each country groups them in its own way, so what
  * counts is how many digits there are, and that they are no amount, date, range or order.
  */
 export function holdsPhone(answer: string): boolean {
-  for (const { 0: figures, index } of answer.matchAll(FIGURES))
+  let isAsked: boolean | undefined
+  for (const { 0: figures, index } of answer.matchAll(FIGURES)) {
     if (isPhone(answer, figures, index)) return true
+    // `Call me: 627 994 227 12.05.2024`
+    isAsked ??= ASKS_FOR_CALLS.test(answer)
+    if (!isAsked) continue
+    for (const { 0: part, index: inside } of figures.matchAll(AMONG_FIGURES))
+      if (isPhone(answer, part, index + inside)) return true
+  }
   return false
 }
