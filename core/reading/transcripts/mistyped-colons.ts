@@ -15,7 +15,7 @@ const anyOf = (names: readonly string[]): string =>
  * forgotten colon is sure in `Ana Ruiz Words` alone: "Ana" may as well be somebody who is spoken of.
  */
 export function withMistypedColons(written: readonly string[]): readonly string[] {
-  const lines = withUsualCapitals(withGluedNames(written))
+  const lines = withUsualCapitals(withGluedNames(withSingleColons(written)))
   const turns = turnsOn(lines).filter((turn) => turn !== null)
   const usual = new Map(turns.map(({ index, name }) => [index, name]))
   const names = [
@@ -46,6 +46,14 @@ export function withMistypedColons(written: readonly string[]): readonly string[
   })
   return mended.some((line, index) => line !== lines[index]) ? mended : lines
 }
+
+/** `話し手：：words`. The colon of a time is none. */
+const DOUBLED = /^((?:[^:：]|\d:(?=\d)){1,80})[:：]\s*：[\s：]*/u
+
+const withSingleColons = (lines: readonly string[]): readonly string[] =>
+  lines.some((line) => DOUBLED.test(line))
+    ? lines.map((line) => line.replace(DOUBLED, '$1：'))
+    : lines
 
 const BEGINS_SMALL = new RegExp(`^${SMALL}`, 'u')
 
