@@ -60,6 +60,17 @@ function areSeveral(name: string, counts: ReadonlyMap<string, number>): boolean 
 
 const COUNTED = /^(\D*\p{L}\D*?)\s?(\d+)$/u
 
+/** "Agenda 2" may come alone. `Part 2` and `Subject 2` may as well be people. */
+const HEADING = new RegExp(
+  `^(?:${[
+    'agenda|agenda item|task|topic|section|chapter|aufgabe|thema|abschnitt|tagesordnungspunkt|top',
+    'taak|onderwerp|agendapunt|tâche|thème|tarea|tema|tarefa|tópico|compito|argomento',
+    'uppgift|oppgave|opgave|tehtävä|aihe|zadanie|temat|úkol|téma|úloha|feladat',
+    'задача|задание|тема|завдання|θέμα|görev|konu|tugas|topik|議題|課題|议题|任务|任務|안건|과제',
+  ].join('|')})$`,
+  'iu',
+)
+
 /** "Task 1: …", "Task 2: …": they come once each, in their order, where others take turns. Some begin later. */
 function headingsAmong(counts: ReadonlyMap<string, number>): Set<string> {
   const found = new Map<string, string[]>()
@@ -68,11 +79,13 @@ function headingsAmong(counts: ReadonlyMap<string, number>): Set<string> {
     if (!found.get(word)?.push(name)) found.set(word, [name])
   }
   const numberOf = (name: string) => Number(COUNTED.exec(name)?.[2])
-  const areHeadings = (names: readonly string[]) => {
-    const first = names.length > 1 ? numberOf(names[0]!) : 1
+  const areHeadings = (names: readonly string[], word: string) => {
+    const first = names.length > 1 || HEADING.test(word) ? numberOf(names[0]!) : 1
     return names.every((name, at) => counts.get(name) === 1 && numberOf(name) === first + at)
   }
-  return takeTurns(counts) ? new Set([...found.values()].filter(areHeadings).flat()) : new Set()
+  return takeTurns(counts)
+    ? new Set([...found].flatMap(([word, names]) => (areHeadings(names, word) ? names : [])))
+    : new Set()
 }
 
 /** `Ana Horvat, moderator` and `Ana`, as she is called from then on. "Ana said" is nobody. */
