@@ -1,7 +1,16 @@
 import { factsAbove } from './facts-above'
 import { withOthersSaid } from './said-colons'
 import { speakingNames } from './speaking-names'
-import { AHEAD, ANYBODY, mayBeName, type Turn, turnOn, usualTurns } from './turn'
+import {
+  AHEAD,
+  ANYBODY,
+  BEGINS_WITH_TIME,
+  mayBeName,
+  type Turn,
+  turnOn,
+  turnsOn,
+  usualTurns,
+} from './turn'
 import { countNames, takeTurns } from './turn-names'
 
 /** A line that may begin a turn, in parts. */
@@ -83,6 +92,8 @@ export function withColonsBehind(
     const mayBegin = filled
       .filter((index) => sign.test(lines[index]!))
       .flatMap((index) => turnIn(lines[index]!, index, shape) ?? [])
+    if (mayBegin.filter((turn) => hasLongerName(turn, lines)).length * 2 > mayBegin.length)
+      return []
     const names = mayBegin.map(({ name }) => name)
     // "I think … I know …" begins so, too.
     const isAlone = share < MOST && speaksAlone(names, paragraphs)
@@ -100,6 +111,10 @@ export function withColonsBehind(
   for (const { index, time, name, words } of turns) changed[index] = `${time}${name}: ${words}`
   return changed
 }
+
+/** `H. Novak 0:05` above her words, `H. Novak: words`: nobody is called `H`. */
+const hasLongerName = ({ index, words }: FoundTurn, lines: readonly string[]): boolean =>
+  turnsOn(lines)[index] !== null && !BEGINS_WITH_TIME.test(words)
 
 function turnIn(line: string, index: number, shape: RegExp): FoundTurn | null {
   const { time = '', name, words = '' } = shape.exec(line)?.groups ?? {}

@@ -1282,6 +1282,24 @@ test.each([
     ['5-9 J. Doe: Why?', '9-12 B. Ray: So.', '12-12 J. Doe: And?'],
   ],
   [
+    'initials before names above the words, and somebody who speaks once',
+    'initials.txt',
+    ['H. Đỗ   0:05', 'Why?', 'M. Lê   0:09', 'So.', 'T. Võ   0:12', 'Yes.', 'H. Đỗ   0:15', 'Ah.'],
+    ['5-9 H. Đỗ: Why?', '9-12 M. Lê: So.', '12-15 T. Võ: Yes.', '15-15 H. Đỗ: Ah.'],
+  ],
+  [
+    'a colon typed twice',
+    'twice.txt',
+    ['聞き手：なぜ？', '話し手：：はい。', '聞き手：それで？', '話し手：ええ。'],
+    expect.arrayContaining(['1-2 話し手: はい。', '3-4 話し手: ええ。']),
+  ],
+  [
+    'a single heading with a number',
+    'agenda.txt',
+    ['Ana: Hi.', 'Bo: Ah.', 'Agenda 2: Prices', 'Ana: So?', 'Bo: Yes.', 'Ana: And?', 'Bo: No.'],
+    expect.arrayContaining(['1-2 Bo: Ah. Agenda 2: Prices', '2-3 Ana: So?']),
+  ],
+  [
     'times in braces',
     'braces.txt',
     ['{0:05} I: Why?', '{0:09} Bo Ray: So.', '{0:12} I: And?', '{0:15} Bo Ray: No.'],
