@@ -334,8 +334,11 @@ function withWholeHeader(rows: readonly TextRow[]): readonly TextRow[] {
   // It comes again on the next page.
   const isHeader = (row: TextRow) => textOf(row) === textOf(rows[0]!)
   const others = rows.filter((row) => !isHeader(row))
+  if (others.length < 2) return rows
   const columns = columnsOf(others)
-  if (others.length < 2 || columns.length <= columnsOf(rows).length) return rows
+  // Two of its texts may look like one, and reach over the figures on the right of their columns.
+  if (rows[0]!.cells.length >= columns.length || columns.length < columnsOf(rows).length)
+    return rows
   return rows.map((row) => {
     const cells = isHeader(row) ? cellsBetween(row, columns) : null
     return cells ? { ...row, cells } : row
@@ -358,18 +361,18 @@ function withRowsAbove(rows: readonly TextRow[], texts: readonly TextRow[]): rea
 
 /** A row's cells, if it leaves more free between all columns than between the words within them. */
 function cellsBetween({ cells }: TextRow, columns: readonly Span[]): WrittenCell[] | null {
-  const { size } = cells[0]!
-  const between = cells.slice(1).map(({ left }, at): Span => [cells[at]!.right, left])
-  const blanks = new Set([...between, ...cells.flatMap(({ gaps }) => gaps)])
-  const free = columns.slice(1).map(([next], at) => {
-    const overlap = ([left, right]: Span) => Math.min(right, next) - Math.max(left, columns[at]![1])
-    const [gap] = [...blanks].sort((one, other) => overlap(other) - overlap(one))
-    return gap && overlap(gap) > 0 && blanks.delete(gap) ? gap : null
-  })
   const widthOf = ([left, right]: Span) => right - left
-  const widest = Math.max(NARROW * size, ...[...blanks].map((blank) => WIDER * widthOf(blank)))
-  const ends = free.filter((gap) => gap !== null && widthOf(gap) > widest) as Span[]
-  if (ends.length < free.length) return null
+  const between = cells.slice(1).map(({ left }, at): Span => [cells[at]!.right, left])
+  const blanks = [...between, ...cells.flatMap(({ gaps }) => gaps)].sort(
+    (one, other) => widthOf(other) - widthOf(one),
+  )
+  const ends = blanks.splice(0, columns.length - 1).sort(([one], [other]) => one - other)
+  const widest = Math.max(NARROW * cells[0]!.size, ...blanks.map((blank) => WIDER * widthOf(blank)))
+  const isEnd = (gap: Span | undefined, at: number) =>
+    gap !== undefined &&
+    widthOf(gap) > widest &&
+    Math.min(gap[1], columns[at + 1]![0]) > Math.max(gap[0], columns[at]![1])
+  if (!columns.slice(1).every((_, at) => isEnd(ends[at], at))) return null
   return columns.map((_, at) => ({
     ...cells[0]!,
     left: ends[at - 1]?.[1] ?? cells[0]!.left,

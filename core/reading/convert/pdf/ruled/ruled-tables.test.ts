@@ -335,6 +335,23 @@ test('a header on the left of its column stands above the figures on the right o
   expect(await read([772, 756, 712].map((y) => [45, y, 290, y]))).toBe(table(...rows))
 })
 
+test('without lines, two headers that stand close above figures far on the right stay two', async () => {
+  const header = ['Ward', 'Appointments', 'Answered', 'Remark']
+  const rows = [
+    ['Surgery', '19', '71 %', 'loud'],
+    ['Kitchen', '31', '24 %', 'calm'],
+    ['Archive', '64', '15 %', 'none'],
+  ]
+  const cells = (texts: string[], places: number[], y: number) =>
+    texts.map((text, column): Text => [text, places[column]!, y])
+  const texts = [
+    ...cells(header, [50, 120, 204, 290], 760),
+    ...rows.flatMap((row, at) => cells(row, [50, 181, 252, 290], 743 - 17 * at)),
+  ]
+  const bytes = await drawnPdf({ texts, lines: [] })
+  expect(await pdfMarkdown(bytes)).toBe(table(header, ...rows))
+})
+
 test.each(['Remark', 'Contact'])(
   'without lines, the rest of a row that is cut below %s stays out of the header',
   async (cut) => {
