@@ -207,3 +207,16 @@ test('the number of a heading in the next column, or of a footnote, begins a new
   const note = line('1 Most of them were nurses.', 50, 134, 9)
   expect(linesMarkdown([line(full, 50, 146), note], '')).toBe(`${full}\n\n${note.text}`)
 })
+
+test('a full line right below the last row of a table begins a paragraph', () => {
+  const line = (text: string, at: number, isRow = false): PrintedLine => {
+    return { text, x: 50, end: 50 + 5 * text.length, y: 700 - 15 * at, size: 10, page: 0, isRow }
+  }
+  const rows = ['Surgery 733', 'Archive 136']
+  const text = ['It surprised nobody in the team that the costs were', 'never discussed.']
+  const lines = [
+    ...rows.map((row, at) => ({ ...line(row, at, true), cell: 90 })),
+    ...text.map((each, at) => line(each, rows.length + at)),
+  ]
+  expect(linesMarkdown(lines, '')).toBe(`${rows.join('\n')}\n\n${text.join('\n')}`)
+})

@@ -108,6 +108,15 @@ function isTitle(above: PrintedLine, line: PrintedLine): boolean {
   )
 }
 
+/** Whether a whole line of text stands below the last row of a table, which had room for more. */
+const isBelowRow = (above: PrintedLine, line: PrintedLine): boolean =>
+  above.isRow === true &&
+  !line.isRow &&
+  BEGINNING.test(line.text) &&
+  isText(line) &&
+  freeShare(line) < TEXT_FREE &&
+  endsEarly(above, line)
+
 /**
  * Text below a list: it begins where the items do, not where their words do, but for a first line that stands further
  * in, and had room in the line above.
@@ -155,6 +164,7 @@ export function beginsTightly(
       !open.some(({ text }) => hasLabel(text))
     )
   if (NOTE.test(line.text) || isNextNote(open, line) || isTitle(above, line)) return true
+  if (isBelowRow(above, line)) return true
   if (isAtRight(above) && !isAtRight(line) && BEGINNING.test(line.text) && isText(above))
     return true
   const items = open.filter(({ text }) => hasLabel(text))
