@@ -1,6 +1,6 @@
 import { FACTS_ABOUT_PEOPLE } from '../../reading/sorting/kind-names'
 import { wordsIn } from '../../reading/sorting/name-rules'
-import { hasInnerAnswers } from './questionnaire-numbers'
+import { hasInnerAnswers, UNCOUNTED } from './questionnaire-numbers'
 
 /** What forms ask about a person in a word and a line to write on, often right below another question's answers. */
 
@@ -22,9 +22,6 @@ const FACTS = setOf(
 const FIELD =
   /^\s*(?:[-*+•・]\s*)?(\p{L}[^:：_?？]{0,30}[:：])\s*(?:(?:\\?_){3,}|\.{4,}|…+)(?:\s*(\p{L}{1,12}))?\s*$/u
 
-/** Before them; the numbers of the questions around them go on. */
-export const FACT_LABEL = 'Q0. '
-
 /** Each as a question of its own, with those that follow it. */
 export function withFactsAsked(lines: readonly string[]): string[] {
   const areItemsAsked = hasInnerAnswers(lines)
@@ -42,6 +39,6 @@ export function withFactsAsked(lines: readonly string[]): string[] {
       isAsked = PERSONAL.has(wordsIn(label)) || isFact(next)
     } else if (!label && line.trim()) isAsked = false
     const unit = FIELD.exec(line)?.[2] ?? ''
-    return label && isAsked ? ['', `${FACT_LABEL}${label}`, '', `____ ${unit}`, ''] : [line]
+    return label && isAsked ? ['', `${UNCOUNTED}${label}`, '', `____ ${unit}`, ''] : [line]
   })
 }

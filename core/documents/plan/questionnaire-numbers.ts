@@ -3,6 +3,9 @@ import { headingOf } from '../model/markdown-lines'
 
 /** How questionnaires number their questions, and tell them from answers without asking. */
 
+/** Before questions that have no number of their own: those of the questions around them go on. */
+export const UNCOUNTED = 'Q0. '
+
 /** In lines. */
 const FARTHEST_QUESTION = 100
 

@@ -204,6 +204,11 @@ test.each([
     '### How long?\n\nType: single choice\n\n- a year\n- longer\n\n### Warm?\n\nType: single choice\n\n- yes\n- no\n\nIf no, where: ____\n\n### It is quick.\n\nType: scale 1–3 (1 = no, 3 = yes)\n\n### It is easy.\n\nType: scale 1–3 (1 = no, 3 = yes)\n\n### Price?\n\nType: single choice\n\n- low\n- high\n\n### Ideas:\n\nType: open\n\n### Why?\n\nType: single choice\n\n- this\n- that\n\n### Remarks:\n\nType: open\n',
   ],
   [
+    'rows of statements to rate',
+    'Please rate:\nSpeed    1  2  3\nPrice    1  2  3\n\nWhy?\n____\n\n3. And the rooms?\n1. Hall ☐ ☐ ☐\n2. Bath ☐ ☐ ☐\n4. Tell us more.',
+    'Please rate:\n\n### Speed\n\nType: scale 1–3\n\n### Price\n\nType: scale 1–3\n\n### Why?\n\nType: open\n\n### And the rooms?\n\n### Hall\n\nType: scale 1–3\n\n### Bath\n\nType: scale 1–3\n\n### Tell us more.\n',
+  ],
+  [
     'statements right below an open question, and a table of figures',
     'What annoys you?\nIt is easy.\n- yes\n- no\nIt is quick.\n- yes\n- no\n\n5. Our prices?\n\n| Dish | 2024 | 2025 |\n| --- | --- | --- |\n| Soup | 3 | 4 |\n| Pasta | 6 | 7 |',
     '### What annoys you?\n\n### It is easy.\n\nType: single choice\n\n- yes\n- no\n\n### It is quick.\n\nType: single choice\n\n- yes\n- no\n\n### Our prices?\n\n| Dish | 2024 | 2025 |\n| --- | --- | --- |\n| Soup | 3 | 4 |\n| Pasta | 6 | 7 |\n',

@@ -21,8 +21,9 @@ import {
   questionsInTable,
   statementsInTable,
   withAnswersBelow,
+  withRowsAsked,
 } from './answer-rows'
-import { FACT_LABEL, withFactsAsked } from './facts-asked'
+import { withFactsAsked } from './facts-asked'
 import { type AskedQuestion, typeOf } from './question-type'
 import {
   beginsQuestions,
@@ -30,6 +31,7 @@ import {
   hasInnerAnswers,
   leadsToQuestion,
   nextNumber,
+  UNCOUNTED,
 } from './questionnaire-numbers'
 import { requestsIn } from './requests'
 import { parseSurvey, typeInWords } from './survey-format'
@@ -39,7 +41,7 @@ import { wholeLine } from './whole-line'
 /** A questionnaire written for people, in the form of the survey questions file. */
 export function questionnaireMarkdown(markdown: string, study: string): string {
   if (parseSurvey(markdown).some(({ type }) => type !== null)) return markdown
-  const asked = withFactsAsked(splitLines(withUsualMarks(markdown)))
+  const asked = withFactsAsked(withRowsAsked(splitLines(withUsualMarks(markdown))))
   const text = withTypedHeadings(asked.join('\n'), true)
   const lines = unwrapped(withPlainAnswers(splitLines(text)))
   const writer = new SurveyWriter(lines)
@@ -123,7 +125,7 @@ class SurveyWriter {
     if (isNext || isAsked) {
       this.endQuestion()
       const isOuter = this.hasInnerAnswers && line.startsWith('- ')
-      if (!line.startsWith(FACT_LABEL)) this.next = isOuter ? '-' : nextNumber(this.lines, at)
+      if (!line.startsWith(UNCOUNTED)) this.next = isOuter ? '-' : nextNumber(this.lines, at)
       this.question = { text, options: [], notes: [], answerLine: false }
     } else if (heading) this.heading(line, heading.level, heading.text)
     else if (this.question) this.answer(this.question, line)
