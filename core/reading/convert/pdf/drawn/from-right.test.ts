@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest'
 import { signPiece, textOfPieces } from './from-right'
 
-/** What was drawn first is in the second place; all else from left to right. */
+/** What was drawn first is in the second place, in its order; all else from left to right. */
 const read = (seen: string, first = ''): string =>
   textOfPieces(
-    Array.from(seen, (sign, at) => signPiece(sign, first.includes(sign) ? -1 : at)),
+    Array.from(seen, (sign, at) =>
+      signPiece(sign, first.includes(sign) ? first.indexOf(sign) - first.length : at),
+    ),
     true,
   )
 
@@ -48,4 +50,5 @@ test.each([
 test('what was drawn first of two that look the same either way comes first', () => {
   expect(read('Android (2.0) םולש')).toBe('שלום Android (2.0)')
   expect(read('Android (2.0) םולש', '2.0')).toBe('שלום (2.0) Android')
+  expect(read('םולש :Quist, C. (2016)', ',.2016')).toBe('Quist, C. (2016): שלום')
 })

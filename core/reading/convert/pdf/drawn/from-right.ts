@@ -139,12 +139,16 @@ function drawnParts(pieces: readonly Piece[], first: number, end: number): [numb
     const before = words[place - 1]
     // Figures of the text's font are drawn before the letters of another one: "Beta 2" stays.
     const hasBracket = before && /[()]/.test(kindsOf(pieces.slice(before.end, word.start)))
-    if (!hasBracket || word.at > before.at) continue
+    if (!hasBracket || word.at > firstDrawn(pieces.slice(parts.at(-1)![0], before.end))) continue
     parts.at(-1)![1] = before.end
     parts.push([word.start, words.at(-1)!.end])
   }
   return parts
 }
+
+/** The text's font may draw the comma of a name and a year before the letters: "Lindqvist, C. (2016)" stays, too. */
+const firstDrawn = (pieces: readonly Piece[]): number =>
+  pieces.reduce((first, { at = 0 }) => Math.min(first, at), Number.POSITIVE_INFINITY)
 
 /** Each beside its other half. */
 const BRACKETS = '()[]{}«»‹›'
