@@ -9,6 +9,7 @@ import { joinedLines } from './line-ends'
 import type { PrintedLine } from './printed-lines'
 import { withCircles } from './told/circle-marks'
 import { withEdgesBesideTables, withRowsAsLines } from './told/row-lines'
+import { inToldOrder } from './told/told-order'
 import { withoutRepeated, withToldTables } from './told/told-tables'
 import { tornWords } from './told/torn-words'
 import { withTrueParts } from './told/true-parts'
@@ -35,7 +36,7 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
     const own = withWholeWords(withoutRepeated(block.lines))
     return withPartedWords(withUnspacedLines(own, areJoined, isWhole), words)
   }
-  const blocks = pdfBlocks(lines, settingOf(lines, bodySize, areJoined))
+  const blocks = inToldOrder(pdfBlocks(lines, settingOf(lines, bodySize, areJoined)), program)
   const indents = itemIndents(blocks)
   return withToldTables(blocks.map((block) => written(block, indents.get(block) ?? '', textsOf)))
     .map(({ text, bullet }, at, all) => {

@@ -14,8 +14,9 @@ type Part = [role: string, ...(Part | Drawn)[]]
 type Drawn = { text: string; y: number; x?: number; page?: number }
 
 /** A file that tells what its texts are; those of an 'Artifact' belong to no part. */
-async function taggedPdf(parts: Part[]): Promise<Uint8Array> {
+async function taggedPdf(parts: Part[], program = ''): Promise<Uint8Array> {
   const pdf = await PDFDocument.create()
+  if (program) pdf.setProducer(program)
   const { context } = pdf
   const owners: ReturnType<typeof context.nextRef>[][] = [[], []]
   const pages = owners.map(() => pdf.addPage([600, 800]))
@@ -256,6 +257,27 @@ test('texts beside each other are a table, also where they stand in the page its
       'The others were asked on\n31\\. May by phone.',
       table('Bo', 'yes later'),
     ].join('\n\n'),
+  )
+})
+
+test('cards that a page’s end parts below their titles have their own texts', async () => {
+  const card = (title: string, text: string, x: number): Part[] => [
+    ['H3', { text: title, x, y: 40 }],
+    ['P', { text, x, y: 780, page: 1 }],
+  ]
+  const bytes = await taggedPdf(
+    [
+      ['P', { text: 'Two were asked.', y: 80 }],
+      ...card('Ann', 'She left.', 50),
+      ...card('Bo', 'He came.', 300),
+      ['P', { text: 'Nobody else did.', y: 740, page: 1 }],
+    ],
+    'Skia/PDF m140',
+  )
+  expect(await pdfMarkdown(bytes)).toBe(
+    ['Two were asked.', '### Ann', 'She left.', '### Bo', 'He came.', 'Nobody else did.'].join(
+      '\n\n',
+    ),
   )
 })
 

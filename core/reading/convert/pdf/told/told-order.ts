@@ -1,0 +1,27 @@
+import { isHeading, type PdfBlock } from '../blocks/pdf-block'
+
+/** Browsers number the parts of a page in the order in which it has them. None where a block has several. */
+function numberOf({ lines }: PdfBlock): number {
+  const [part] = lines[0]!.parts ?? []
+  const isOne = lines.every(({ parts, told }) => !told?.cell && parts?.every((id) => id === part))
+  return isOne ? Number.parseInt(part ?? '', 10) : Number.NaN
+}
+
+/**
+ * Where a page ends between the titles of cards that stand side by side and their texts, a browser draws all titles
+ * first: puts each text below its own.
+ */
+export function inToldOrder(blocks: readonly PdfBlock[], program: string): readonly PdfBlock[] {
+  if (!/Skia/.test(program)) return blocks
+  const ordered: PdfBlock[] = []
+  for (const block of blocks) {
+    const own = numberOf(block)
+    const pageBefore = block.lines[0]!.page - 1
+    let place = ordered.length
+    for (let at = place - 1; own && at >= 0 && ordered[at]!.lines[0]!.page >= pageBefore; at--)
+      if (ordered[at]!.lines[0]!.page === pageBefore && numberOf(ordered[at]!) > own) place = at
+    const next = ordered[place]
+    ordered.splice(next && isHeading(next) ? place : ordered.length, 0, block)
+  }
+  return ordered
+}
