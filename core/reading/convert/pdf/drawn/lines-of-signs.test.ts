@@ -137,6 +137,26 @@ test('letters that the file says to be others a few places further on are read a
   expect(read(signs)).toEqual(['موضوعها را دسته‌بندی کردند.'])
 })
 
+test('a date that stands alone below an Arabic title is read as it is drawn', () => {
+  const title = drawn('ريرقت', 100, 50) as { from: number[] }[]
+  for (const { from } of title) [from[0], from[3]] = [16, 16]
+  const date = drawn('2024-03-18', 80)
+  expect(read([...(title as SignOrMark[]), ...date])).toEqual(['تقرير', '2024-03-18'])
+  expect(read([...drawn('ريرقت', 100, 50), ...date])).toEqual(['تقرير', '18-03-2024'])
+})
+
+test('the sign behind a number stays with it where it is drawn over the edge of their cell', () => {
+  const [left, right] = [{}, {}]
+  const cells = [...drawn('95%', 100, 30), ...drawn('حتف', 100, 130)]
+  const items = linesOfSigns(
+    cells,
+    [0, 0, 1000, 1000],
+    (text) => text,
+    (x) => (x < 50 ? left : right),
+  )
+  expect(items!.map(({ text }) => text.trim())).toEqual(['95%', 'فتح'])
+})
+
 test('a line that is drawn twice to look bold comes once', () => {
   expect(read([...drawn('יאנתה תא', 100), ...drawn('יאנתה תא', 100, 0.5)])).toEqual(['את התנאי'])
 })

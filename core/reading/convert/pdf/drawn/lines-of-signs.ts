@@ -106,6 +106,8 @@ function goesOnBelow(above: SeenLine | undefined, { signs, size, y }: SeenLine):
   const further = (endAbove.end - end.end) / size
   return (
     above !== undefined &&
+    // A date may stand alone below the title.
+    Math.abs(above.size - size) < size / 10 &&
     above.y - y < 2.5 * size &&
     further > -0.5 &&
     further < 3 &&
@@ -118,6 +120,14 @@ const SAME_LINE = 0.35
 /** … but for accents, and what is raised beside a word. */
 const NEAR_LINE = 0.9
 const TOUCHING = 0.35
+
+/** Some programs draw the sign behind a number over the edge of its cell. */
+const isOfNumber = (sign: Sign, before: Sign | undefined): boolean =>
+  before !== undefined &&
+  /^[%٪]$/.test(sign.text) &&
+  /^\p{N}$/u.test(before.text) &&
+  sign.block === before.block &&
+  Math.abs(sign.x - before.end) < sign.size / 10
 
 function partedInLines(signs: readonly Sign[], isFromLeft: boolean, cellAt: CellAt): Sign[][] {
   const lines: Sign[][] = []
@@ -154,7 +164,7 @@ function partedInLines(signs: readonly Sign[], isFromLeft: boolean, cellAt: Cell
     const isNear = touches && above > 0 && above < (ARABIC.test(sign.text) ? 1.5 : 1) * NEAR_LINE
     const isSame =
       Math.abs(above) < SAME_LINE || isNear || (isFirst && above > -NEAR_LINE && above < 0)
-    const own = cellOf(sign)
+    const own: object | null = isOfNumber(sign, signs[at - 1]) ? cell : cellOf(sign)
     const isOwnCell = own === cell || (isBlank(sign) && !isDrawnFirst(at, own))
     if (line && isSame && isOwnCell && !(last && isInOther(sign, last))) {
       line.push(...marks, sign)
