@@ -52,3 +52,16 @@ test.each([
   expect(read('LibreOffice 24.8')).toEqual(whole ? [whole] : [above, line])
   expect(read('Word')).toEqual([above, line])
 })
+
+test.each([
+  ['如有疑问，请写信至 opinion@port.exam', 'ple 联系我们。', true],
+  ['我们用了 Wi', 'Fi 和电话。', false],
+])('of what a page’s end tears, an address is whole: %s %s', (above, line, isWhole) => {
+  const told = { id: 'a', level: 0, items: [], cell: null }
+  const lines = [above, line].map((text, page) => ({
+    ...{ text, x: 0, left: 0, end: 10 * text.length, edge: 10 * above.length },
+    ...{ y: 700 * page, size: 10, page, endsInBlank: false, told },
+  }))
+  const texts = tornWords(lines, 'LibreOffice 24.8')(lines).map(({ text }) => text)
+  expect(texts).toEqual(isWhole ? [above + line] : [above, line])
+})

@@ -45,6 +45,9 @@ const FROM_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}]/u
 const isWithin = (above: string, line: string): boolean =>
   WITHIN.test(`${above.slice(-2)}\n${line.slice(0, /^[.,-]/.test(line) ? 2 : 1)}`)
 
+/** At a page's end, only what is surely one goes on without a blank. */
+const ADDRESS = /(?:@|:\/\/)[!-~]+$/
+
 /** In letters: so much further may the next line go, which those of an address do. */
 const FURTHER = 0.6
 
@@ -93,9 +96,8 @@ export function tornWords(
   ): boolean =>
     above.endsInBlank === false &&
     isNext(above, line) &&
-    above.page === line.page &&
+    (above.page === line.page ? above.y > line.y : ADDRESS.test(above.text)) &&
     (/^\S+$/.test(above.text) || FROM_RIGHT.test(above.text) || isAsian(above.text)) &&
-    above.y > line.y &&
     isWithin(above.text, line.text) &&
     (above.told?.cell ? roomOf(above) - above.end < FULL * above.size : isFull(above, line, lines))
   return (lines) => {
