@@ -97,7 +97,8 @@ function goesOn({ rows }: RuledTable, rest: RuledTable, row: RuledRow): boolean 
   const pairs = row.cells.map((cell, at) => [above.cells[at]!, cell] as const)
   const rests = pairs.filter(([, cell]) => isWritten(cell))
   const ended = pairs.filter(([above, cell]) => isWritten(above) && !isWritten(cell))
-  const lowest = Math.min(...above.cells.flatMap(({ items }) => items.map(({ y }) => y)))
+  // A blank behind the last text may stand further below.
+  const lowest = Math.min(...above.cells.map((cell) => lastOf(cell)?.y ?? Number.POSITIVE_INFINITY))
   const areRests = rests.every(([above, cell]) => {
     const last = lastOf(above)
     // "26 min" has no other time below it.

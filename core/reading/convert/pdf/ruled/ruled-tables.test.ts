@@ -2,7 +2,7 @@ import { PDFDocument, StandardFonts } from 'pdf-lib'
 import { expect, test } from 'vitest'
 import { pdfMarkdown } from '../pdf'
 
-type Text = [text: string, x: number, y: number]
+type Text = [text: string, x: number, y: number, size?: number]
 type Line = [x: number, y: number, endX: number, endY: number]
 
 async function drawnPdf(...pages: { texts: Text[]; lines: Line[] }[]): Promise<Uint8Array> {
@@ -10,7 +10,7 @@ async function drawnPdf(...pages: { texts: Text[]; lines: Line[] }[]): Promise<U
   const font = await pdf.embedFont(StandardFonts.Helvetica)
   for (const { texts, lines } of pages) {
     const page = pdf.addPage([400, 800])
-    for (const [text, x, y] of texts) page.drawText(text, { x, y, size: 10, font })
+    for (const [text, x, y, size = 10] of texts) page.drawText(text, { x, y, size, font })
     for (const [x, y, endX, endY] of lines)
       page.drawLine({ start: { x, y }, end: { x: endX, y: endY }, thickness: 0.5 })
   }
@@ -372,3 +372,31 @@ test.each(['Remark', 'Contact'])(
     expect(await pdfMarkdown(bytes)).toBe(table(...first.with(-1, whole), last))
   },
 )
+
+test('without lines, a row whose first cell a page’s end cuts, too, is whole around a footnote', async () => {
+  const header = ['Ward', 'Visits', 'Remark']
+  const row = ['Laboratory of', '64', 'no sign at the door']
+  const cells = (texts: string[], y: number) =>
+    texts.flatMap((text, column): Text[] => (text ? [[text, 50 + 80 * column, y]] : []))
+  const first = [header, ['Surgery', '19', 'none'], ['Kitchen', '31', 'loud'], row]
+  const rest = [
+    ['Cardiology', '', 'to the ward'],
+    ['Pharmacy', '7', 'none'],
+    ['Archive', '9', 'calm'],
+  ]
+  const bytes = await drawnPdf(
+    {
+      texts: [
+        ...first.flatMap((texts, line) => cells(texts, 90 - 17 * line)),
+        ['1 All of them.', 50, 15, 8],
+      ],
+      lines: [],
+    },
+    {
+      texts: [header, ...rest].flatMap((texts, line) => cells(texts, 760 - 17 * line)),
+      lines: [],
+    },
+  )
+  const whole = ['Laboratory of Cardiology', '64', 'no sign at the door to the ward']
+  expect(await pdfMarkdown(bytes)).toContain(table(...first.with(-1, whole), ...rest.slice(1)))
+})
