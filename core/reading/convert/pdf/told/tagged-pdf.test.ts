@@ -281,6 +281,21 @@ test('cards that a page’s end parts below their titles have their own texts', 
   )
 })
 
+test('a text goes on behind the one in its page’s margin', async () => {
+  const bytes = await taggedPdf(
+    [
+      ['P', { text: 'Two were asked.', y: 80 }],
+      ['P', { text: 'Both left.', y: 780, page: 1 }],
+      ['H3', { text: 'Where', x: 300, y: 80 }],
+      ['P', { text: 'At the market.', x: 300, y: 50 }],
+    ],
+    'Skia/PDF m140',
+  )
+  expect(await pdfMarkdown(bytes)).toBe(
+    ['Two were asked.', '### Where', 'At the market.', 'Both left.'].join('\n\n'),
+  )
+})
+
 test('where each line is called a paragraph, what is seen tells', async () => {
   const lines = [
     'We asked',

@@ -9,7 +9,7 @@ function numberOf({ lines }: PdfBlock): number {
 
 /**
  * Where a page ends between the titles of cards that stand side by side and their texts, a browser draws all titles
- * first: puts each text below its own.
+ * first: puts each text below its own. What stands beside a longer text, as a page's margin does, stays.
  */
 export function inToldOrder(blocks: readonly PdfBlock[], program: string): readonly PdfBlock[] {
   if (!/Skia/.test(program)) return blocks
@@ -18,10 +18,13 @@ export function inToldOrder(blocks: readonly PdfBlock[], program: string): reado
     const own = numberOf(block)
     const pageBefore = block.lines[0]!.page - 1
     let place = ordered.length
-    for (let at = place - 1; own && at >= 0 && ordered[at]!.lines[0]!.page >= pageBefore; at--)
-      if (ordered[at]!.lines[0]!.page === pageBefore && numberOf(ordered[at]!) > own) place = at
-    const next = ordered[place]
-    ordered.splice(next && isHeading(next) ? place : ordered.length, 0, block)
+    for (let at = place - 1; own && at >= 0 && ordered[at]!.lines[0]!.page >= pageBefore; at--) {
+      const other = ordered[at]!
+      if (other.lines[0]!.page > pageBefore || Number.isNaN(numberOf(other))) continue
+      if (!isHeading(other) || numberOf(other) < own) break
+      place = at
+    }
+    ordered.splice(place, 0, block)
   }
   return ordered
 }
