@@ -9,6 +9,9 @@ const IS_SOUND = /^(?:♪.*|\[\p{Lu}\D*\])$/su
 /** Fewer may as well be nobody's. */
 const FEWEST = 3
 
+/** "(Bo: Yes.)" within what somebody else says, who may be named again behind it. */
+const IS_INTERRUPTED = /[([（][^()[\]（）:：]*\p{L}(?::\s|：)[^()[\]（）]*[)\]）]/u
+
 type Is = (line: DraftLine) => boolean
 
 const shareOf = (lines: readonly DraftLine[], is: Is): number =>
@@ -25,9 +28,15 @@ export function withNamesOnce<T extends DraftLine>(
 ): readonly T[] {
   if (lines.every(({ speaker }) => speaker)) return lines
   const said = lines.filter(({ text }) => !IS_SOUND.test(text.join(' ')))
-  const named = said.flatMap(({ speaker }) => speaker ?? [])
-  const isAgain = named.some((name, at) => name === named[at - 1])
-  if (isAgain || takingTurns(named).size < 2) return lines
+  const named = said.flatMap(({ speaker }, at) => (speaker ? [{ speaker, at }] : []))
+  const isAgain = named.some(({ speaker, at }, place) => {
+    const above = named[place - 1]
+    const isSame = above?.speaker === speaker
+    return (
+      isSame && !said.slice(above.at, at).some(({ text }) => IS_INTERRUPTED.test(text.join(' ')))
+    )
+  })
+  if (isAgain || takingTurns(named.map(({ speaker }) => speaker)).size < 2) return lines
   const ends: Is = ({ text }) => ENDS_SENTENCE.test(text.join(' '))
   const unnamed = said.filter(({ speaker }, at) => !speaker && at > 0)
   const above = said.filter((_, at) => said[at + 1]?.speaker === null)

@@ -1242,6 +1242,24 @@ test.each([
     expect.arrayContaining(['19-20 विकास गुप्ता: हाँ।']),
   ],
   [
+    'what somebody told, at the start of one of many cues with a name each',
+    'told.srt',
+    Array.from({ length: 21 }, (_, n) => [
+      `00:00:${n + 10},000 --> 00:00:${n + 11},000`,
+      `${n === 9 ? 'E poi mi ha detto' : n > 9 !== n % 2 > 0 ? 'Giulia' : 'Niccolò'}: vieni.\n`,
+    ]).flat(),
+    expect.arrayContaining(['19-20 Niccolò: E poi mi ha detto: vieni.']),
+  ],
+  [
+    'somebody who is named again behind a word of somebody else',
+    'again.srt',
+    [
+      ...['Ana: Why did you', 'leave?', 'Bo: It rained (Ana: Ah.)', 'Bo: all day, and'],
+      ...['I was cold.', 'Ana: I see.'],
+    ].flatMap((words, n) => [`00:00:0${n},000 --> 00:00:0${n + 1},000`, `${words}\n`]),
+    expect.arrayContaining(['1-2 Ana: leave?', '4-5 Bo: I was cold.']),
+  ],
+  [
     'a title with a date, where a dash stands behind the names',
     'dashes.txt',
     ['Talk with Bo – 12.03.2025', 'I – Why?', 'Bo Ray – It was late.', 'I – And?', 'Bo Ray – No.'],
