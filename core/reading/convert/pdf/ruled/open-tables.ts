@@ -1,36 +1,26 @@
 import type { PdfItem } from '../drawn/pdf-extractor'
-import {
-  ALIGNED,
-  cellTexts,
-  NARROW,
-  PageGaps,
-  type Span,
-  textsApart,
-  WIDER,
-  type WrittenCell,
-} from './cell-texts'
+import { ALIGNED, NARROW, type Span, textsApart, WIDER, type WrittenCell } from './cell-texts'
 import { mirrored, withRowsFromLeft } from './mirrored-page'
-import { gridAt, NEAR, type RuledGrid } from './ruled-grids'
+import { gridsFor, isPartOf } from './open-grids'
+import {
+  columnsAmong,
+  columnsFilled,
+  columnsWith,
+  gapAbove,
+  isIn,
+  LEAST_COLUMNS,
+  rowSize,
+  rowsIn,
+  type TextRow,
+} from './open-rows'
 import type { RuledPage } from './ruled-tables'
 
-/** Texts beside each other, from the left. */
-interface TextRow {
-  page: number
-  cells: WrittenCell[]
-  /** Whether no other text of its page stands before it, but for a header. */
-  isFirst: boolean
-}
-
-/** Two texts beside each other may be anything: a name and a date, or the times of a transcript. */
-const LEAST_COLUMNS = 3
 const LEAST_ROWS = 3
 
 /** Of the text's size: so far apart stand a table's rows at most. */
 const BETWEEN_ROWS = 4
 /** Of the usual gap between them. */
 const FAR = 1.8
-/** Of the text's size: figures of another font than the letters beside them may stand so much higher. */
-const OFFSET = 0.25
 /** Of a column's texts: so many stand below each other. */
 const MOST = 0.75
 /** Of the text's size: footnotes are smaller. */
@@ -65,108 +55,6 @@ export function withOpenTables(drawn: readonly RuledPage[]): RuledPage[] {
     return { ...page, grids: isMirrored ? grids.map((grid) => mirrored(grid, page.view)) : grids }
   })
 }
-
-function rowsIn(pages: readonly RuledPage[]): TextRow[] {
-  const texts = pages.map(({ items, words }) =>
-    (words ?? items).filter(({ text }) => /[^\s•]/.test(text)),
-  )
-  const gaps = texts.map((items) => new PageGaps(items))
-  return withoutRunning(
-    texts.map((items, page) => {
-      const others = [gaps[page - 1], gaps[page + 1]].filter((each) => each !== undefined)
-      return rowsOf(cellTexts(items, gaps[page]!, others), page)
-    }),
-  )
-}
-
-/** The texts of a row are drawn after each other, but groff draws those of several lines last. They stand at the top, in the middle or at the end of their cells. */
-function rowsOf(texts: readonly WrittenCell[], page: number): TextRow[] {
-  const rows: TextRow[] = []
-  for (const text of texts) {
-    const row = rows.at(-1)?.cells
-    const offset = OFFSET * text.size
-    const next = row?.findIndex(({ left }) => left > text.left) ?? 0
-    const place = next < 0 ? row!.length : next
-    const isNext =
-      row &&
-      place > 0 &&
-      text.left > row[place - 1]!.right &&
-      text.right < (row[place]?.left ?? Number.POSITIVE_INFINITY) &&
-      row.some(({ first, last }) => text.last < first + offset && text.first > last - offset)
-    if (isNext) row.splice(place, 0, text)
-    else rows.push({ page, cells: [text], isFirst: false })
-  }
-  return rows
-}
-
-/** Some programs draw the numbers of all a page's lists last. */
-const areLabels = ({ cells }: TextRow): boolean =>
-  cells.every(({ text }) => /^(?:\d{1,3}\.\s*)+$/.test(text))
-
-/** Without headers and footers, which stand between a table's end on one page and its rest on the next. */
-function withoutRunning(pages: readonly (readonly TextRow[])[]): TextRow[] {
-  const keyOf = ({ cells }: TextRow) =>
-    `${Math.round(cells[0]!.first)} ${cells.map(({ text }) => text.replace(/\d+/g, '0')).join('|')}`
-  const counts = new Map<string, number>()
-  for (const rows of pages)
-    for (const key of new Set(rows.map(keyOf))) counts.set(key, (counts.get(key) ?? 0) + 1)
-  const isRunning = (row: TextRow) =>
-    row.cells.length < LEAST_COLUMNS && (counts.get(keyOf(row))! > 1 || areLabels(row))
-  // Only the second page of a short text may have its number at the top.
-  const isNumber = ({ cells }: TextRow, at: number, { length }: readonly TextRow[]) =>
-    (at === 0 || at === length - 1) && cells.length === 1 && /^\d{1,3}$/.test(cells[0]!.text)
-  return pages.flatMap((rows) =>
-    rows
-      .filter((row, at) => !isRunning(row) && !isNumber(row, at, rows))
-      .map((row, at) => ({ ...row, isFirst: at === 0 })),
-  )
-}
-
-const bottomOf = ({ cells }: TextRow): number => Math.min(...cells.map(({ last }) => last))
-const topOf = ({ cells }: TextRow): number => Math.max(...cells.map(({ first }) => first))
-const sizeOf = ({ cells }: TextRow): number => cells[0]!.size
-
-/** Null behind a page's end. */
-const gapAbove = (above: TextRow, row: TextRow): number | null =>
-  above.page === row.page ? bottomOf(above) - topOf(row) : null
-
-/** Where the texts of a table's columns stand, with those of one more row: between them, all rows leave room. */
-function columnsWith(columns: readonly Span[], { cells }: TextRow): Span[] {
-  const least = NARROW * cells[0]!.size
-  const all: [number, number][] = []
-  const spans = [...columns, ...cells.map(({ left, right }): Span => [left, right])]
-  for (const [left, right] of spans.sort(([one], [other]) => one - other)) {
-    const column = all.at(-1)
-    if (column && left < column[1] + least) column[1] = Math.max(column[1], right)
-    else all.push([left, right])
-  }
-  return all
-}
-
-/** A header on the left of its column and the figures on the right of it may have nothing above each other. */
-function columnsOf(rows: readonly TextRow[]): readonly Span[] {
-  const columns = rows.reduce(columnsWith, [])
-  const whole: Span[] = []
-  for (const column of columns) {
-    const before = whole.at(-1)
-    const fills = ({ cells }: TextRow, span: Span) => cells.some(isIn(span))
-    const isSame =
-      before &&
-      fills(rows[0]!, before) !== fills(rows[0]!, column) &&
-      !rows.some((row) => fills(row, before) && fills(row, column))
-    if (isSame) whole.splice(-1, 1, [before[0], column[1]])
-    else whole.push(column)
-  }
-  return whole
-}
-
-const isIn =
-  ([left, right]: Span) =>
-  (cell: WrittenCell): boolean =>
-    cell.left >= left && cell.right <= right
-
-const filledIn = ({ cells }: TextRow, columns: readonly Span[]): number =>
-  columns.filter((column) => cells.some(isIn(column))).length
 
 /** Rows that leave the same columns free, as far as they were read. */
 class OpenTable {
@@ -213,7 +101,7 @@ class OpenTable {
       this.columns.length >= LEAST_COLUMNS &&
       // Its number may stand apart.
       row.cells.length <= 2 &&
-      sizeOf(row) < NOTE_SIZE * sizeOf(above)
+      rowSize(row) < NOTE_SIZE * rowSize(above)
     return this.isEnded
   }
 
@@ -225,11 +113,11 @@ class OpenTable {
   /** What stands far from its rows, and fills not all columns, is no row: a heading, or a text. */
   parts(): TextRow[][] {
     const { rows } = this
-    const columns = columnsOf(rows)
+    const columns = columnsAmong(rows)
     const gaps = rows.map((row, at) => (at > 0 ? gapAbove(rows[at - 1]!, row) : null))
     const known = gaps.filter((gap) => gap !== null).sort((a, b) => a - b)
     const usual = known[Math.floor(known.length / 2)] ?? 0
-    const filled = new Map(rows.map((row) => [row, filledIn(row, columns)]))
+    const filled = new Map(rows.map((row) => [row, columnsFilled(row, columns)]))
     const parts: TextRow[][] = [[]]
     for (const [at, row] of rows.entries()) {
       const areFull = [rows[at - 1], row].every((each) => filled.get(each!) === columns.length)
@@ -280,18 +168,18 @@ function partedHeader(header: TextRow, row: TextRow): TextRow[] | null {
 }
 
 function isBelow(above: TextRow, row: TextRow): boolean {
-  const size = sizeOf(row)
+  const size = rowSize(row)
   const gap = gapAbove(above, row)
   const isNext = gap === null ? row.isFirst : gap > size / 2 && gap < BETWEEN_ROWS * size
-  return isNext && Math.abs(sizeOf(above) - size) < size / 20
+  return isNext && Math.abs(rowSize(above) - size) < size / 20
 }
 
 function isTable(rows: readonly TextRow[]): boolean {
-  const columns = columnsOf(rows)
+  const columns = columnsAmong(rows)
   const texts = rows.flatMap(({ cells }) => cells.map(({ text }) => text))
   return (
     columns.length >= LEAST_COLUMNS &&
-    rows.filter((row) => filledIn(row, columns) > 1).length >= LEAST_ROWS &&
+    rows.filter((row) => columnsFilled(row, columns) > 1).length >= LEAST_ROWS &&
     columns.every((column) => isAligned(column, rows)) &&
     !texts.some((text) => LEADER.test(text)) &&
     !isContents(rows) &&
@@ -335,9 +223,9 @@ function withWholeHeader(rows: readonly TextRow[]): readonly TextRow[] {
   const isHeader = (row: TextRow) => textOf(row) === textOf(rows[0]!)
   const others = rows.filter((row) => !isHeader(row))
   if (others.length < 2) return rows
-  const columns = columnsOf(others)
+  const columns = columnsAmong(others)
   // Two of its texts may look like one, and reach over the figures on the right of their columns.
-  if (rows[0]!.cells.length >= columns.length || columns.length < columnsOf(rows).length)
+  if (rows[0]!.cells.length >= columns.length || columns.length < columnsAmong(rows).length)
     return rows
   return rows.map((row) => {
     const cells = isHeader(row) ? cellsBetween(row, columns) : null
@@ -350,7 +238,7 @@ function withRowsAbove(rows: readonly TextRow[], texts: readonly TextRow[]): rea
   const all = [...rows]
   for (let at = texts.indexOf(rows[0]!) - 1; at >= 0; at--) {
     const row = texts[at]!
-    const columns = columnsOf(all)
+    const columns = columnsAmong(all)
     const isNext = row.page === all[0]!.page && isBelow(row, all[0]!)
     const cells = isNext ? cellsBetween(row, columns) : null
     if (!cells || columnsWith(columns, { ...row, cells }).length < columns.length) break
@@ -378,51 +266,4 @@ function cellsBetween({ cells }: TextRow, columns: readonly Span[]): WrittenCell
     left: ends[at - 1]?.[1] ?? cells[0]!.left,
     right: ends[at]?.[0] ?? cells.at(-1)!.right,
   }))
-}
-
-/** A grid for each page on which no lines show the table. */
-function gridsFor(rows: readonly TextRow[], pages: readonly RuledPage[]): [number, RuledGrid][] {
-  const ruled = new Map<number, RuledGrid>()
-  // On the next page, a row above the first line may have been left out.
-  const partly = new Set<number>()
-  for (const { page, cells } of rows) {
-    const { left, right, first } = cells[0]!
-    const grid = gridAt(pages[page]!.grids, [(left + right) / 2, first])
-    if (grid) ruled.set(page, grid)
-    else if (page !== rows[0]!.page) partly.add(page)
-  }
-  for (const page of partly) if (!ruled.get(page)?.hasColumnsDrawn) ruled.delete(page)
-  const [grid] = ruled.values()
-  const columns = grid?.columns ?? edgesOf(columnsOf(rows))
-  const free = new Set(rows.map(({ page }) => page).filter((page) => !ruled.has(page)))
-  return [...free].map((page) => {
-    const part = rows.filter((row) => row.page === page)
-    return [page, gridOf(part, columns)]
-  })
-}
-
-/** Where columns meet: longer texts than these may stand in the same one on other pages, and none begins further left. */
-const edgesOf = (columns: readonly Span[]): number[] => [
-  columns[0]![0] - 1,
-  ...columns.slice(1).map(([left], at) => (left + Math.max(columns[at]![1], left - 4)) / 2),
-  columns.at(-1)![1] + 1,
-]
-
-const isPartOf = (part: RuledGrid, whole: RuledGrid): boolean =>
-  part.top < whole.top + NEAR &&
-  part.bottom > whole.bottom - 3 * NEAR &&
-  part.left < whole.right &&
-  part.right > whole.left
-
-function gridOf(rows: readonly TextRow[], columns: readonly number[]): RuledGrid {
-  const tops = rows.map((row) => topOf(row) + sizeOf(row))
-  const bottom = bottomOf(rows.at(-1)!) - sizeOf(rows.at(-1)!) / 2
-  const cells = rows.flatMap((_, row) =>
-    columns.slice(1).map((right, column) => ({
-      ...{ row, column, rows: 1, columns: 1, left: columns[column]!, right },
-      ...{ top: tops[row]!, bottom: tops[row + 1] ?? bottom },
-    })),
-  )
-  const [left, right, top] = [columns[0]!, columns.at(-1)!, tops[0]!]
-  return { left, right, top, bottom, columns, hasColumnsDrawn: false, isOpen: true, cells }
 }

@@ -1,0 +1,118 @@
+import { cellTexts, NARROW, PageGaps, type Span, type WrittenCell } from './cell-texts'
+import type { RuledPage } from './ruled-tables'
+
+/** Texts beside each other, from the left. */
+export interface TextRow {
+  page: number
+  cells: WrittenCell[]
+  /** Whether no other text of its page stands before it, but for a header. */
+  isFirst: boolean
+}
+
+/** Two texts beside each other may be anything: a name and a date, or the times of a transcript. */
+export const LEAST_COLUMNS = 3
+
+/** Of the text's size: figures of another font than the letters beside them may stand so much higher. */
+const OFFSET = 0.25
+
+export function rowsIn(pages: readonly RuledPage[]): TextRow[] {
+  const texts = pages.map(({ items, words }) =>
+    (words ?? items).filter(({ text }) => /[^\s•]/.test(text)),
+  )
+  const gaps = texts.map((items) => new PageGaps(items))
+  return withoutRunning(
+    texts.map((items, page) => {
+      const others = [gaps[page - 1], gaps[page + 1]].filter((each) => each !== undefined)
+      return rowsOf(cellTexts(items, gaps[page]!, others), page)
+    }),
+  )
+}
+
+/** The texts of a row are drawn after each other, but groff draws those of several lines last. They stand at the top, in the middle or at the end of their cells. */
+function rowsOf(texts: readonly WrittenCell[], page: number): TextRow[] {
+  const rows: TextRow[] = []
+  for (const text of texts) {
+    const row = rows.at(-1)?.cells
+    const offset = OFFSET * text.size
+    const next = row?.findIndex(({ left }) => left > text.left) ?? 0
+    const place = next < 0 ? row!.length : next
+    const isNext =
+      row &&
+      place > 0 &&
+      text.left > row[place - 1]!.right &&
+      text.right < (row[place]?.left ?? Number.POSITIVE_INFINITY) &&
+      row.some(({ first, last }) => text.last < first + offset && text.first > last - offset)
+    if (isNext) row.splice(place, 0, text)
+    else rows.push({ page, cells: [text], isFirst: false })
+  }
+  return rows
+}
+
+/** Some programs draw the numbers of all a page's lists last. */
+const areLabels = ({ cells }: TextRow): boolean =>
+  cells.every(({ text }) => /^(?:\d{1,3}\.\s*)+$/.test(text))
+
+/** Without headers and footers, which stand between a table's end on one page and its rest on the next. */
+function withoutRunning(pages: readonly (readonly TextRow[])[]): TextRow[] {
+  const keyOf = ({ cells }: TextRow) =>
+    `${Math.round(cells[0]!.first)} ${cells.map(({ text }) => text.replace(/\d+/g, '0')).join('|')}`
+  const counts = new Map<string, number>()
+  for (const rows of pages)
+    for (const key of new Set(rows.map(keyOf))) counts.set(key, (counts.get(key) ?? 0) + 1)
+  const isRunning = (row: TextRow) =>
+    row.cells.length < LEAST_COLUMNS && (counts.get(keyOf(row))! > 1 || areLabels(row))
+  // Only the second page of a short text may have its number at the top.
+  const isNumber = ({ cells }: TextRow, at: number, { length }: readonly TextRow[]) =>
+    (at === 0 || at === length - 1) && cells.length === 1 && /^\d{1,3}$/.test(cells[0]!.text)
+  return pages.flatMap((rows) =>
+    rows
+      .filter((row, at) => !isRunning(row) && !isNumber(row, at, rows))
+      .map((row, at) => ({ ...row, isFirst: at === 0 })),
+  )
+}
+
+export const rowBottom = ({ cells }: TextRow): number => Math.min(...cells.map(({ last }) => last))
+export const rowTop = ({ cells }: TextRow): number => Math.max(...cells.map(({ first }) => first))
+export const rowSize = ({ cells }: TextRow): number => cells[0]!.size
+
+/** Null behind a page's end. */
+export const gapAbove = (above: TextRow, row: TextRow): number | null =>
+  above.page === row.page ? rowBottom(above) - rowTop(row) : null
+
+/** Where the texts of a table's columns stand, with those of one more row: between them, all rows leave room. */
+export function columnsWith(columns: readonly Span[], { cells }: TextRow): Span[] {
+  const least = NARROW * cells[0]!.size
+  const all: [number, number][] = []
+  const spans = [...columns, ...cells.map(({ left, right }): Span => [left, right])]
+  for (const [left, right] of spans.sort(([one], [other]) => one - other)) {
+    const column = all.at(-1)
+    if (column && left < column[1] + least) column[1] = Math.max(column[1], right)
+    else all.push([left, right])
+  }
+  return all
+}
+
+/** A header on the left of its column and the figures on the right of it may have nothing above each other. */
+export function columnsAmong(rows: readonly TextRow[]): readonly Span[] {
+  const columns = rows.reduce(columnsWith, [])
+  const whole: Span[] = []
+  for (const column of columns) {
+    const before = whole.at(-1)
+    const fills = ({ cells }: TextRow, span: Span) => cells.some(isIn(span))
+    const isSame =
+      before &&
+      fills(rows[0]!, before) !== fills(rows[0]!, column) &&
+      !rows.some((row) => fills(row, before) && fills(row, column))
+    if (isSame) whole.splice(-1, 1, [before[0], column[1]])
+    else whole.push(column)
+  }
+  return whole
+}
+
+export const isIn =
+  ([left, right]: Span) =>
+  (cell: WrittenCell): boolean =>
+    cell.left >= left && cell.right <= right
+
+export const columnsFilled = ({ cells }: TextRow, columns: readonly Span[]): number =>
+  columns.filter((column) => cells.some(isIn(column))).length
