@@ -93,6 +93,31 @@ test('a survey export dropped on a Study becomes a Dataset without its personal 
   await expect.poll(() => existsSync(join(root, folder))).toBe(false)
 })
 
+const COMMENTS = `Plan,Comments,Wishes
+Free,It wobbles. Call me on 9123 4567 after six,La sedia 402 758 331 è rotta
+Pro,Fine as it is,Too few lamps
+`
+
+test('an import shows the answer that may hold a phone number, and asks', async () => {
+  const { page, home, read, picture } = await openPricing()
+  const file = join(home, 'chairs.csv')
+  await writeFile(file, COMMENTS)
+  await dropSurvey(page, file)
+  const holds = (text: string) => page.waitForSelector(`.qm-survey-import ::-p-text(${text})`)
+  await holds('1 private · 1 may hold a phone number')
+  await holds('Some answers hold phone numbers: “Call me on 9123 4567 after six”')
+  await holds('Is there a phone number in “La sedia 402 758 331 è rotta”?')
+  await page.locator(importIt).click()
+  await holds('Say where “Wishes” goes: there may be a phone number.')
+  await picture('dataset-phones')
+  await page.locator('[aria-label="Where “Wishes” goes"] ::-p-text(In the data)').click()
+  await page.locator(importIt).click()
+  await page.waitForSelector('.qm-survey-import', { hidden: true })
+  expect(await read('studies/pricing/surveys/chairs/data.csv')).toBe(
+    'respondent,plan,wishes\nR0001,Free,La sedia 402 758 331 è rotta\nR0002,Pro,Too few lamps\n',
+  )
+})
+
 const SCALES = `Fast,Cheap,Steak,Tools
 Agree,Agree,Medium,a
 Strongly agree,Strongly agree,Rare,b

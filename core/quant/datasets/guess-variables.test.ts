@@ -174,6 +174,10 @@ test.each([
   ['Anything else?', 'No / It was late. 347 12 34 558', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / 我的手机是13812345642，晚上', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / Tel. 01712345678 0341223344', 'Some answers hold phone numbers'],
+  ['Anything else?', 'No / Mijn vrouw heeft 6 12345678', 'Some answers hold phone numbers'],
+  ['Anything else?', 'No / My wife has 9123 4567, I don’t', 'Some answers hold phone numbers'],
+  ['Anything else?', 'Tel: 0171 2039801 1920x1080 / No', 'Some answers hold phone numbers'],
+  ['Anything else?', 'La commande 6504173 est là. 100-200-300 / Non', null],
   ['Anything else?', 'No / Al 3471234567 dopo le 18', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / Llámenme al 688 423 000', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / Jeg træffes på 20123453', 'Some answers hold phone numbers'],
@@ -504,7 +508,7 @@ test.each([
 ])(
   'whether answers under %s name people is asked where nobody can know: %s',
   (header, text, isAsked) => {
-    expect(guessVariable(header, header, text.split(' / ')).mayBeNames ?? false).toBe(isAsked)
+    expect(guessVariable(header, header, text.split(' / ')).mayHold === 'names').toBe(isAsked)
   },
 )
 
@@ -533,6 +537,24 @@ test.each([
   const rows = cells.map((cell) => [cell])
   const [guess] = guessesOf({ columns: ['X'], questions: [], rows })
   expect([guess?.type, guess?.noPoints?.join(' ')]).toEqual([type, told])
+})
+
+test.each([
+  ['La sedia 402 758 331 è rotta', 'phones'],
+  ['Trams 14 18 23 41 are late', 'phones'],
+  ['The chair was 1 200 300 late', undefined],
+])('whether “%s” has a phone number is asked where only its reader knows', (answer, mayHold) => {
+  const guess = guessVariable('Anything else?', 'Anything else?', ['No', answer, 'Too cold'])
+  expect(guess).toMatchObject({ pii: false, ...(mayHold && { mayHold, telling: answer }) })
+  expect(guess.mayHold).toBe(mayHold)
+})
+
+test('a column that one answer makes private shows its sentence', () => {
+  const answers = ['No', 'It was 3 weeks late. Call me on 9123 4567! Thanks', 'Fine']
+  expect(guessVariable('Q7', 'Anything else?', answers)).toMatchObject({
+    piiReason: 'Some answers hold phone numbers',
+    telling: 'Call me on 9123 4567!',
+  })
 })
 
 test('a guess shows what it rests on', () => {

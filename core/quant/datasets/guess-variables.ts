@@ -12,6 +12,7 @@ import { areMeasures, currenciesOf } from './currencies'
 import { isDate } from './dates'
 import { asksWhereDotsPart } from './decimal-languages'
 import { areHandlesLeft, contactsLeft } from './left-contacts'
+import { areOrders } from './number-words'
 import { namesByNumber } from './numbered-things'
 import { decimalSignsOf, hasDecimalCommas, numbersIn } from './numbers'
 import { countedPoints, optionsAmong, ordered, pointIn } from './option-order'
@@ -24,8 +25,8 @@ import {
   namesIn,
   phonesInside,
   piiOf,
+  tellingSentence,
 } from './personal-data'
-import { areOrders } from './phones-within'
 import { countsOf, remarksAmong } from './remarks'
 import { addScales, type GivenAnswers } from './scales/column-scales'
 import { scalesWith } from './scales/ready-made'
@@ -80,12 +81,12 @@ export function guessesOf(table: SurveyTable): ColumnGuess[] {
     if (guess.decimals && (table.measured?.[column] || hasOneSign))
       guess.decimals = { sign: hasComma ? ',' : '.' }
     if (table.lists?.has(column) && !guess.pii && cells[column]!.some((cell) => /[;|]/.test(cell)))
-      Object.assign(guess, { type: 'multiple', mayBeNames: undefined })
+      Object.assign(guess, { type: 'multiple', mayHold: undefined })
     const isLabelled = (table.values?.[column] ?? []).length > 0
     const isChoice = guess.type === 'ordinal' || guess.type === 'single'
     if (isLabelled && !isChoice && !guess.pii) guess.type = 'single'
     // Whoever made the survey wrote its answers.
-    if (isLabelled) guess.mayBeNames = undefined
+    if (isLabelled) guess.mayHold = undefined
     return guess
   })
   // Nobody takes 12,400 for 12.4 beside a 2.5.
@@ -157,6 +158,7 @@ export function guessVariable(
   const isRepeated = answers.length > 0 && distinct.size <= answers.length / 2
   const isChoice = type === 'ordinal' || type === 'multiple' || isRepeated
   const isAboutResponse = METADATA.has(headerKey(header))
+  const phones = isAboutResponse ? {} : phonesInside(filled)
   const piiReason =
     piiOf(title, filled, {
       question,
@@ -167,7 +169,7 @@ export function guessVariable(
     }) ??
     // Jan is a month, too.
     (type === 'date' ? null : namesIn(header, question, answers, distinct)) ??
-    (isAboutResponse ? null : phonesInside(filled)) ??
+    ('reason' in phones ? phones.reason : null) ??
     (isAboutResponse || type === 'id' || areOrders([header, question], filled)
       ? null
       : contactsLeft([header, question], filled))
@@ -177,18 +179,22 @@ export function guessVariable(
     isWords &&
     !isOption &&
     (![header, question].some(asksNoName) || areListedNames(answers))
-  const isAsked =
+  const mayBeCalled =
     isUnknown &&
     (mayBeNames(answers, distinct, type === 'text') ||
       areSmallNames([header, question], answers, distinct) ||
       areHandlesLeft(filled))
+  const maybe = piiReason === null && 'maybe' in phones ? phones.maybe : undefined
+  const mayHold = mayBeCalled ? 'names' : maybe === undefined ? undefined : 'phones'
+  const telling = mayHold === 'phones' ? maybe : tellingSentence(piiReason, filled)
   return {
     header,
     question,
     type,
     pii: piiReason !== null,
     piiReason,
-    ...(isAsked && { mayBeNames: true }),
+    ...(mayHold && { mayHold }),
+    ...(telling && { telling: telling.slice(0, SAMPLE_LENGTH) }),
     samples: firstDifferent(filled, SAMPLES).map((text) => text.slice(0, SAMPLE_LENGTH)),
     ...(decimals && { decimals }),
     distinct: distinct.size,
@@ -208,7 +214,7 @@ export function holdsNames(
   answers: readonly string[],
 ): boolean {
   const guess = guessVariable(header, question, answers.slice(0, TELLING))
-  return guess.piiReason === NAMES || guess.mayBeNames === true
+  return guess.piiReason === NAMES || guess.mayHold === 'names'
 }
 
 function firstDifferent(texts: Iterable<string>, most: number): string[] {

@@ -17,8 +17,9 @@ import { isDate } from './dates'
 import { beginAsEastAsianNames } from './east-asian-names'
 import { beginsAsName } from './first-names'
 import { areRanges } from './left-contacts'
+import { areOrders } from './number-words'
 import { isNumber } from './numbers'
-import { areOrders, holdsPhone } from './phones-within'
+import { phoneWithin } from './phones-within'
 
 const EMAILS_INSIDE = 'Some answers hold email addresses'
 const PHONES_INSIDE = 'Some answers hold phone numbers'
@@ -150,15 +151,43 @@ const SAYS_NOTHING =
 const FULL_NAME =
   /^\p{Lu}[\p{L}\p{M}.'’-]*(?: (?:al|bin|da|de|del|den|der|di|du|el|la|le|van|von|zu))*(?: \p{Lu}[\p{L}\p{M}.'’-]*){1,2}$/u
 
-/** Whether people wrote a phone number into what they told, as in "Call me: 0170 1234567", or in place of it. */
-export function phonesInside(answers: readonly string[]): string | null {
-  const isTold = (answer: string) => /\p{L}/u.test(answer)
-  const hasNumber = (answer: string) => /\d\d/.test(answer) && holdsPhone(answer)
-  if (answers.some((answer) => isTold(answer) && hasNumber(answer))) return PHONES_INSIDE
-  // Where most tell something, a number that stands alone is to be called, too.
-  return answers.some(hasNumber) && answers.filter(isTold).length > answers.length / 2
-    ? PHONES_INSIDE
-    : null
+const tells = (answer: string): boolean => /\p{L}/u.test(answer)
+
+/**
+ * Whether people wrote a phone number into what they told, as in "Call me: 0170 1234567", or in place of
+ * it; else an answer in which there may be one.
+ */
+export function phonesInside(answers: readonly string[]): { reason: string } | { maybe?: string } {
+  let maybe: string | undefined
+  let doMostTell: boolean | undefined
+  for (const answer of answers) {
+    const certainty = /\d\d/.test(answer) ? phoneWithin(answer) : null
+    if (!certainty) continue
+    // Where most tell something, a number that stands alone is to be called, too.
+    if (!tells(answer)) doMostTell ??= answers.filter(tells).length > answers.length / 2
+    if (!tells(answer) && !doMostTell) continue
+    if (certainty === 'surely') return { reason: PHONES_INSIDE }
+    maybe ??= answer
+  }
+  return { maybe }
+}
+
+/** What is looked for within answers, by the reason that it gives. */
+const INSIDE: ReadonlyMap<string | null, (text: string) => boolean> = new Map([
+  [EMAILS_INSIDE, holdsEmail],
+  [BANK_ACCOUNTS, holdsBankAccount],
+  [PHONES_INSIDE, (text) => phoneWithin(text) === 'surely'],
+])
+
+/** The sentence that made a column private; none where most of its answers did. */
+export function tellingSentence(
+  reason: string | null,
+  answers: readonly string[],
+): string | undefined {
+  const holds = INSIDE.get(reason)
+  const answer = holds && answers.find(holds)
+  const sentences = answer?.split(/(?<=[.!?]) +(?=\p{Lu})|(?<=[。！？])|\n/u)
+  return sentences?.find(holds!) ?? answer
 }
 
 /** `Ana`, `Ana Silva` */

@@ -82,8 +82,8 @@ export async function prepareImport(
 }
 
 function choiceOf(guess: ColumnGuess, asked: Partial<ColumnChoice> = {}): ColumnChoice {
-  // Names that went into the Workspace may be shared before anybody sees them there.
-  const isPrivate = guess.pii || guess.mayBeNames
+  // What went into the Workspace may be shared before anybody sees it there.
+  const isPrivate = guess.pii || guess.mayHold !== undefined
   const { keep = isPrivate ? 'private' : 'data', type = guess.type } = asked
   const { decimal = guess.decimals?.sign } = asked
   if (!VARIABLE_TYPES.includes(type))

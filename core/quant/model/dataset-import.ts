@@ -17,8 +17,10 @@ export interface ColumnGuess {
   pii: boolean
   /** The kind of personal data, such as "Email addresses". */
   piiReason: string | null
-  /** Its answers could as well be people's names: only the researcher knows, and says where it goes. */
-  mayBeNames?: true
+  /** Its answers could as well be these: only the researcher knows, and says where it goes. */
+  mayHold?: 'names' | 'phones'
+  /** What somebody wrote in which such data stands, or may stand, where most answers have none. */
+  telling?: string
   /** The first three different answers. */
   samples: string[]
   /** Absent where digits alone make its numbers. */

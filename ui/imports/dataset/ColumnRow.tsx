@@ -11,7 +11,15 @@ import { Select } from '../../kit/fields'
 import { Icon } from '../../kit/icons/Icon'
 import { ScalePoints } from './ScalePoints'
 import { showsScale, type ToldScale } from './scale-questions'
-import { choiceOf, noPointsText, type OpenChoice, PLACES, readingOf, TYPES } from './survey-words'
+import {
+  choiceOf,
+  noPointsText,
+  type OpenChoice,
+  openQuestion,
+  PLACES,
+  readingOf,
+  TYPES,
+} from './survey-words'
 
 interface ColumnRowProps {
   /** Its position. */
@@ -45,13 +53,13 @@ export const ColumnRow = memo((row: ColumnRowProps) => {
         {pii && (
           <p className="qm-survey-personal">
             <Icon name="lock" size={12} />
-            {piiReason}
+            {guess.telling ? `${piiReason}: “${guess.telling}”` : piiReason}
           </p>
         )}
         {keep === undefined && (
           <p className="qm-survey-personal">
             <Icon name="lock" size={12} />
-            Are these people’s names? Then keep them private.
+            {openQuestion(guess)}
           </p>
         )}
         {unsure && (

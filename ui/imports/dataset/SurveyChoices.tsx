@@ -49,8 +49,11 @@ export function SurveyChoices({
   const change = useStable((column: number, changed: Partial<OpenChoice>) =>
     setChanges((last) => last.with(column, { ...last[column], ...changed })),
   )
+  const mayName = (column: number) => !choices[column]!.keep && columns[column]!.mayHold === 'names'
   const nobodyNamed = () =>
-    setChanges(choices.map(({ keep }, column) => ({ ...changes[column], keep: keep ?? 'data' })))
+    setChanges((last) =>
+      last.map((each, column) => (mayName(column) ? { ...each, keep: 'data' } : each)),
+    )
   const [told, setTold] = useState<ToldScales>(() => new Map())
   const [toldOf, setToldOf] = useState(preview)
   if (toldOf !== preview) {
@@ -64,7 +67,7 @@ export function SurveyChoices({
   // What only the researcher knows comes first: nobody answers for a column that is out of sight.
   const [order] = useState(() => {
     const all = [...columns.keys()]
-    const isAsked = (column: number) => columns[column]!.mayBeNames === true
+    const isAsked = (column: number) => columns[column]!.mayHold !== undefined
     return [...all.filter(isAsked), ...all.filter((column) => !isAsked(column))]
   })
   const [shown, setShown] = useState(ROWS_AT_ONCE)
@@ -91,7 +94,10 @@ export function SurveyChoices({
     if (busy || isReading || !isReady) return
     const placeless = order.find((column) => !choices[column]!.keep)
     if (placeless !== undefined) {
-      const question = `Say where “${columns[placeless]!.header}” goes: its answers may be people’s names.`
+      const { header, mayHold } = columns[placeless]!
+      const what =
+        mayHold === 'phones' ? 'there may be a phone number' : 'its answers may be people’s names'
+      const question = `Say where “${header}” goes: ${what}.`
       return askIn(placeless, question, '.qm-survey-place button')
     }
     const open = columns.findIndex(
@@ -138,8 +144,8 @@ export function SurveyChoices({
           />
         </Labelled>
         <p className="qm-survey-summary">
-          <strong>Columns</strong> {placeSummary(choices)}
-          {choices.some(({ keep }) => !keep) && (
+          <strong>Columns</strong> {placeSummary(choices, columns)}
+          {columns.some((_, column) => mayName(column)) && (
             <Button kind="quiet" onClick={nobodyNamed}>
               These name nobody
             </Button>

@@ -13,10 +13,10 @@ export type OpenChoice = Omit<ColumnChoice, 'keep'> & { keep?: Keep }
 
 /** By the guess, but for what the researcher `changed`. */
 export const choiceOf = (
-  { pii, mayBeNames, type, question }: ColumnGuess,
+  { pii, mayHold, type, question }: ColumnGuess,
   changed: Partial<OpenChoice>,
 ): OpenChoice => ({
-  keep: pii ? 'private' : mayBeNames ? undefined : 'data',
+  keep: pii ? 'private' : mayHold ? undefined : 'data',
   type,
   question,
   ...changed,
@@ -86,15 +86,28 @@ export function asideLabel({ kind, text }: AsideRows): string {
   }
 }
 
-export function placeSummary(choices: readonly OpenChoice[]): string {
-  const count = (place?: Keep) => choices.filter(({ keep }) => keep === place).length
+/** What the researcher is asked about a column that may hold personal data. */
+export const openQuestion = ({ mayHold, telling }: ColumnGuess): string =>
+  mayHold === 'phones'
+    ? `Is there a phone number in “${telling}”? Then keep this private.`
+    : 'Are these people’s names? Then keep them private.'
+
+export function placeSummary(
+  choices: readonly OpenChoice[],
+  columns: readonly ColumnGuess[],
+): string {
+  const count = (place: Keep) => choices.filter(({ keep }) => keep === place).length
+  const countOpen = (kind: ColumnGuess['mayHold']) =>
+    choices.filter(({ keep }, column) => !keep && columns[column]!.mayHold === kind).length
   const hidden = count('private')
   const skipped = count('skip')
-  const open = count()
+  const names = countOpen('names')
+  const phones = countOpen('phones')
   return [
     `${count('data')} in the data`,
     ...(hidden > 0 ? [`${hidden} private`] : []),
     ...(skipped > 0 ? [`${skipped} skipped`] : []),
-    ...(open > 0 ? [`${open} may name people`] : []),
+    ...(names > 0 ? [`${names} may name people`] : []),
+    ...(phones > 0 ? [`${phones} may hold a phone number`] : []),
   ].join(' · ')
 }
