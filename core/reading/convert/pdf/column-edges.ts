@@ -142,12 +142,16 @@ interface Column extends Part {
   size: number
 }
 
-/** A page's number may stand a little before the second column. */
+/** A page's number may stand a little before the second column, and a footer far before it. */
 function leftOfText(lines: readonly PrintedLine[]): number {
   const [first = Number.POSITIVE_INFINITY, second = first] = lines
     .map(({ x }) => x)
     .sort((a, b) => a - b)
-  return lines.some(({ x, text }) => x === first && /^\d{1,3}$/.test(text)) ? second : first
+  const last = lines.at(-1)
+  const isFooter = last?.x === first && second - first > CELL * last.size && /\d/.test(last.text)
+  return isFooter || lines.some(({ x, text }) => x === first && /^\d{1,3}$/.test(text))
+    ? second
+    : first
 }
 
 function columnOf({ lines, x, isCell }: Part): Column {
@@ -219,7 +223,7 @@ export function withEdges(lines: readonly PrintedLine[]): PrintedLine[] {
     return column.lines.map((line) => {
       const own = isOfSize(line, size) ? edge : widest
       // Thirty times as fast as `{ ...line, left, … }`, for each line of a long text.
-      return Object.assign({}, line, { left, edge: own, column: at, isInCell: isCell })
+      return Object.assign({}, line, { left, edge: own, isJustified, column: at, isInCell: isCell })
     })
   })
 }

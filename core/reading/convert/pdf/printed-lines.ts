@@ -18,6 +18,8 @@ export interface PrintedLine {
   /** Where lines begin and end in its column: `withEdges` knows. */
   left?: number
   edge?: number
+  /** Whether all full lines of its column end at that edge. */
+  isJustified?: boolean
   /** Counts the columns, and the cells that stand beside others: no line goes on in another cell. */
   column?: number
   isInCell?: boolean

@@ -220,3 +220,36 @@ test('a full line right below the last row of a table begins a paragraph', () =>
   ]
   expect(linesMarkdown(lines, '')).toBe(`${rows.join('\n')}\n\n${text.join('\n')}`)
 })
+
+type Drawn = Partial<PrintedLine> & { text: string }
+const FULL = 'Several of them told us that nobody reads the letter.'
+const row = (name: string, text: string): Drawn => {
+  return { text: `${name} ${text}`, cell: 90, firstCell: { text: name, end: 60, next: 90 } }
+}
+
+test.each<[string, Drawn[], Drawn]>([
+  [
+    'a first line further in, behind an address',
+    [
+      { text: FULL, x: 65 },
+      { text: 'They left.' },
+      { text: FULL, x: 65 },
+      { text: 'https://a.org/19' },
+    ],
+    { text: FULL, x: 65 },
+  ],
+  ['code, in smaller letters', [{ text: FULL }], { text: 'import pandas', size: 9 }],
+  ['a caption', [{ text: FULL }], { text: 'Table 2: Costs' }],
+  [
+    'a greeting below what was said beside names',
+    [row('I:', 'And then?'), row('P3:', 'They never read it, they said.')],
+    { text: 'Kind regards' },
+  ],
+  ['what was said beside a name', [{ text: 'Interviewer' }], row('I:', 'And then?')],
+])('without more space above it, a paragraph begins with %s', (_, above, below) => {
+  const lines = [...above, below, { text: FULL }].map((line, at): PrintedLine => {
+    const x = line.x ?? 50
+    return { x, end: x + 5 * line.text.length, y: 700 - 12 * at, size: 10, page: 0, ...line }
+  })
+  expect(linesMarkdown(lines, '')).toContain(`${above.at(-1)!.text}\n\n${below.text}`)
+})

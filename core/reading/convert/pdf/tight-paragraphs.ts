@@ -30,8 +30,9 @@ const followsSentence = (above: PrintedLine, line: PrintedLine): boolean =>
   isText(above) &&
   isText(line)
 
-/** The first line of an item, with its bullet or number, stands further out. */
-const isItem = ({ text }: PrintedLine): boolean => hasLabel(text) || /^[^\p{L}]{1,4} /u.test(text)
+/** The first line of an item, with its bullet or number, stands further out; "%). Then" goes on with a sentence. */
+const isItem = ({ text }: PrintedLine): boolean =>
+  hasLabel(text) || /^(?![%)\]”»])[^\p{L}]{1,4} /u.test(text)
 
 const beginsFurtherIn = (above: PrintedLine, line: PrintedLine): boolean =>
   isIndented(line) && !isIndented(above) && !isItem(above)
@@ -46,28 +47,27 @@ const UNENDED = /[\p{Script=Thai}\p{Script=Lao}][”"’»)]*[¹²³⁴-⁹⁰]*
 
 /**
  * How far the first line of each paragraph stands further in, of its size, and 0 in a text that doesn't do so. In a
- * list of books, the other lines do: few of those follow the end of a sentence.
+ * list of books, the other lines do: those follow full lines, and few of them the end of a sentence.
  */
 export function paragraphIndent(lines: readonly PrintedLine[]): number {
-  let [further, first] = [0, 0]
-  const counts = new Map<number, number>()
+  const counts = new Map<number, { first: number; others: number }>()
   for (const [at, line] of lines.entries()) {
     const above = lines[at - 1]
     if (above?.page !== line.page || gapBelow(above, line) <= 0) continue
     if (!isIndented(line) || !isText(line) || isItem(above)) continue
-    const isFirst =
-      followsSentence(above, line) || (UNENDED.test(above.text) && endsEarly(above, line))
-    const tenths = Math.round(10 * indentOf(line))
+    const isEarly = endsEarly(above, line)
+    const isFirst = followsSentence(above, line) || (UNENDED.test(above.text) && isEarly)
     const next = lines[at + 1]
     const isAlone = next?.page === line.page && !isIndented(next)
-    if (isFirst && isAlone) counts.set(tenths, (counts.get(tenths) ?? 0) + 1)
-    // The paragraph above may have had one line, and a heading tells nothing.
-    if (isIndented(above) || above.size > (1 + LARGER) * line.size) continue
-    further++
-    if (isFirst) first++
+    const tenths = Math.round(10 * indentOf(line))
+    const count = counts.get(tenths) ?? { first: 0, others: 0 }
+    counts.set(tenths, count)
+    if (isFirst && isAlone) count.first++
+    // The paragraph above may have had one line; a heading, or what stands in a table, ends early.
+    else if (!isFirst && !isEarly && !isIndented(above)) count.others++
   }
-  const [usual] = [...counts].sort(([, one], [, other]) => other - one)
-  return usual && first >= further / 2 ? usual[0] / 10 : 0
+  const [usual] = [...counts].sort(([, one], [, other]) => other.first - one.first)
+  return usual && usual[1].first >= usual[1].others ? usual[0] / 10 : 0
 }
 
 /** Footnotes stand below each other. */
@@ -108,14 +108,38 @@ function isTitle(above: PrintedLine, line: PrintedLine): boolean {
   )
 }
 
-/** Whether a whole line of text stands below the last row of a table, which had room for more. */
-const isBelowRow = (above: PrintedLine, line: PrintedLine): boolean =>
-  above.isRow === true &&
-  !line.isRow &&
-  BEGINNING.test(line.text) &&
-  isText(line) &&
-  freeShare(line) < TEXT_FREE &&
-  endsEarly(above, line)
+/** "Table 2: Costs", in any language. */
+const CAPTION = /^\p{Lu}\p{L}+\.? \d{1,2}(?:\.\d{1,2})?[:.] \p{Lu}/u
+
+/** Whether a caption begins, or a text of another size, such as lines of code. */
+const isOtherText = (above: PrintedLine, line: PrintedLine): boolean =>
+  isText(above) &&
+  (SENTENCE_END.test(above.text.slice(-8)) || endsEarly(above, line)) &&
+  (CAPTION.test(line.text) ||
+    (isText(line) && Math.abs(above.size - line.size) > LARGER * line.size))
+
+/** Whether a line ends before the edge that all full ones reach. An address alone can't be drawn out. */
+const isUnfilled = ({ isJustified, text, size, end, edge }: PrintedLine): boolean =>
+  isJustified === true && edge! - end > size && text.includes(' ')
+
+/** Whether a line stands below the last row of a table, or below what somebody says beside a name, and in neither. */
+function leavesRow(above: PrintedLine, line: PrintedLine): boolean {
+  if (!BEGINNING.test(line.text) || line.cell !== undefined || line.isRow) return false
+  const cell = above.cell ?? (above.isInCell ? above.x : undefined)
+  if (cell !== undefined && line.x < cell - 2 * line.size)
+    return line.end > cell + line.size || SENTENCE_END.test(above.text.slice(-8))
+  return (
+    above.isRow === true && isText(line) && freeShare(line) < TEXT_FREE && endsEarly(above, line)
+  )
+}
+
+/** Whether a table's first row, or what somebody says beside a name, stands below a line of text. */
+const beginsRows = (above: PrintedLine, line: PrintedLine): boolean =>
+  line.firstCell !== undefined &&
+  above.firstCell === undefined &&
+  isText(above) &&
+  above.x - line.x < line.size &&
+  (SENTENCE_END.test(above.text.slice(-8)) || endsEarly(above, line))
 
 /**
  * Text below a list: it begins where the items do, not where their words do, but for a first line that stands further
@@ -164,7 +188,7 @@ export function beginsTightly(
       !open.some(({ text }) => hasLabel(text))
     )
   if (NOTE.test(line.text) || isNextNote(open, line) || isTitle(above, line)) return true
-  if (isBelowRow(above, line)) return true
+  if (leavesRow(above, line) || beginsRows(above, line) || isOtherText(above, line)) return true
   if (isAtRight(above) && !isAtRight(line) && BEGINNING.test(line.text) && isText(above))
     return true
   const items = open.filter(({ text }) => hasLabel(text))
@@ -174,14 +198,19 @@ export function beginsTightly(
   const isAlone = beginsFurtherIn(above, line) && next?.page === line.page && !isIndented(next)
   const isAlike = !isItem(above) && Math.abs(indentOf(line) - indent) < SAME
   if (!followsSentence(above, line)) {
-    const begins = isAlone || (indent > 0 && isAlike)
-    return begins && UNENDED.test(above.text) && isText(above) && isText(line)
+    if (!isText(above) || !isText(line)) return false
+    // The paragraph above may end in an address or a name.
+    const isFirst = isAlike && (isAlone || endsEarly(above, line))
+    if (indent > 0 && isFirst && BEGINNING.test(line.text)) return true
+    return (isAlone || (indent > 0 && isAlike)) && UNENDED.test(above.text)
   }
   if (indent > 0 && (isAlone || isAlike)) return true
   // A quote has an edge of its own.
   const isQuote = isIndented(above) && isIndented(line)
   const edge = isQuote ? Math.max(line.end, ...open.map(({ end }) => end)) : above.edge
-  return endsEarly(above, line, edge)
+  // Lists and quotes may be set otherwise.
+  const isPlain = items.length === 0 && !isIndented(above)
+  return (isPlain && isUnfilled(above)) || endsEarly(above, line, edge)
 }
 
 /** Of a sentence, in any language. */

@@ -20,9 +20,13 @@ export const leaves = ({ bullet, lines }: PdfBlock, line: PrintedLine): boolean 
 /** It stands below the last line, but no further than lines do that are set widely. */
 const PAGE_NUMBER = /^(?:\d{1,3}(?: ?\/ ?\d{1,3})?|[–-] ?\d{1,3} ?[–-])$/
 
-/** A footnote's mark may follow. */
-const endsSentence = (line: PrintedLine): boolean =>
-  !line.isInCell && /[.!?:][”“"»)]?[¹²³⁴-⁹⁰]*$/.test(line.text.slice(-4))
+const ADDRESS = /^(?:https?:|www\.)/
+
+/** A footnote's mark may follow. Nobody puts a full stop behind an address. */
+const endsSentence = ({ text, isInCell }: PrintedLine): boolean =>
+  !isInCell &&
+  (/[.!?:][”“"»)]?[¹²³⁴-⁹⁰]*$/.test(text.slice(-4)) ||
+    ADDRESS.test(text.slice(text.lastIndexOf(' ') + 1)))
 
 /** What stands alone at the end of a page, below a whole sentence, is the page's number, however close to a footnote. */
 export const isPageNumber = (
@@ -54,8 +58,8 @@ export function beginsParagraph(
   const gap = previous.page === line.page ? gapBelow(previous, line) : Number.POSITIVE_INFINITY
   if (gap > widest) {
     // An item ends without a full stop.
-    const mayBeRaised =
-      gap < RAISED_GAP * widest && (!ITEM.test(previous.text) || SMALL.test(line.text))
+    const mayEnd = ITEM.test(previous.text) || endsSentence(previous)
+    const mayBeRaised = gap < RAISED_GAP * widest && (!mayEnd || SMALL.test(line.text))
     return (
       !goesOnWithWord(previous.text, line.text) && !(mayBeRaised && goesOnElsewhere(previous, line))
     )
