@@ -281,6 +281,17 @@ test('cards that a page’s end parts below their titles have their own texts', 
   )
 })
 
+test('cards of plain blocks that stand side by side have their own texts', async () => {
+  const card = (title: string, text: string, x: number): Part[] => [
+    ['NonStruct', { text: title, x, y: 700 }],
+    ['NonStruct', { text, x, y: 680 }, { text: 'at noon.', x, y: 668 }],
+  ]
+  const bytes = await taggedPdf([...card('Ann', 'She left us', 50), ...card('Bo', 'He came', 300)])
+  expect(await pdfMarkdown(bytes)).toBe(
+    ['Ann', 'She left us\nat noon.', 'Bo', 'He came\nat noon.'].join('\n\n'),
+  )
+})
+
 test('a text goes on behind the one in its page’s margin', async () => {
   const bytes = await taggedPdf(
     [

@@ -55,7 +55,7 @@ export function withUntoldBlocks(
     const [first, last] = line.parts ?? []
     if (line.told || first === undefined) continue
     const block = blocks.get(first)
-    if (first !== last || line.isInCell) beside.add(first).add(last)
+    if (first !== last) beside.add(first).add(last)
     else if (block) block.push(line)
     else blocks.set(first, [line])
   }
