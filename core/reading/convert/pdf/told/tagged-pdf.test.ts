@@ -292,7 +292,7 @@ test('cards of plain blocks that stand side by side have their own texts', async
   )
 })
 
-test('a text goes on behind the one in its page’s margin', async () => {
+test('a text goes on before the one in its page’s margin', async () => {
   const bytes = await taggedPdf(
     [
       ['P', { text: 'Two were asked.', y: 80 }],
@@ -303,7 +303,7 @@ test('a text goes on behind the one in its page’s margin', async () => {
     'Skia/PDF m140',
   )
   expect(await pdfMarkdown(bytes)).toBe(
-    ['Two were asked.', '### Where', 'At the market.', 'Both left.'].join('\n\n'),
+    ['Two were asked.', 'Both left.', '### Where', 'At the market.'].join('\n\n'),
   )
 })
 

@@ -1,30 +1,21 @@
-import { isHeading, type PdfBlock } from '../blocks/pdf-block'
+import type { PdfBlock } from '../blocks/pdf-block'
 
-/** Browsers number the parts of a page in the order in which it has them. None where a block has several. */
-function numberOf({ lines }: PdfBlock): number {
-  const [part] = lines[0]!.parts ?? []
-  const isOne = lines.every(({ parts, told }) => !told?.cell && parts?.every((id) => id === part))
-  return isOne ? Number.parseInt(part ?? '', 10) : Number.NaN
-}
+/** Browsers number the parts of a text in the order in which it has them. None for headers and footers. */
+const numberOf = ({ lines }: PdfBlock): number =>
+  Math.min(...lines.map(({ parts }) => Number.parseInt(parts?.[0] ?? '', 10)))
 
 /**
- * Where a page ends between the titles of cards that stand side by side and their texts, a browser draws all titles
- * first: puts each text below its own. What stands beside a longer text, as a page's margin does, stays.
+ * A browser draws a page's texts before those of the next one: what stands side by side, as cards, would be mixed where
+ * a page ends between them. Gives the order of the text itself, with headers and footers behind what they followed.
  */
 export function inToldOrder(blocks: readonly PdfBlock[], program: string): readonly PdfBlock[] {
   if (!/Skia/.test(program)) return blocks
-  const ordered: PdfBlock[] = []
-  for (const block of blocks) {
-    const own = numberOf(block)
-    const pageBefore = block.lines[0]!.page - 1
-    let place = ordered.length
-    for (let at = place - 1; own && at >= 0 && ordered[at]!.lines[0]!.page >= pageBefore; at--) {
-      const other = ordered[at]!
-      if (other.lines[0]!.page > pageBefore || Number.isNaN(numberOf(other))) continue
-      if (!isHeading(other) || numberOf(other) < own) break
-      place = at
-    }
-    ordered.splice(place, 0, block)
-  }
-  return ordered
+  let last = 0
+  return blocks
+    .map((block) => {
+      last = numberOf(block) || last
+      return { block, place: last }
+    })
+    .sort((one, other) => one.place - other.place)
+    .map(({ block }) => block)
 }
