@@ -313,6 +313,17 @@ test('a paragraph ends where the file begins another part, however full its line
   ])
 })
 
+test('a sentence ends at the end of the second column, and the next one begins in the first', () => {
+  const lines = printed(['夜班工人更喜欢入口旁的自助机。', '办公室搬到二楼以后，会员拍下了读数。'])
+  const [above, line] = lines.map((each, at) => ({
+    ...each,
+    left: at ? 50 : 300,
+    edge: at ? 230 : 450,
+  }))
+  const columns = [{ ...above!, x: 300, end: 450 }, line!]
+  expect(withUnspacedLines(columns, () => true)).toHaveLength(1)
+})
+
 test('a line stretched between its letters is one text', () => {
   const lines = ['ト を 含 め る。5 人 ？', '東京 大阪', 'มี ใ ค ร ใ น บ้ า น', '☐ ใ ช่', 'ใช่ ไม่ใช่']
   expect(lines.map(withoutStretching)).toEqual([
@@ -418,6 +429,8 @@ test('in a paragraph that the file tells of, a narrow box parts no sentence, and
   }
   const box = withTold(['ある看護師は、スマートフォンで蔵書を検索したことがない', 'と話しました。'])
   expect(withUnspacedLines(box, joinedLines(box))).toHaveLength(1)
+  const address = withTold(['ตรวจแบตเตอรี่ของเครื่องบันทึกเสียง', 'ที่จอดรถสำหรับ', 'ผู้มาเยือน'])
+  expect(withUnspacedLines(address, joinedLines(address))).toHaveLength(3)
   const [above, line] = withTold(['ตอนแรกก็ไม่รู้เลยว่ามันใช้ทำอะไรครับ', 'เพื่อนก็เลยสอนให้ใช้ทีละขั้นตอน'])
   const areJoined = ['', 'LibreOffice 24.8'].map((program) =>
     joinedLines([above!, line!], program)(above!, line!),

@@ -160,10 +160,13 @@ export const neverJoined: AreJoined = () => false
 /** In letters: the first line of a paragraph stands no further in, but the items of a list do. */
 const MOST_INDENTED = 2.3
 
+const indentOf = ({ x, left = x }: PrintedLine): number => x - left
+
 /** The first line of a paragraph may stand further in than the others; the first one of an item stands further out. */
-const beginsElsewhere = (above: PrintedLine, { x, left = x, size }: PrintedLine): boolean =>
+const beginsElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
   SENTENCE_END.test(above.text) &&
-  ((x - left > (2 / 3) * size && above.x - left < size / 2) || above.x - x > MOST_INDENTED * size)
+  ((indentOf(line) > (2 / 3) * line.size && indentOf(above) < line.size / 2) ||
+    indentOf(above) - indentOf(line) > MOST_INDENTED * line.size)
 
 /** Of the text's size: Chinese and Japanese may be set so widely, where their lines are too few to tell. */
 const WIDE = 2.4
@@ -223,6 +226,16 @@ const isLongWithin = ({ text, x, end, size }: PrintedLine): boolean =>
 const goesOnInPart = (above: PrintedLine, { told }: PrintedLine): boolean =>
   isOfPart(above, told) && isLongWithin(above)
 
+/** Whether lines end where a box does: those of an address end anywhere. */
+function areBoxed(lines: readonly PrintedLine[]): boolean {
+  const widthOf = ({ x, end }: PrintedLine) => end - x
+  const widest = Math.max(...lines.map(widthOf))
+  return lines.slice(1).every((line, at) => {
+    const free = widest - widthOf(lines[at]!)
+    return free < MOST_FREE_WITHIN * line.size + roomOfFirst(line)
+  })
+}
+
 /** A paragraph's lines, with those in one that only the page's width has parted. */
 export function withUnspacedLines(
   lines: readonly PrintedLine[],
@@ -250,10 +263,11 @@ export function withUnspacedLines(
   const areNarrowJustified = endsAt(narrow) > 2 && endsAt(narrow) > 0.8 * narrow.length
   const areWideJustified = areNarrowJustified && endsAt(wide) >= 0.8 * wide.length
   const texts = lines.slice(0, 1).map(({ text }) => text)
+  const isBox = areBoxed(lines)
   for (const [above, line] of follow) {
     const goesOn =
       isHeading ||
-      (goesOnInPart(above, line) && !beginsItem(above, line)) ||
+      (isBox && goesOnInPart(above, line) && !beginsItem(above, line)) ||
       ((isText || isLongWithin(above)) &&
         (isOfPart(above, line.told) || !(above.isRow || line.isRow)) &&
         !LEADER.test(above.text) &&

@@ -67,13 +67,12 @@ class OpenBlocks {
     else this.told.set(id, this.beginTold(line, { id, cell, ...part }))
   }
 
-  private beginTold(line: PrintedLine, { level, items: [item], cell }: ToldPart): PdfBlock {
+  private beginTold(printed: PrintedLine, { level, items: [item], cell }: ToldPart): PdfBlock {
     const isFirst = item !== undefined && !this.items.has(item)
     if (isFirst) this.items.add(item)
-    if (level > 0) return this.begin(line, `${'#'.repeat(level)} `)
-    if (cell) return this.begin(line)
-    if (isFirst && NARROW_LABEL.test(line.text))
-      return this.begin({ ...line, text: line.text.replace(NARROW_LABEL, '$& ') })
+    if (level > 0) return this.begin(printed, `${'#'.repeat(level)} `)
+    if (cell) return this.begin(printed)
+    const line = isFirst ? { ...printed, text: printed.text.replace(NARROW_LABEL, '$& ') } : printed
     // Browsers draw no sign for the mark of an item. Hungarian dates begin with the year: "2024. május".
     const hasNone = isFirst && (!hasLabel(line.text) || /^\d{4}\. /.test(line.text))
     const bullet = BULLET.exec(line.text)?.[0] ?? (hasNone ? '' : undefined)

@@ -193,6 +193,10 @@ const MENDED: [asItStands: string, right: string][] = [
       return dict.objId;
     };
     const told = owners.map((owner) => nameOf(this.xref.fetchIfRef(owner), 0));
+    // What began on the page before tells, too, whether a block is one text.
+    for (const [id, { role }] of Object.entries(elements))
+      if (/^(?:Div|NonStruct)$/.test(role))
+        for (const kid of [this.xref.fetch(Ref.fromString(id)).get("K")].flat().slice(0, 9)) nameOf(this.xref.fetchIfRef(kid), 0);
     sink.enqueue({ items: [{ type: "elements", owners: told, elements }], styles: {}, lang: null }, 1);
   }
   async extractTextContent({

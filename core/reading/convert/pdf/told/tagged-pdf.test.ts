@@ -292,6 +292,20 @@ test('cards of plain blocks that stand side by side have their own texts', async
   )
 })
 
+test('what a page’s end parts from its question is no single text; a sentence goes on with a dash', async () => {
+  const option = (text: string, y: number): Part => ['NonStruct', { text, y, page: 1 }]
+  const bytes = await taggedPdf(
+    [
+      ['Div', ['P', { text: 'How often?', y: 40 }], option('Never', 780), option('Daily', 760)],
+      ['P', { text: 'Nobody came', y: 720, page: 1 }, { text: '– not even Ann.', y: 708, page: 1 }],
+    ],
+    'Skia/PDF m140',
+  )
+  expect(await pdfMarkdown(bytes)).toBe(
+    ['How often?', 'Never', 'Daily', 'Nobody came\n– not even Ann.'].join('\n\n'),
+  )
+})
+
 test('a text goes on before the one in its page’s margin', async () => {
   const bytes = await taggedPdf(
     [

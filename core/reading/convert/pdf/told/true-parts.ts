@@ -31,18 +31,25 @@ export function withTrueParts(
     }
   }
   const areLines = within >= ENOUGH && within > MOST * beginnings
-  const isFalse = (part: readonly PrintedLine[]) =>
-    areLines ||
-    part.some(({ text, size, told }, at) => {
-      // A title may go on with a dash.
-      const isItem = BEGINS_WITH_BULLET.test(text) && told!.level === 0
-      return at > 0 && (isItem || Math.abs(size - part[at - 1]!.size) > OTHER_SIZE * bodySize)
-    })
+  const isFalse = (part: readonly PrintedLine[]) => {
+    // A sentence may go on with a dash, as a title may.
+    const areItems = part.filter(({ text }) => DASH.test(text)).length > 1
+    return (
+      areLines ||
+      part.some(({ text, size, told }, at) => {
+        const isItem = BEGINS_WITH_BULLET.test(text) && (areItems || !DASH.test(text))
+        const isOther = at > 0 && Math.abs(size - part[at - 1]!.size) > OTHER_SIZE * bodySize
+        return isOther || (at > 0 && isItem && told!.level === 0)
+      })
+    )
+  }
   const untrue = new Set([...parts].flatMap(([id, part]) => (isFalse(part) ? id : [])))
   return untrue.size === 0
     ? lines
     : lines.map((line) => (untrue.has(line.told?.id ?? '') ? { ...line, told: null } : line))
 }
+
+const DASH = /^[-–—] /
 
 /** Whether a sentence seems to go on in another paragraph. "b) Phone" doesn't. */
 const goesOn = (above: PrintedLine | undefined, line: PrintedLine): boolean =>
