@@ -4,11 +4,8 @@ import {
   hasBoxes,
   hasLabel,
   isLettered,
-  listText,
   scalePoint,
 } from '../../reading/questionnaire-lines'
-
-import { UNCOUNTED } from './questionnaire-numbers'
 
 /** Questionnaires on paper have several answers in one line, or in a table. */
 
@@ -19,7 +16,7 @@ const ASKED_BEFORE_END = /[?？؟]["”»)]?\s*[^?？؟]{1,80}$/
 export const asksSomewhere = (text: string): boolean => asks(text) || ASKED_BEFORE_END.test(text)
 
 /** Of a row, in letters; what is longer is a text. */
-const LONGEST_ROW = 400
+export const LONGEST_ROW = 400
 const FULL_ROW = 70
 const LONGEST_LABEL = 60
 const HIGHEST_POINT = 100
@@ -35,7 +32,7 @@ const narrow = (text: string): string =>
     .replace(/[（）０-９：＝]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0))
     .replace(/[①-⑨]/g, (sign) => ` ${sign.charCodeAt(0) - 0x245f} `)
 
-const isCounting = (numbers: readonly number[]): boolean =>
+export const isCounting = (numbers: readonly number[]): boolean =>
   numbers.length > 2 &&
   numbers.every((each, at) => at === 0 || Math.abs(each - numbers[at - 1]!) === 1)
 
@@ -154,34 +151,6 @@ export function withAnswersBelow(line: string): string[] {
   const [text, blank] = parted(line.search(BLANK)) as [string, string]
   const isField = asks(text) || (hasLabel(text) && /[:：]$/.test(text))
   return isField ? [text, '', blank] : [line]
-}
-
-const MARKS = new RegExp(`(?:\\s+(?:\\d+|${ANY_BOX})){3,}\\s*$`)
-
-/** `Speed   1  2  3` above `Price   1  2  3`: each is a statement to rate, and none the name of a 1. */
-export function withRowsAsked(lines: readonly string[]): string[] {
-  const rows = lines.map((line) => {
-    const found = line.length > LONGEST_ROW || isPipeRow(line) ? null : MARKS.exec(line)
-    const text = line.slice(0, found?.index)
-    const marks = found?.[0].trim().split(/\s+/) ?? []
-    const isScale = marks.every((mark) => mark === marks[0]) || isCounting(marks.map(Number))
-    return found && isScale && /\p{L}{2}/u.test(text) ? { text, marks: marks.join(' ') } : null
-  })
-  const filled = lines.flatMap((line, at) => (line.trim() ? at : []))
-  const places = new Map(filled.map((at, place) => [at, place]))
-  let areBelowQuestion = false
-  return lines.flatMap((line, at) => {
-    const row = rows[at]
-    const [before, next] = [-1, 1].map((by) => filled[places.get(at)! + by] ?? -1)
-    const [above, below] = [rows[before!]?.marks, rows[next!]?.marks]
-    if (!row || (above !== row.marks && below !== row.marks)) return [line]
-    // "3. And the rooms?" may have rows that count from 1 anew.
-    if (above !== row.marks)
-      areBelowQuestion = asks(lines[before!] ?? '') && !/^\s*(?:[2-9]|\d\d)/.test(line)
-    const isCounted = !areBelowQuestion && (hasLabel(row.text) || isLettered(row.text))
-    const text = isCounted ? row.text : `${UNCOUNTED}${listText(row.text) ?? row.text.trim()}`
-    return ['', text, '', row.marks, '']
-  })
 }
 
 const NUMBER = /^[^\p{L}\p{N}]*\p{L}?\d+\p{L}?[^\p{L}\p{N}]*$/u

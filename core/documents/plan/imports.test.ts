@@ -193,6 +193,16 @@ test('short lines above what is asked make the sections of a plain text', () => 
     '## Part 1: Home',
     '## Part 2: Shops',
   ])
+  const underlined = 'Guide\n=====\n\nWelcome\n-------\n\nNo answer is wrong\n\nUse\n---\n\nHow?'
+  expect(withTypedHeadings(underlined).match(/^#+ .*/gm)).toEqual([
+    '# Guide',
+    '## Welcome',
+    '## Use',
+  ])
+  const outline = 'Hello.\n\n1.  Start\n\n    -   How?\n\n2.  Use\n\n    -   Why?'
+  expect(withTypedHeadings(outline)).toBe(
+    'Hello.\n\n## 1.  Start\n\n-   How?\n\n## 2.  Use\n\n-   Why?',
+  )
   // Each of them is a section, the first one, too.
   expect(withTypedHeadings('# Start\nHi.\n# Use\nHow?\n# End')).toMatch(/^## Start\nHi.\n## Use/)
 })

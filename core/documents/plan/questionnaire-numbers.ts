@@ -61,6 +61,29 @@ export function hasInnerAnswers(lines: readonly string[]): boolean {
   )
 }
 
+/** "(Choose one.)", "_Several answers_" */
+const IS_REMARK = /^\s*(?:\\?[([（【]|[*_])/
+
+/** With the answers inside their question from which a remark above them parts them. */
+export function withAnswersInside(lines: readonly string[]): string[] {
+  const filled = lines.flatMap((line, at) => (line.trim() ? [at] : []))
+  const isItem = (line = '') => line.startsWith('- ')
+  const inside = new Set(
+    filled.flatMap((at, place) => {
+      const next = lines[filled[place + 1] ?? -1] ?? ''
+      if (!isItem(lines[at]) || !IS_REMARK.test(next)) return []
+      const below = filled.slice(place + 2)
+      const end = below.findIndex((each) => {
+        const text = textOfLine(lines[each]!)
+        return !isItem(lines[each]) || asks(text) || /[.。]$/.test(text)
+      })
+      const answers = end < 0 ? below : below.slice(0, end)
+      return answers.length > 1 ? answers : []
+    }),
+  )
+  return lines.map((line, at) => (inside.has(at) ? `  ${line}` : line))
+}
+
 /** Whether such a list begins with this item, which asks nothing. */
 export function beginsQuestions(lines: readonly string[], at: number): boolean {
   const isItem = (line: string | undefined) => line?.startsWith('- ') ?? false

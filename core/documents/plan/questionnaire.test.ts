@@ -209,6 +209,16 @@ test.each([
     'Please rate:\n\n### Speed\n\nType: scale 1–3\n\n### Price\n\nType: scale 1–3\n\n### Why?\n\nType: open\n\n### And the rooms?\n\n### Hall\n\nType: scale 1–3\n\n### Bath\n\nType: scale 1–3\n\n### Tell us more.\n',
   ],
   [
+    'a table of statements copied into a plain text, and a title behind it',
+    'Form\n\nTravel\n\nOur ferry?\n\t1 (bad)\t2\t3 (good)\nCabin\t○\t○\t○\nFood\t○\t○\t○\n\nPaying\n\nWhich do you use? (Several answers)\n☐ Card\n☐ Cash',
+    '# Form\n\n## Travel\n\n### Our ferry?\n\nType: scale 1–3 (1 = bad, 3 = good)\n\n|  | 1 (bad) | 2 | 3 (good) |\n| --- | --- | --- | --- |\n| Cabin | ○ | ○ | ○ |\n| Food | ○ | ○ | ○ |\n\n## Paying\n\n### Which do you use? (Several answers)\n\nType: multiple choice\n\n- Card\n- Cash\n',
+  ],
+  [
+    'a list whose remarks part questions from their answers',
+    '- How old?\n  - 18\n  - 19\n- Which?\n\n_Choose one._\n\n- This\n- That\n- Why?',
+    '### How old?\n\nType: single choice\n\n- 18\n- 19\n\n### Which?\n\nType: single choice\n\n- This\n- That\n\n_Choose one._\n\n### Why?\n',
+  ],
+  [
     'statements right below an open question, and a table of figures',
     'What annoys you?\nIt is easy.\n- yes\n- no\nIt is quick.\n- yes\n- no\n\n5. Our prices?\n\n| Dish | 2024 | 2025 |\n| --- | --- | --- |\n| Soup | 3 | 4 |\n| Pasta | 6 | 7 |',
     '### What annoys you?\n\n### It is easy.\n\nType: single choice\n\n- yes\n- no\n\n### It is quick.\n\nType: single choice\n\n- yes\n- no\n\n### Our prices?\n\n| Dish | 2024 | 2025 |\n| --- | --- | --- |\n| Soup | 3 | 4 |\n| Pasta | 6 | 7 |\n',

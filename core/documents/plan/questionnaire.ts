@@ -21,7 +21,6 @@ import {
   questionsInTable,
   statementsInTable,
   withAnswersBelow,
-  withRowsAsked,
 } from './answer-rows'
 import { withFactsAsked } from './facts-asked'
 import { type AskedQuestion, typeOf } from './question-type'
@@ -32,7 +31,9 @@ import {
   leadsToQuestion,
   nextNumber,
   UNCOUNTED,
+  withAnswersInside,
 } from './questionnaire-numbers'
+import { withRowsAsked } from './rated-rows'
 import { requestsIn } from './requests'
 import { parseSurvey, typeInWords } from './survey-format'
 import { withTypedHeadings } from './typed-headings'
@@ -43,7 +44,7 @@ export function questionnaireMarkdown(markdown: string, study: string): string {
   if (parseSurvey(markdown).some(({ type }) => type !== null)) return markdown
   const asked = withFactsAsked(withRowsAsked(splitLines(withUsualMarks(markdown))))
   const text = withTypedHeadings(asked.join('\n'), true)
-  const lines = unwrapped(withPlainAnswers(splitLines(text)))
+  const lines = withAnswersInside(unwrapped(withPlainAnswers(splitLines(text))))
   const writer = new SurveyWriter(lines)
   let inFence = false
   for (const [at, line] of lines.entries()) {

@@ -40,9 +40,12 @@ function lookOf(line: string): string | null {
   return /^\*\*[^*]+\*\*\s*$/.test(line) ? 'bold' : null
 }
 
-/** "Check all that apply." */
+/** "Check all that apply.", but not "Which do you use? (Several answers)" */
 const saysHow = (text: string): boolean =>
-  text.length <= LONGEST_REMARK && SEVERAL_ANSWERS.test(text) && !hasLabel(text)
+  text.length <= LONGEST_REMARK &&
+  SEVERAL_ANSWERS.test(text) &&
+  !hasLabel(text) &&
+  !/[?？؟;\u037e]/.test(text)
 
 /** "Choose your days. (Select all that apply)" */
 const saysHowBehind = (text: string): boolean =>

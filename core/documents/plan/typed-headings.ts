@@ -10,7 +10,7 @@ import {
   withoutEmphasis,
 } from '../../reading/questionnaire-lines'
 import { deeper, headingOf, listItemOf, plainTitle, splitLines } from '../model/markdown-lines'
-import { answersInRow } from './answer-rows'
+import { answersInRow, isPipeRow } from './answer-rows'
 import { isDocumentName, isDocumentTitle } from './document-title'
 
 /** What makes a heading in texts that mark none: where a short line stands, its number, or its capitals. */
@@ -18,6 +18,7 @@ import { isDocumentName, isDocumentTitle } from './document-title'
 const LONGEST_TITLE = 80
 const FULL_LINE = 50
 const SENTENCE_END = /[.。।…]$/
+const COLON_END = /[:：]$/
 
 const UNDERLINE = /^\s*(?:={3,}|-{3,})\s*$/
 
@@ -30,6 +31,7 @@ const isShort = (line: string): boolean =>
   !line.includes('\t') &&
   !TO_WRITE_ON.test(line) &&
   !headingOf(line) &&
+  !isPipeRow(line) &&
   listText(line) === null &&
   boxText(line) === null &&
   !asks(line) &&
@@ -51,12 +53,16 @@ const isMarkedAnswer = (line: string): boolean =>
   (listText(line) !== null && !asks(textOfLine(line))) ||
   scalePoint(line.trim())?.isLoose === false
 
+/** Thai ones end in no sign at all. */
+const isSentence = (line: string): boolean =>
+  SENTENCE_END.test(line) || (line.length > FULL_LINE && !asks(line))
+
 /** Between questions, a short line may also be an answer, or say more about the one above. */
 const isGroup = (line: string, before: string, next: string, answer: string): boolean =>
   !/^\s*\d/.test(line) &&
   answersInRow(line) === null &&
   (asks(next) || hasLabel(next) || (!isMarkedAnswer(next) && isMarkedAnswer(answer))) &&
-  (isMarkedAnswer(before) || SENTENCE_END.test(before))
+  (isMarkedAnswer(before) || isPipeRow(before) || isSentence(before))
 
 const NUMBERED = /^(\d+)[.)]\s+(\S.*)$/
 
@@ -71,17 +77,10 @@ function numberedTitles(lines: readonly string[], isForm: boolean): Set<number> 
     while (lines[below]?.trim() === '') below++
     const next = lines[below]
     const isApart = !isForm || !lines[at + 1]?.trim() || asks(textOfLine(lines[at + 1]!))
-    const isTitle = isShort(title) && isApart && next !== undefined
-    return isTitle
-      ? [
-          {
-            at,
-            number: Number(number),
-            isAnswered: isForm ? isMarkedAnswer(next) : isTicked(next),
-            isEmpty: Number(NUMBERED.exec(next)?.[1]) === Number(number) + 1,
-          },
-        ]
-      : []
+    if (!isShort(title) || !isApart || next === undefined) return []
+    const isEmpty = Number(NUMBERED.exec(next)?.[1]) === Number(number) + 1
+    const isAnswered = !isEmpty && (isForm ? isMarkedAnswer(next) : isTicked(next))
+    return [{ at, number: Number(number), isAnswered, isEmpty }]
   })
   // "1. Your last trip" right above "2. How you booked it" is a question, as short as a title.
   if (numbered.filter(({ isEmpty }) => isEmpty).length * 2 > numbered.length) return new Set()
@@ -102,6 +101,18 @@ function isInCapitals(line: string): boolean {
   return title === title.toUpperCase() && /\p{Lu}/u.test(title)
 }
 
+/** The numbers of the short lines with signs of a line's length below them, among those that are no such signs. */
+function underlinedTitles(lines: readonly string[]): Set<number> {
+  let signs = 0
+  return new Set(
+    lines.flatMap((line, at) => {
+      if (UNDERLINE.test(line)) signs++
+      else if (UNDERLINE.test(lines[at + 1] ?? '') && isShort(line)) return at - signs
+      return []
+    }),
+  )
+}
+
 /** Whether the first heading has others of its level beside it, and words of its own below it. */
 function beginsWithSection(lines: readonly string[]): boolean {
   const filled = lines.filter((line) => line.trim())
@@ -117,13 +128,16 @@ function beginsWithSection(lines: readonly string[]): boolean {
 
 /** A plain text has no marks at all: a guide's sections begin with short lines above what is said or asked. */
 export function withTypedHeadings(text: string, isForm = false): string {
-  const lines = splitLines(text).filter((line) => !UNDERLINE.test(line))
+  const written = splitLines(text)
+  const lines = written.filter((line) => !UNDERLINE.test(line))
+  const underlined = underlinedTitles(written)
   const filled = lines.flatMap((line, at) => (line.trim() ? at : []))
   const [top = 0, second = 0] = filled
   const places = new Map(filled.map((at, index) => [at, index]))
   const isMarked = lines.some((line) => headingOf(line))
   const numbered = numberedTitles(lines, isForm)
   const titles = lines.map((line, at) => {
+    if (underlined.size > 1) return underlined.has(at)
     if (numbered.has(at)) return true
     if (numbered.size > 0 && at !== top && at !== second) return false
     const place = places.get(at) ?? filled.length
@@ -134,7 +148,11 @@ export function withTypedHeadings(text: string, isForm = false): string {
     const isApart = isBelow && !goesOn(line, lines[at + 1] ?? '')
     if (isForm && at !== top && at !== second && !isGroup(line, before, next, answer)) return false
     const isTitleBelow =
-      isShort(next) && !goesOn(next, lines[filled[place + 1]! + 1] ?? '') && !LABELLED.test(next)
+      isShort(next) &&
+      !goesOn(next, lines[filled[place + 1]! + 1] ?? '') &&
+      !LABELLED.test(next) &&
+      // "Welcome:" above a sentence that ends in no sign.
+      (COLON_END.test(next) || !COLON_END.test(line))
     if (LABELLED.test(line) && place > 1 && isShort(withoutNumber(before))) return false
     return isShort(line) && isApart && next !== '' && (at === top || !isTitleBelow)
   })
@@ -146,10 +164,18 @@ export function withTypedHeadings(text: string, isForm = false): string {
     return isForm || !beginsWithSection(lines) ? text : deeper(text)
   if (!isMarked && titles.filter((title) => title).length < 2) return text
   const isTop = isMarked || isDocumentTitle(lines, top, titles)
+  // Inside "1. Welcome", a list stands further in than below a title, where it would be code.
+  let indent = ''
   return lines
     .map((line, at) => {
       if (at === top && isTop) return `# ${plainTitle(line)}\n`
-      return isTitle(at) && !isMarked ? `## ${line.trim()}\n` : line
+      if (isTitle(at) && !isMarked) {
+        const next = lines[filled[places.get(at)! + 1] ?? -1] ?? ''
+        indent = NUMBERED.test(line) ? /^\s*/.exec(next)![0] : ''
+        return `## ${line.trim()}\n`
+      }
+      if (line.trim() && !line.startsWith(indent)) indent = ''
+      return line.slice(indent.length)
     })
     .join('\n')
     .replace(/\n{3,}/g, '\n\n')

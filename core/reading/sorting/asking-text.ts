@@ -58,6 +58,10 @@ const isTitle = (line: string): boolean =>
   isHeading(line) ||
   (line.length <= LONGEST_TITLE && !isAnswer(line) && !isQuestion(line) && !SENTENCE_END.test(line))
 
+/** `1. Welcome` above a list inside it. */
+const isAbove = (line: string, next = ''): boolean =>
+  /^\S/.test(line) && listText(line) !== null && !isQuestion(line) && /^\s+\S/.test(next)
+
 /** A report may have its questionnaire at the end: more is told before the first question than there is below. */
 function isReport(lines: readonly string[]): boolean {
   const first = lines.findIndex(
@@ -82,6 +86,7 @@ export function askingKind(text: string): 'guide' | 'questions' | null {
   const inARow = lines.filter((line, at) => isQuestion(line) && isQuestion(lines[at + 1] ?? ''))
   const isGuide = asked >= SHARE_GUIDING * lines.length && inARow.length * 2 >= asked
   // Without any parts it may be a list of what is still open.
-  const hasParts = all.filter(isTitle).length >= FEWEST_TITLES
+  const titles = all.filter((line, at) => isTitle(line) || isAbove(line, all[at + 1]))
+  const hasParts = titles.length >= FEWEST_TITLES
   return asked >= FEWEST_GUIDING && isGuide && hasParts ? 'guide' : null
 }

@@ -121,7 +121,7 @@ export const FIELD_NOTES = [
 
 export const DESK_RESEARCH = [
   'desk research, report, reports, article, articles, competitor, competitors, competitive, market research, market analysis, market study, market overview, analytics, benchmark, benchmarks, white paper, whitepaper, literature, secondary research, trend, trends',
-  'bericht, *forschungsbericht, *abschlussbericht, *ergebnisbericht, artikel, *marktanalyse, *marktstudie, wettbewerbsanalyse, konkurrenzanalyse, literatur, *rapport, *rapporten, étude de marché, concurrence, concurrentiel*',
+  'bericht, *forschungsbericht, *abschlussbericht, *ergebnisbericht, artikel, *marktanalyse, *marktstudie, wettbewerbsanalyse, konkurrenzanalyse, literatur, *rapport, *rapporten, synthèse*, étude de marché, concurrence, concurrentiel*',
   'informe, artículo, estudio de mercado, competencia, relatório, artigo, estudo de mercado, concorrência, relazione, articolo, rapporto, ricerca di mercato, concorrenza, concorrenti, marktonderzoek, concurrentieanalyse, marknadsanalys, markedsanalyse, konkurrentanalys*',
   '*raportti, artikkeli, kilpailija-analyysi, raport*, artykuł, analiza rynku, konkurencj*, zpráva, konkurence, článek, článok, správa, *jelentés, cikk, piackutatás, versenytárs*, articol, concurență, concurenței, rapor, raporu, makale, rakip, rakipler, ανταγωνισμ*, έκθεση, άρθρο',
   'отчет, статья, исследование рынка, конкурент*, звіт, стаття, تقرير, التقرير, مقال, مقالة, דוח, דו"ח, מאמר, מתחרים, المنافسين, 競合, 竞品, 競品, 경쟁사, đối thủ, pesaing, 報告書, レポート, 記事, 市場調査, 报告, 報告, 文章, 市场分析, 보고서, 리포트, 기사, 시장조사, báo cáo, bài báo, laporan, artikel',

@@ -261,6 +261,10 @@ test.each([
     'guide: Has a “Discussion guide” heading',
   ],
   [
+    `1. Start\n${lines('  - How was it?', 3)}2. Use\n${lines('  - Why?', 3)}3. End\n  - And now?`,
+    'guide: Asks one question after the other',
+  ],
+  [
     `# Ana\n**Uno**\n${lines('- ¿Cómo fue?', 3)}**Dos**\n${lines('¿Y por qué?', 3)}`,
     'guide: Asks one question after the other',
   ],
