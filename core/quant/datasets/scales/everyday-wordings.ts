@@ -34,7 +34,7 @@ export const EVERYDAY: Wording = {
     '🙁|☹|😞|😟|😕, 😐|😑|😶, 🙂|☺|😊|😀|😃|😄|😁',
     '😡|😠|😭|😢|🤬, 🙁|☹|😞|😟|😕, 😐|😑|😶, 🙂|☺|😊, 😀|😃|😄|😁|😍|🤩',
 
-    'lehne stark ab|lehne voll ab|lehne völlig ab, lehne ab|lehne eher ab, (weder noch|neutral|teils teils), stimme zu|stimme eher zu, stimme stark zu|stimme voll zu|stimme völlig zu',
+    'lehne stark ab|lehne voll ab|lehne völlig ab, lehne ab|lehne eher ab, (weder noch|neutral|unentschieden|teils teils), stimme zu|stimme eher zu, stimme stark zu|stimme voll zu|stimme völlig zu',
     'nicht erfüllt|enttäuscht, teilweise erfüllt|nicht ganz erfüllt|eher nicht erfüllt, erfüllt|voll erfüllt, übertroffen',
     'keine, anfänger|anfängerin|anfänger:in|grundkenntnisse, fortgeschritten|fortgeschrittene|fortgeschrittener, profi|experte|expertin|expert:in|sehr gute kenntnisse',
     'stark verschlechtert|hat sich stark verschlechtert, verschlechtert|hat sich verschlechtert|etwas verschlechtert, (gleich geblieben|ist gleich geblieben|unverändert), verbessert|hat sich verbessert|etwas verbessert, stark verbessert|hat sich stark verbessert',
@@ -62,7 +62,7 @@ export const EVERYDAY: Wording = {
     'slecht, onvoldoende, matig, voldoende, goed|ruim voldoende, uitstekend|zeer goed',
     'beginner, gemiddeld|gevorderd, expert',
 
-    'tar helt avstånd, tar delvis avstånd, (neutral|varken eller), instämmer delvis, instämmer helt',
+    'tar helt avstånd, tar delvis avstånd, (neutral|varken eller), instämmer delvis|håller delvis med, instämmer helt|håller helt med',
     'dåligt|dålig, ganska bra|okej|helt okej, bra, mycket bra|jättebra',
 
     'rozhodně ne|určitě ne|určite nie, spíše ne|skôr nie, (nevím|možná|ani ano ani ne), spíše ano|skôr áno, rozhodně ano|určitě ano|určite áno',

@@ -121,6 +121,9 @@ test.each([
   'Much worse than last year / A bit worse than last year / No change / A bit better than last year / Much better than last year',
   'Слишком дорого / Немного дорого / Нормально / Дёшево / Очень дёшево',
   '太短 / 有点短 / 刚好 / 有点长 / 太长',
+  // The last of them has the only place that is left
+  'Only fit for the bin / A bit limp / Pretty fresh / As if just picked',
+  '只能扔掉 / 有点蔫 / 还算新鲜 / 像刚摘的一样',
 ])('a known scale is no question, whatever the order of its answers: %s', (scale) => {
   const points = scale.split(' / ')
   const some = [...points].reverse().map((point) => `${point} × 10`)
@@ -184,6 +187,8 @@ test.each([
   'Inside / Outside',
   '2 times / 3 times / 5 times', // one wants the mean
   '1 day / 2 days / 1 week',
+  'Very bad / Bad / Good / Very good / Not visited',
+  'Immangeable / Un peu fané / Assez frais / Je n’en ai pas acheté',
 ])('these are no scale: %s', (answers) => {
   expect(guessesFor({ Q1: answers })[0]?.type).not.toBe('ordinal')
 })
