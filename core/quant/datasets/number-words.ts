@@ -11,7 +11,7 @@ const ASKS_FOR_CALLS = new RegExp(
   [
     '(?<!\\p{L})(?:call|phone|mobile|cell|ring|reach|text|contact|tel|tlf|tfn|handy|nummer|num[eé]ro|número|n[uú]mer(?:em|u)?|nomor|numar|numur|čísl[oe]|gsm|sms)(?!\\p{L})',
     'whats ?app|viber|telegram|telefon|teléfono|telefone|téléphon|puhelin|τηλέφων|телефон|my number|nummeret|numeroni|numaram|номер|αριθμ',
-    '(?:an|zurück)ruf|erreich|appel|joindre|rappel|ll[aá]m[aeoá]|móvil|celular|ligar|chiam|cellulare|bel(?:len)? |træffes|treffes|soitta|dzwo[nń]|zavol|hívj|elérhet|sunați|arayabil|καλέσ|κινητ|звон|дзвон|обад',
+    '(?:an|zurück)ruf|erreich|appel|joindre|rappel|ll[aá]m[aeoá]|localiz|móvil|celular|ligar|chiam|cellulare|bel(?:len)? |træffes|treffes|soitta|dzwo[nń]|zavol|hívj|elérhet|sunați|arayabil|καλέσ|κινητ|звон|дзвон|обад',
     '電話|連絡|电话|[打拨]\\d|手机|联系|전화|연락|번호|اتصل|الاتصال|هاتف|جوال|رقمي|להתקשר|טלפון|המספר שלי|gọi|số của|hubungi|telepon',
   ].join('|'),
   'iu',
@@ -30,9 +30,9 @@ const THINGS = [
   '予約|荷物|製造番号|预订|包裹|序列号|예약|소포|일련번호|(?:ال)?(?:حجز|طرد|تسلسلي)\\p{L}*|ה?חבילה|סידורי|đặt chỗ|bưu kiện|sê-ri|pemesanan',
 ].join('|')
 
-/** Shortly before it: `Order no. 482…`, `The order was 482…` */
+/** Shortly before it: `Order no. 482…`, `The order was 482…`, but not `I sent back an item. 482…` */
 const THING = new RegExp(
-  `(?<![\\p{Lu}\\p{Ll}])(?:${THINGS})(?:(?<!\\p{L}{5})\\.)?([^\\d.,;!?]{0,20}\\.?)[ :]*$`,
+  `(?<![\\p{Lu}\\p{Ll}])(?:${THINGS})([^\\d.,;!?]{0,20}(?:(?:(?<!\\p{L}{4})|(?<=n[ro]))\\.)?)[ :]*$`,
   'iu',
 )
 /** The thing itself stands behind: `482… numaralı sipariş`, `482… számla` */
@@ -41,7 +41,7 @@ const NUMBERED = /^ ?(?:számú|számla|rendelés|numaralı|nolu|号)/u
 const ANY_THING = new RegExp(`(?<![\\p{Lu}\\p{Ll}])(?:${THINGS})`, 'iu')
 
 const OF_THINGS =
-  /^ (?:min|mitt|mea|μου|saya|tôi|của tôi) |nummer|num(?:ber|[eé]ro)|n[uú]mer\p{L}*|čísl[oe]|num[aă]r\p{L}*|nomor|номер\p{L}*|αριθμ\p{L}*|번호/giu
+  /^ (?:min|mitt|mea|μου|saya|tôi|của tôi|שלי) |nummer|num(?:ber|[eé]ro)|n[uú]mer\p{L}*|čísl[oe]|num[aă]r\p{L}*|nomor|номер\p{L}*|αριθμ\p{L}*|번호/giu
 
 const isToCall = (text: string): boolean => ASKS_FOR_CALLS.test(text.replace(OF_THINGS, ''))
 

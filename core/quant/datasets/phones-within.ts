@@ -16,7 +16,7 @@ const OTHERS = new RegExp(
   `(?<!\\d[-./:,]?|\\+)(?:${[
     // `14.05.2026`, `2026-03-02`, `2026. 05. 14`, `01/2024`
     '\\d{1,2}([./-]) ?\\d{1,2}\\1 ?(?:19|20)\\d\\d',
-    '(?:19|20)\\d\\d([./-]) ?\\d{1,2}\\2 ?\\d{1,2}',
+    '(?:19|20)\\d\\d([./-]) ?(?:0?[1-9]|1[0-2])\\2 ?[0-3]?\\d',
     '(?:0?[1-9]|1[0-2])[./](?:19|20)\\d\\d',
     // `2024-2025`, `2026/27`, `2019, 2021, 2023`
     '(?:19|20)\\d\\d(?: ?[-–/] ?(?:19|20)\\d\\d|/\\d\\d|(?:, ?(?:19|20)\\d\\d)+)',
@@ -24,11 +24,12 @@ const OTHERS = new RegExp(
     '(?:[01]?\\d|2[0-4])[:.][0-5]\\d',
     '(?:(?:0?\\d|1\\d|2[0-4])-(?:1\\d|2[0-4])[ ,]+)+(?:0?\\d|1\\d|2[0-4])-(?:1\\d|2[0-4])',
     // `1920x1080`, `3:0`, `24/7`
-    '(?:0|[1-9]\\d{0,4})[x×:](?:0|[1-9]\\d{0,4})|\\d{1,2}/\\d{1,2}',
+    '(?:0|[1-9]\\d{0,4})(?: ?[x×] ?|:)(?:0|[1-9]\\d{0,4})|\\d{1,2}/\\d{1,2}',
     // `1.299,-`, `2,5`, `3.000.000`, `1 250 000`, `0.1234567`, `52.5200, 13.4050`
     '\\d{1,3}(?:\\.\\d{3})*,(?:\\d{1,2}|-)|\\d{1,3}(?:\\.\\d{3})*\\.000|[1-9] \\d{3} 000',
     '0\\.\\d+|\\d{1,3}\\.\\d{3,}, ?-?\\d{1,3}\\.\\d{3,}',
-    // `12345 km`
+    // `100-200-300`, `12345 km`
+    '[1-9]\\d?00(?:-[1-9]\\d?00)+',
     '\\d{1,5} ?(?:[%°]|(?:km|kg|cm|mm|ml|min|MB|GB|px)(?!\\p{L}))',
   ].join('|')})(?![-./:,]?\\d)`,
   'gu',
@@ -77,8 +78,12 @@ function isRange(figures: string, amount: RegExp): boolean {
 function isRow(groups: readonly string[]): boolean {
   const numbers = groups.map(Number)
   const step = numbers[1]! - numbers[0]!
-  const isEven = numbers.every((number, at) => at === 0 || number - numbers[at - 1]! === step)
-  const isRound = groups.every((group) => (group.length > 2 ? /0$/ : /[05]$/).test(group))
+  const isEven =
+    (Math.abs(step) <= 10 || step % 10 === 0) &&
+    numbers.every((number, at) => at === 0 || number - numbers[at - 1]! === step)
+  const isRound =
+    numbers.every((number, at) => at === 0 || number > numbers[at - 1]!) &&
+    groups.every((group) => (group.length > 2 ? /0$/ : /[05]$/).test(group))
   return groups.length > 2 && (isEven || isRound)
 }
 
@@ -102,7 +107,7 @@ function isGroupedAsPhone(figures: string, [first = '', ...others]: readonly str
 /** What has as many digits and is grouped alike. */
 const isListOrAmount = (figures: string, groups: readonly string[]): boolean =>
   (AMOUNT.test(figures) && (groups.length !== 3 || groups[0]!.length < 3)) ||
-  ROUND.test(figures) ||
+  (ROUND.test(figures) && groups.length === 1) ||
   hasYear(groups) ||
   isRange(figures, SHORT) ||
   isRow(groups)
@@ -133,15 +138,17 @@ function certaintyOf(
 
   const thing = isOfThing(before, behind, wish)
   if (BEGINS_AS_PHONE.test(figures))
-    return length > 8 && !(thing === 'named' && figures.startsWith('0')) ? 'surely' : null
+    return length > 8 && !(thing === 'named' && /^\(?0/.test(figures)) ? 'surely' : null
 
   if (thing || length > MOST_AT_HOME || isPrice(before, behind)) return null
   if (!isGroupedAsPhone(figures, groups)) return null
   if (wish) return groups.length > 1 || length > 7 ? 'surely' : null
-  if (length < 8 || isListOrAmount(figures, groups)) return null
+  if (length < 8) return null
+  if (WITH_SIGNS.test(figures) || MOBILE.test(before + figures)) return 'surely'
+  if (isListOrAmount(figures, groups)) return null
+  if (ROUND.test(figures)) return 'maybe'
   const isTold = leadsToNumber(before) || (ENDS.test(before) && BEGINS.test(behind))
-  const isWrittenSo = WITH_SIGNS.test(figures) || MOBILE.test(before + figures)
-  return isTold || isWrittenSo ? 'surely' : 'maybe'
+  return isTold ? 'surely' : 'maybe'
 }
 
 /** `627 994 227`, `206-555-0134`, `20 12 34 53`, `8 916 123-45-18` or `333 4567891` among other figures */
