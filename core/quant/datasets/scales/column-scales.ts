@@ -97,7 +97,8 @@ function fitting({ written, count, asides }: GivenAnswers): string[][] | null {
   const whole = scales.find(({ length }) => length === points)
   if (whole) return [whole]
   const chosen = scales.map((scale) => scale.filter((point) => given.includes(point)))
-  return scales.every((scale, at) => hasGap(scale, chosen[at]!)) ? [chosen[0]!, ...scales] : scales
+  const likely = scales.filter((scale, at) => !hasGap(scale, chosen[at]!))
+  return likely.length > 0 ? likely : [chosen[0]!, ...scales]
 }
 
 /** At its ends people leave a point out; one between others may never have been offered. */

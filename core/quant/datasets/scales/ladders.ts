@@ -73,6 +73,19 @@ const LADDERS: readonly string[] = [
   'rất kém|rất tệ, kém|tệ, trung bình|bình thường|tạm được, khá, tốt, rất tốt, xuất sắc|tuyệt vời',
   'גרוע מאוד|גרועה מאוד|רע מאוד|לא טוב בכלל, גרוע|גרועה|רע|לא טוב|לא טובה, בינוני|בינונית|סביר|סבירה, טוב|טובה, טוב מאוד|טובה מאוד, מצוין|מצוינת|מעולה',
 
+  // How old
+  'baby|infant, toddler, child|children|kid, teenager|teen|teens|adolescent, young adult|young, twenties, thirties, adult|forties|middle-aged, fifties, sixties, seventies, eighties|old|elderly|senior|pensioner',
+  'baby|säugling, kleinkind, kind, teenager|jugendlicher|jugendliche|jugendlich, junger erwachsener|junge erwachsene|jung, zwanziger|zwanzigern, dreißiger|dreißigern, erwachsener|erwachsene|erwachsen|vierziger|vierzigern, fünfziger|fünfzigern, sechziger|sechzigern, senior|seniorin|senioren|alt',
+  'bébé, enfant, ado|adolescent|adolescente, jeune|jeune adulte, vingtaine, trentaine, adulte|quarantaine, cinquantaine, soixantaine, senior|retraité|retraitée|personne âgée|âgé',
+  'bebé|bebê, niño|niña|criança, adolescente, joven|jovem, adulto|adulta, mayor|anciano|anciana|idoso|idosa',
+  'neonato, bambino|bambina, adolescente|ragazzo|ragazza, giovane, adulto|adulta, anziano|anziana',
+  'baby, peuter, kind, tiener|jongere, jongvolwassene|jong, volwassene|volwassen, senior|oudere|bejaarde|oud',
+  'baby|bebis, barn, tonåring|teenager|tenåring|ungdom, ung|ung vuxen|ung voksen, vuxen|voksen, senior|pensionär|pensionist|äldre|ældre|eldre',
+  'niemowlę, dziecko, nastolatek|nastolatka, młody dorosły|młody, dorosły|dorosła, senior|seniorka|emeryt|emerytka',
+  'младенец, ребенок, подросток, молодой|молодая, взрослый|взрослая, пожилой|пожилая|пенсионер|пенсионерка',
+  '幼児, 子ども|子供, 若者|青年, 大人|中年, 高齢者|シニア',
+  '婴儿, 儿童|小孩, 少年|青少年, 青年, 中年, 老年|老人',
+
   // How much
   'not at all|none|nothing|none of them|none at all, not much|not really|hardly|hardly any|barely|very little, a little|slightly|little|a bit|a few of them|a few, somewhat|partly|partially|some|some of them|to some extent|moderately|half of them, quite|fairly|rather|quite a bit|quite a lot, mostly|largely|most|most of them, very|a lot|much|very much|to a large extent, extremely|completely|fully|all|all of them|entirely|totally|exactly|perfectly|a great deal',
   'gar nicht|überhaupt nicht|gar nichts|keine, kaum|sehr wenig|eher nicht, wenig, ein wenig|ein bisschen|etwas, teilweise|teils teils|teils-teils|mittel|mittelmäßig|zum teil, eher|eher schon|ziemlich|überwiegend|größtenteils, sehr|stark|viel|gut, sehr gut|voll und ganz|völlig|vollständig|vollkommen|genau|perfekt|extrem|sehr viel',
@@ -142,7 +155,7 @@ const LADDERS: readonly string[] = [
 
 /** `Master's degree or higher` */
 const OR_MORE =
-  / (?:(?:or|ou|oder|o|of|eller|lub|nebo|vagy|sau|veya|ή|или|або|atau) (?:higher|above|more|plus|mehr|höher|más|superior|mais|più|superiore|meer|hoger|mer|mere|flere|högre|højere|høyere|więcej|wyższe|více|vyšší|több|magasabb|mai mult|üzeri|πάνω|выше|вище|повече|lebih))$/u
+  / (?:(?:or|ou|oder|o|of|eller|lub|nebo|vagy|sau|veya|ή|или|або|atau) (?:higher|older|älter|ouder|äldre|ældre|eldre|above|more|plus|mehr|höher|más|superior|mais|più|superiore|meer|hoger|mer|mere|flere|högre|højere|høyere|więcej|wyższe|více|vyšší|több|magasabb|mai mult|üzeri|πάνω|выше|вище|повече|lebih))$/u
 
 let ladders: readonly ReadonlyMap<string, number>[] | undefined
 

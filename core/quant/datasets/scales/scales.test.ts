@@ -111,6 +111,8 @@ test.each([
   'Çok zor / Zor / Ne kolay ne zor / Kolay / Çok kolay',
   '절대 아니다 / 아마 아니다 / 아마 그렇다 / 확실히 그렇다',
   'No qualifications / A levels / Master’s degree or higher',
+  'Teens / Twenties / Thirties / Forties / Fifties or older',
+  'Kind / Jugendlicher / Erwachsener / Senior',
   'Sangat tidak puas / Tidak puas / Netral / Puas / Sangat puas',
   'Много недоволен / Недоволен / Неутрален / Доволен / Много доволен',
   'Дуже незадоволені / Незадоволені / Нейтрально / Задоволені / Дуже задоволені',
@@ -165,6 +167,11 @@ test.each([
   ['Disagree / Strongly disagree / Agree / Strongly agree', [5, 4, 6, 7]],
   // So may have been their own list, and a mean goes by its places.
   ['Never × 20 / Once a month × 20 / Once a week × 20 / Daily × 20', [4, 7]],
+  // They left out an end of five points rather than half of seven.
+  [
+    'Neutral × 20 / Somewhat satisfied × 20 / Very satisfied × 20 / Somewhat dissatisfied × 20',
+    [5],
+  ],
   ['Rare / Medium / Well done', []],
   ['1 / 4 / 2', undefined],
   ['Under 18 / 65+ / 18–24', undefined],
