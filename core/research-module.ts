@@ -8,7 +8,7 @@ import { datasetCommands } from './quant/datasets/commands'
 import { DATASET_HEADER, SCHEMA_HEADER } from './quant/datasets/dataset-files'
 import { consoleCommands } from './quant/r/console/commands'
 import { starterScript } from './quant/r/starter-script'
-import { CODEBOOK_FILE } from './records/model/paths'
+import { CODEBOOK_FILE, RECORD_FILES } from './records/model/paths'
 import { PLAN_STARTER } from './records/model/plan-starter'
 import { reportCommands } from './reports/commands'
 import {
@@ -88,6 +88,7 @@ export const researchModule: Module = {
     },
     [DEFAULT_BRAND_FILE]: DEFAULT_BRAND_STARTER,
   },
+  recordFiles: RECORD_FILES,
   fileStarts: [
     ...[SESSION_HEADER, TIMED_HEADER, UNTIMED_HEADER, NOTES_STARTER, SOURCE_HEADER],
     ...[CODEBOOK_HEADER, STUDY_CODES_HEADER, BOARD_HEADER, DATASET_HEADER, SCHEMA_HEADER],

@@ -4,7 +4,7 @@ import type { Handlers } from './handler'
 
 export const historyHandlers: Handlers<'history'> = {
   'history:list': async ({ workspace }) => (await workspace().history.list()).filter(isListed),
-  'history:inTrash': ({ workspace }) => workspace().history.inTrash(),
+  'history:outOfReach': ({ workspace }) => workspace().history.outOfReach(),
   'history:undo': async ({ workspace }, id, force) => {
     const here = workspace()
     const outcome = await here.undo(id, { force })

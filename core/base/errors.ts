@@ -7,7 +7,7 @@ export class ReadableError extends Error {
 }
 
 /** Failures that something is done about, beside showing them. */
-export type ErrorKind = 'cancelled' | 'sign-in' | 'same-words' | 'workspace-gone' | 'in-trash'
+export type ErrorKind = 'cancelled' | 'sign-in' | 'same-words' | 'workspace-gone' | 'out-of-reach'
 
 /** Also for what came over the bridge. Messages are for people alone, and free to change. */
 export const isKind = (problem: unknown, kind: ErrorKind): boolean => errorKind(problem) === kind

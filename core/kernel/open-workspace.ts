@@ -99,7 +99,12 @@ export async function openWorkspaceWith(
   const changes = createListeners<[batch: ChangeEvent[]]>()
   const closeListeners = new Set<() => void | Promise<void>>()
   const jobs = withoutPasses(createJobRunner())
-  const history = new UndoHistory(root, stateDir, options.historyLimit)
+  const history = new UndoHistory(
+    root,
+    stateDir,
+    options.historyLimit,
+    registry.modules.flatMap(({ recordFiles = [] }) => recordFiles),
+  )
   const manifest = () => readManifest(root)
   const ownId = (sent: string) => idHere(root, dataRoot, sent)
   /** A drive that goes may leave its empty folder, and would hide whatever was written there. */

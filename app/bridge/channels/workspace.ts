@@ -108,7 +108,7 @@ export const workspaceChannels = {
   'workspace:trash': request<[path: string], boolean>(),
   'workspace:itemMenu': request<[path: string, kind: 'dir' | 'file'], ItemAction | null>(),
   'history:list': request<[], HistoryEntry[]>(),
-  'history:inTrash': request<[], string[]>(),
+  'history:outOfReach': request<[], string[]>(),
   'history:undo': request<[id: string, force?: boolean], UndoOutcome>(),
   'history:nativeUndo': request<[], void>(),
   'jobs:list': request<[], Job[]>(),

@@ -38,6 +38,8 @@ export class HistoryStore {
     readonly root: string,
     private readonly stateDir: () => Promise<string | null>,
     private readonly limit = HISTORY_LIMIT,
+    /** Of all modules. */
+    readonly recordFiles: readonly string[] = [],
   ) {}
 
   async dir(): Promise<string | null> {

@@ -36,6 +36,16 @@ export interface Touch {
   found?: boolean
   /** Of the file, when it was changed. */
   version?: string | null
+  /** ISO time; `time` only says what came first. */
+  at?: string
+}
+
+/** What entries left at a path. */
+export interface Standing {
+  path: string
+  version: string
+  time: number
+  at: string
 }
 
 interface KnownEntry {
@@ -66,7 +76,7 @@ export class Timeline {
       return events.map((event) => ({ event, id: header.id, at: event.at ?? header.at }))
     })
     events.sort((a, b) => (a.at < b.at ? -1 : a.at > b.at ? 1 : a.id < b.id ? -1 : +(a.id > b.id)))
-    for (const [time, { event, id }] of events.entries()) {
+    for (const [time, { event, id, at }] of events.entries()) {
       const changes = this.changes.get(id)!
       if ('undoneBy' in event) this.entries.get(id)!.undoneBy = event.undoneBy
       else if ('from' in event) {
@@ -79,7 +89,8 @@ export class Timeline {
         this.touches.set(path, touches)
         const version = 'before' in event ? event.before : event.after
         const found = 'before' in event
-        if (!('unmade' in event)) touches.push({ entry: id, time, moved: false, found, version })
+        if (!('unmade' in event))
+          touches.push({ entry: id, time, moved: false, found, version, at })
         if ('before' in event)
           changes.push({ path, before: event.before, began: time, ended: time })
         else {
@@ -128,16 +139,12 @@ export class Timeline {
     this.steps.splice(after + 1, 0, { back: thing, place, time: this.steps[after]!.time })
   }
 
-  /** The entries of which all is in the Trash. */
-  inTrash(): string[] {
-    if (this.trashed.length === 0) return []
-    return [...this.changes.keys()].filter((entry) => {
-      const changes = this.changesOf(entry)
-      return changes.length > 0 && changes.every((change) => this.isAway(change))
-    })
+  get ids(): string[] {
+    return [...this.entries.keys()]
   }
 
-  private isAway(change: FileChange | MoveChange): boolean {
+  /** Whether it is in the Trash. */
+  isAway(change: FileChange | MoveChange): boolean {
     const [path, isMissing] =
       'to' in change ? [change.to, false] : [change.path, change.after === null]
     return this.trailOf(path, change.ended, isMissing).trashed !== null
@@ -162,6 +169,38 @@ export class Timeline {
   lastToChange(path: string): string | undefined {
     return this.touches.get(path)?.at(-1)?.entry
   }
+
+  /** The files that should be there, by what entries did. */
+  get standing(): Standing[] {
+    return [...this.touches].flatMap(([path, touches]) => {
+      const { version, time, at } = touches.at(-1)!
+      const trail = this.trailOf(path, time)
+      return version && trail.trashed === null ? { path: trail.place, version, time, at: at! } : []
+    })
+  }
+
+  /** Whether the first that entries saw at a path was that version, left there by none of them. */
+  foundThere(path: string, version: string): boolean | undefined {
+    const first = this.touches.get(path)?.[0]
+    return first && first.found === true && first.version === version
+  }
+
+  /** Nobody told of that move: it came after that time. */
+  wasMoved(move: HistoryMove, after: number): void {
+    this.steps.push({ ...move, time: after + BETWEEN })
+    this.steps.sort((a, b) => a.time - b.time)
+  }
+
+  /** The entry that took the file away, if that was the last to happen to it. */
+  remover(path: string): string | undefined {
+    const last = this.touches.get(path)?.at(-1)
+    return last && !last.found && last.version === null ? last.entry : undefined
+  }
+
+  /** What an entry took back. */
+  undoneIn = (entry: string): string | undefined => this.entries.get(entry)?.undoes
+
+  labelOf = (entry: string): string | undefined => this.entries.get(entry)?.label
 
   /** What was last known to stand at a path; undefined when nothing ever was. */
   versionOf(path: string): string | null | undefined {
@@ -221,8 +260,8 @@ export class Timeline {
       if (step.time <= time) continue
       const { place, trashed } = trail
       const isHere = trashed === null
-      if (isHere && 'from' in step && (step.from === place || step.to === place))
-        found.push({ entry: step.entry!, time: step.time, moved: true })
+      if (isHere && step.entry && 'from' in step && (step.from === place || step.to === place))
+        found.push({ entry: step.entry, time: step.time, moved: true })
       trail.follow(step)
       if (trail.place === place && trail.trashed === trashed) continue
       if (isHere) look(place, step.time)

@@ -12,6 +12,7 @@ import { lookInside, readInside } from '../inside'
 import { newEventTime } from './entry-id'
 import type { HistoryStore } from './history-store'
 import { MAX_AGE_MS } from './prune'
+import { followRenames } from './renamed-outside'
 import { Timeline } from './timeline'
 import { hasKeptVersions } from './versions'
 
@@ -82,6 +83,7 @@ export async function timelineSince(history: HistoryStore, entry: string): Promi
   const trashed = await trashedIn((await history.dir())!)
   const timeline = new Timeline(await history.logsSince(entry), trashed)
   await findAgain(history, timeline)
+  await followRenames(history, timeline)
   return timeline
 }
 

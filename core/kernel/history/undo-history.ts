@@ -8,6 +8,7 @@ import type { ActionRequest, AgentRun, History, HistoryEvent, LastStep } from '.
 import { agentRequestOpen, agentRun, currentRun, endAgentRun, latestAgentRun } from './agent-runs'
 import { beganAt, newEntryId, newEventTime } from './entry-id'
 import { isUndone } from './entry-log'
+import { GoneRecords } from './gone-records'
 import { HistoryStore } from './history-store'
 import { editLabel, renameLabel } from './labels'
 import { OpenAction, type VersionHash } from './open-action'
@@ -162,8 +163,18 @@ export class UndoHistory extends HistoryStore implements History {
     await note?.().catch(() => undefined) // a full disk is a reason to throw something away
   }
 
-  async inTrash(): Promise<string[]> {
-    return (await this.dir()) ? (await timelineSince(this, '')).inTrash() : []
+  async outOfReach(): Promise<string[]> {
+    if (!(await this.dir())) return []
+    const timeline = await timelineSince(this, '')
+    const gone = new GoneRecords(this.root, timeline, this.recordFiles)
+    const isOut = await inGroups(timeline.ids, async (id) => {
+      const changes = timeline.changesOf(id)
+      const away = await gone.changedBy(changes, id)
+      return (
+        changes.length > 0 && changes.every((change) => timeline.isAway(change) || away.has(change))
+      )
+    })
+    return timeline.ids.filter((_, at) => isOut[at])
   }
 
   private async recordBefore(paths: string[], force: boolean): Promise<void> {

@@ -6,6 +6,7 @@ import { dirname } from '../../base/text'
 import { utf8OrNull } from '../../system/text-file'
 import { isTakenInside, lookInside } from '../inside'
 import type { HistoryMove, UndoConflict } from '../model/history'
+import { type GoneRecord, GoneRecords } from './gone-records'
 import { hasOriginal, originalsOf } from './originals'
 import type { FileChange, MoveChange, Timeline, Touch } from './timeline'
 import type { UndoHistory } from './undo-history'
@@ -37,11 +38,17 @@ export class UndoPlan {
     private readonly entry: string,
     /** Where recordings were copied from, by the path that they got. */
     private readonly originals: ReadonlyMap<string, string>,
+    /** By what was done in them. */
+    private readonly goneRecords: ReadonlyMap<FileChange | MoveChange, GoneRecord>,
   ) {}
 
   static async of(history: UndoHistory, timeline: Timeline, entry: string): Promise<UndoPlan> {
-    const plan = new UndoPlan(history, timeline, entry, await originalsOf(history, entry))
     const changes = timeline.changesOf(entry)
+    const [originals, gone] = await Promise.all([
+      originalsOf(history, entry),
+      new GoneRecords(history.root, timeline, history.recordFiles).changedBy(changes, entry),
+    ])
+    const plan = new UndoPlan(history, timeline, entry, originals, gone)
     const files = changes.flatMap((change) => ('path' in change ? plan.placeOf(change) : []))
     await inGroups(files, (path) => plan.stateOnDisk(path))
     for (const change of changes.toReversed())
@@ -66,6 +73,7 @@ export class UndoPlan {
 
   private async putBack(change: FileChange): Promise<void> {
     if (this.isInTrash(change.path, change.ended, change.after === null)) return
+    if (this.isRecordGone(change)) return
     const path = this.placeOf(change)
     const now = await this.stateAt(path)
     // An undo cut short by a crash may have put it back already.
@@ -115,6 +123,7 @@ export class UndoPlan {
     const { to, ended, began } = change
     if (this.isInTrash(to, ended, false)) return
     if (this.isInTrash(change.from, ended, true)) return
+    if (this.isRecordGone(change)) return
     const move = { from: this.now(to, ended), to: this.missingNow(change.from, ended) }
     if (move.from === move.to) return
     const isThere = await this.isThere(move.from)
@@ -131,6 +140,17 @@ export class UndoPlan {
     if (trashed !== null && !this.found.some((conflict) => conflict.path === trashed))
       this.found.push({ path: trashed, by: [], reason: 'trashed' })
     return trashed !== null
+  }
+
+  private isRecordGone(change: FileChange | MoveChange): boolean {
+    const gone = this.goneRecords.get(change)
+    if (!gone) return false
+    const { folder: path, by } = gone
+    if (!this.found.some((conflict) => conflict.path === path)) {
+      const label = by === undefined ? undefined : this.timeline.labelOf(by)
+      this.found.push({ path, by: label === undefined ? [] : [label], reason: 'away' })
+    }
+    return true
   }
 
   private async isFolderGone(path: string): Promise<boolean> {

@@ -92,7 +92,7 @@ test.each<[string, (workspace: Workspace, back: (to: string) => Promise<void>) =
     await writeFile('s/a/plan.md', 'new')
     for (const force of [false, true])
       await expect(undo(entry!.id, { force })).rejects.toThrow('an earlier s/a')
-    expect(await history.inTrash()).toEqual([entry!.id])
+    expect(await history.outOfReach()).toEqual([entry!.id])
     await putBack(workspace, (to) => rename(away, join(root, to)))
     expect(await undo(entry!.id)).toMatchObject({ undone: true })
     const plans = (await filesBelow(root)).filter((path) => path.endsWith('plan.md'))

@@ -1,5 +1,6 @@
 import { isTakenInside } from '../inside'
 import {
+  GoneRecordError,
   InTrashError,
   OvertakenError,
   WorkspaceConflictError,
@@ -38,14 +39,17 @@ export async function undoEntry(
     const plan = await planOf(host, id)
     const { conflicts, stages } = plan
     const trashed = conflicts.find(({ reason }) => reason === 'trashed')
+    const away = conflicts.find(({ reason }) => reason === 'away')
     const isWhole = stages.every(({ move, files }) => !move && files.length === 0)
     // Half of a move would leave what names a thing on one side, and the thing on the other.
-    if (trashed && (isWhole || entry.moves.length > 0))
+    const isHalf = isWhole || entry.moves.length > 0
+    if (trashed && isHalf)
       throw new InTrashError(
         entry.label,
         trashed.path,
         await isTakenInside(history.root, trashed.path),
       )
+    if (away && isHalf) throw new GoneRecordError(entry.label, away.path, away.by[0])
     if (!force) {
       const asked = [...conflicts, ...(await usersOf(host, id, plan))]
       if (asked.length > 0) return { undone: false, conflicts: asked }

@@ -52,7 +52,7 @@ export class LostVersionError extends ReadableError {
 
 /** What an undo would change lies in the Trash: a part of it would be back beside the rest. */
 export class InTrashError extends ReadableError {
-  readonly kind: ErrorKind = 'in-trash'
+  readonly kind: ErrorKind = 'out-of-reach'
 
   /** `isTaken`: something else has its name by now. */
   constructor(label: string, path: string, isTaken: boolean) {
@@ -60,6 +60,19 @@ export class InTrashError extends ReadableError {
     super(
       `“${label}” was made in ${place}, which went to the Trash. Put that back first, then undo.`,
     )
+  }
+}
+
+/** What an undo would change was taken back, or deleted in the Finder: a part of it would be back alone. */
+export class GoneRecordError extends ReadableError {
+  readonly kind: ErrorKind = 'out-of-reach'
+
+  /** `by`: what took it away, where the History knows. */
+  constructor(label: string, path: string, by: string | undefined) {
+    const why = by
+      ? `which “${by}” took away. Undo that first.`
+      : "which isn't there any more. Put that back first, then undo."
+    super(`“${label}” was made in ${path}, ${why}`)
   }
 }
 

@@ -107,9 +107,10 @@ export interface UndoConflict {
  * `in-use`: it names what would go, or stands in a folder that would.
  * `unknown`: it stands there, too, but is a recording, of which the History doesn't know who brought it.
  * `trashed`: it is in the Trash, where no undo reaches it.
+ * `away`: a record that it changed isn't there any more, as after it was undone or deleted in the Finder.
  * `gone`: its folder isn't there any more, as after it was deleted in the Finder or by a teammate.
  */
-export type UndoReason = 'only-copy' | 'in-use' | 'unknown' | 'trashed' | 'gone'
+export type UndoReason = 'only-copy' | 'in-use' | 'unknown' | 'trashed' | 'away' | 'gone'
 
 export type UndoOutcome =
   | {
@@ -165,8 +166,8 @@ export interface History {
   moved(from: string, to: string): Promise<void>
   /** `work` moves it to the Trash, which is no entry: until it is back, no undo brings back a part of it. */
   trashing(path: string, work: () => Promise<void>): Promise<void>
-  /** The entries of which all is there: none can be undone. */
-  inTrash(): Promise<string[]>
+  /** The entries of which all is there, or in records that are gone: none can be undone. */
+  outOfReach(): Promise<string[]>
   currentId(): string | undefined
   agentRun(session: string, prompt?: string): Promise<AgentRun>
   endAgentRun(session: string): Promise<void>

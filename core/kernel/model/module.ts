@@ -111,6 +111,8 @@ export interface Module {
   entityTypes: EntityType[]
   folders: string[]
   starterFiles?: Record<string, string>
+  /** What makes a folder a record, such as `study.yaml` in each folder of `studies`. */
+  recordFiles?: readonly string[]
   /** What other files begin with that the app makes. */
   fileStarts?: readonly string[]
   skills?: Record<string, string>

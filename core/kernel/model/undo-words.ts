@@ -10,6 +10,7 @@ const REASONS: Record<UndoReason, string> = {
     'These lie beside it, and stay, also for your team. Move them to the Trash if nobody is to have them:',
   trashed:
     'These went to the Trash, and stay as they are. To undo it there too, put them back first:',
+  away: "These aren't there any more. To undo it there too, put them back first:",
   gone: 'The folder that these lay in is gone. Only they would come back, without the rest of it:',
   'only-copy': `The original isn't where it was any more. Only the History will have this copy, ${KEPT}:`,
 }

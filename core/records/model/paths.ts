@@ -39,6 +39,15 @@ export const RECORD_PART = /^(?:studies\/[^/]+\/(?!sessions\/[^/]+$)[^/]+|report
 export const OWN_TABLE =
   /^studies\/[^/]+\/(?:analyses\/|surveys\/[^/]+\/data\.csv$|sources\/[^/]+\/original\.|sessions\/[^/]+\/original-transcript\.)/
 export const INSIGHT_PATH = pathForm('insights/*.md')
+/** What makes each folder a record. */
+export const RECORD_FILES = [
+  `studies/*/${STUDY_FILE}`,
+  'studies/*/sessions/*/session.yaml',
+  'studies/*/sources/*/source.yaml',
+  'studies/*/surveys/*/dataset.yaml',
+  'studies/*/analyses/*/analysis.yaml',
+  'studies/*/reports/*/report.md',
+]
 /** A saved Insight board view. */
 export const VIEW_PATH = /^insights\/views\/[^/.][^/]*\.ya?ml$/
 /** Notes files under another name too, such as a drive's conflict copy. */

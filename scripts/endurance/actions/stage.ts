@@ -64,7 +64,7 @@ export class Stage {
   }
 
   /** Who takes something out once more may be asked about what cites it, and was written just now. */
-  private async redo(...undos: string[]): Promise<void> {
+  async redo(...undos: string[]): Promise<void> {
     for (const id of undos) {
       const outcome = await this.workspace.undo(id)
       if (outcome.undone) continue

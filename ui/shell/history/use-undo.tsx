@@ -109,15 +109,15 @@ export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo
       const since = entries[0] ? Date.parse(entries[0].at) : 0
       if (bringBackSince(since) || (await toldOfTrash(since))) return
       let refusal: unknown
-      let inTrash: readonly string[] = []
+      let outOfReach: readonly string[] = []
       for (const { id } of entries) {
-        if (inTrash.includes(id)) continue
+        if (outOfReach.includes(id)) continue
         try {
           return await tryUndo(id)
         } catch (problem) {
-          // What lies in the Trash keeps nobody from what they did before elsewhere.
-          if (!isKind(problem, 'in-trash')) throw problem
-          if (!refusal) inTrash = await quillmoor.history.inTrash()
+          // What is in the Trash, or gone, keeps nobody from what they did before elsewhere.
+          if (!isKind(problem, 'out-of-reach')) throw problem
+          if (!refusal) outOfReach = await quillmoor.history.outOfReach()
           refusal ??= problem
         }
       }

@@ -1,0 +1,103 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { inGroups } from '../../base/in-groups'
+import { isWithin } from '../../base/moved-path'
+import { isTakenInside } from '../inside'
+import type { FileChange, MoveChange, Timeline } from './timeline'
+
+/** A drive, and `git checkout`, take a folder away before they put a newer one in its place. */
+const REPLACED_MS = 1000
+
+/** A record's folder that isn't there any more, or only what was left in it. */
+export interface GoneRecord {
+  folder: string
+  /** The entry that took it away; undefined where somebody outside did. */
+  by: string | undefined
+  /** Whether it had its file: somebody may have made the folder by hand. */
+  isKnown: boolean
+}
+
+interface RecordPlace {
+  folder: string
+  file: string
+}
+
+/**
+ * Finds what entries changed in records that are gone by now: an undone Study, or one that was deleted in
+ * the Finder. A file that an undo brings back there would be half a Study.
+ */
+export class GoneRecords {
+  private readonly known = new Map<string, Promise<GoneRecord | null>>()
+  private readonly forms: string[][]
+
+  /** `recordFiles`: which file makes a folder a record, such as `study.yaml`. */
+  constructor(
+    private readonly root: string,
+    private readonly timeline: Timeline,
+    recordFiles: readonly string[],
+  ) {
+    this.forms = recordFiles.map((form) => form.split('/'))
+  }
+
+  /** Of one entry, by what it did. What it took away itself is whole once it is back. */
+  async changedBy(
+    changes: readonly (FileChange | MoveChange)[],
+    entry: string,
+  ): Promise<Map<FileChange | MoveChange, GoneRecord>> {
+    const back = new Set(
+      changes.flatMap((each) => ('path' in each && each.after === null ? this.placeOf(each) : [])),
+    )
+    const found = await inGroups(changes, async (change) => {
+      for (const place of this.recordsOf(change)) {
+        if (back.has(place.file)) continue
+        const gone = await this.look(place)
+        if (!gone) continue
+        if (gone.by !== undefined && this.timeline.undoneIn(gone.by) === entry) continue
+        const isOwnDoing = [...back].some((path) => isWithin(place.folder, path))
+        if (gone.isKnown || !isOwnDoing) return [[change, gone] as const]
+      }
+      return []
+    })
+    return new Map(found.flat())
+  }
+
+  private placeOf({ path, after, ended }: FileChange): string {
+    return this.timeline.trailOf(path, ended, after === null).place
+  }
+
+  /** The outermost first. */
+  private recordsOf(change: FileChange | MoveChange): RecordPlace[] {
+    if ('path' in change) return this.recordsAbove(this.placeOf(change))
+    const { from, to, ended } = change
+    const now = this.timeline.trailOf(to, ended).place
+    const before = this.timeline.trailOf(from, ended, true).place
+    return [...this.recordsAbove(`${now}/`), ...this.recordsAbove(before)]
+  }
+
+  private recordsAbove(path: string): RecordPlace[] {
+    const names = path.split('/')
+    return this.forms.flatMap((form) => {
+      const isIn = names.length >= form.length
+      if (!isIn || !form.slice(0, -1).every((name, at) => name === '*' || name === names[at]))
+        return []
+      const folder = names.slice(0, form.length - 1).join('/')
+      return { folder, file: `${folder}/${form.at(-1)}` }
+    })
+  }
+
+  private look(place: RecordPlace): Promise<GoneRecord | null> {
+    const looking = this.known.get(place.folder) ?? this.lookOnce(place)
+    this.known.set(place.folder, looking)
+    return looking
+  }
+
+  private async lookOnce({ folder, file }: RecordPlace): Promise<GoneRecord | null> {
+    const isThere = (path: string) => isTakenInside(this.root, path)
+    if (await isThere(file)) return null
+    const by = this.timeline.remover(file)
+    if (by !== undefined) return { folder, by, isKnown: true }
+    if (await isThere(folder)) return null
+    await wait(REPLACED_MS)
+    if (await isThere(folder)) return null
+    return { folder, by, isKnown: Boolean(this.timeline.versionOf(file)) }
+  }
+}

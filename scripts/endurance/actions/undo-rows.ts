@@ -1,0 +1,125 @@
+import { messageOf, ReadableError } from '../../../core/base/errors'
+import { type HistoryEntry, isListed } from '../../../core/kernel/model/history'
+import { Random } from '../random'
+import { differences } from './facts'
+import { actions } from './plays'
+import { Stage } from './stage'
+
+interface RowPlan {
+  seed: number
+  rows: number
+  /** Changes in each row. */
+  length?: number
+  stop?: AbortSignal
+  onProgress?(rows: number): void
+}
+
+/** Something that somebody did, and may have taken back since. */
+interface Change {
+  name: string
+  /** What takes it back, or does it again: another entry each time. */
+  entry: string
+}
+
+/** People do whatever comes next and take some of it back; then all is undone, and all done again. */
+export async function playUndoRows(plan: RowPlan): Promise<{ rows: number; faults: string[] }> {
+  const { seed, rows, length = 12, stop, onProgress } = plan
+  const faults: string[] = []
+  let played = 0
+  for (; played < rows && !stop?.aborted; played++) {
+    const row = new Row(await Stage.open(false), new Random(seed + played))
+    const found = await row.play(length).catch((problem) => [messageOf(problem)])
+    await row.close()
+    if (found.length > 0)
+      faults.push(`${seed + played}: ${row.names.join(', ')}: ${found.slice(0, 5).join('; ')}`)
+    onProgress?.(played + 1)
+  }
+  return { rows: played, faults }
+}
+
+class Row {
+  /** In order; one that was taken back is there again. */
+  private readonly steps: Change[] = []
+  readonly names: string[] = []
+  readonly refused: string[] = []
+
+  constructor(
+    private readonly stage: Stage,
+    private readonly random: Random,
+  ) {}
+
+  close = () => this.stage.close()
+
+  async play(length: number): Promise<string[]> {
+    const before = await this.stage.files()
+    const all = actions()
+    for (let changes = 0; changes < length; changes++)
+      await (this.random.below(4) === 0 ? this.takeBackAny() : this.act(this.random.pick(all)))
+    const after = await this.stage.files()
+
+    for (const change of this.steps.toReversed()) await this.turn(change, 'back')
+    const undone = differences(before, await this.stage.files())
+    if (undone.length > 0) return undone.map((each) => `once all is undone, ${each}`)
+    for (const change of this.steps) await this.turn(change, 'again')
+    return differences(after, await this.stage.files()).map((each) => `once redone, ${each}`)
+  }
+
+  private async act(action: ReturnType<typeof actions>[number]): Promise<void> {
+    this.names.push(action.name)
+    const entries = await this.entriesOf(() =>
+      this.stage.act(action).catch((problem) => {
+        // What it would change may be gone by now.
+        if (!(problem instanceof ReadableError || problem.code === 'ENOENT')) throw problem
+      }),
+    )
+    for (const entry of entries) this.steps.push({ name: action.name, entry })
+  }
+
+  /** Not always the last: then the researcher may be asked, and leaves it. */
+  private async takeBackAny(): Promise<void> {
+    if (this.steps.length === 0) return
+    const change = this.random.pick(this.steps)
+    const force = this.random.below(2) === 0
+    const before = halvesIn(await this.stage.files())
+    const [entry] = await this.entriesOf(() =>
+      this.stage.workspace.undo(change.entry, { force }).catch((problem) => {
+        if (!(problem instanceof ReadableError)) throw problem
+        this.refused.push(problem.message)
+      }),
+    )
+    if (!entry) return
+    this.names.push(`turn ${change.name}${force ? ' by force' : ''}`)
+    const halves = halvesIn(await this.stage.files()).filter((each) => !before.includes(each))
+    if (halves.length > 0) throw new Error(`half of ${halves.join(', ')}`)
+    change.entry = entry
+    this.steps.push(change)
+  }
+
+  private async turn(change: Change, way: string): Promise<void> {
+    this.names.push(`${change.name} ${way}`)
+    const [entry] = await this.entriesOf(() => this.stage.redo(change.entry))
+    if (entry) change.entry = entry
+  }
+
+  private async entriesOf(work: () => Promise<unknown>): Promise<string[]> {
+    const known = await this.stage.known()
+    await work()
+    const entries = await this.stage.workspace.history.list()
+    const isNew = (each: HistoryEntry) => !known.has(each.id) && isListed(each)
+    const made = entries.filter((each) => isNew(each) && each.files.length + each.moves.length > 0)
+    return made.map(({ id }) => id).reverse()
+  }
+}
+
+const RECORD = /^(studies\/[^/]+)\/(?:(sessions|sources)\/[^/]+\/)?/
+
+/** Folders of Studies, Sessions and Documents without the file that makes them one. */
+function halvesIn(files: ReadonlyMap<string, string>): string[] {
+  const folders = [...files.keys()].flatMap((path) => {
+    const [folder = '', study, kind] = RECORD.exec(path) ?? []
+    if (!study) return []
+    const own = kind === 'sessions' ? ['session.yaml'] : kind ? ['source.yaml'] : []
+    return [`${study}/study.yaml`, ...own.map((name) => folder + name)]
+  })
+  return [...new Set(folders)].filter((record) => !files.has(record))
+}
