@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { copyFile, rm } from 'node:fs/promises'
+import { copyFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { EDITORS, files } from './editors'
@@ -162,6 +162,30 @@ test('a half-written Note whose page is closed comes up again, also without its 
   await type(' thought')
   await rm(join(root, 'studies/trips/sessions/ana'), { recursive: true })
   await page.waitForSelector('.qm-notice ::-p-text(“Half a thought”)')
+})
+
+test('a Note half written in an import that is undone is there again once that is done again', async () => {
+  const { page, home } = app
+  const source = join(home, 'Call.vtt')
+  await writeFile(source, 'WEBVTT\n\n00:01.000 --> 00:02.000\n<v Kim>I left\n')
+  const input = { study: 'studies/trips', source }
+  const { id } = await page.evaluate(
+    (given) => quillmoor.run('research', 'importSession', given),
+    input,
+  )
+  const box = '.qm-view:not([hidden]) .qm-composer textarea'
+  await openAsAgent(page, view('session', id))
+  await page.locator(box).click()
+  await page.keyboard.type('Half a call')
+  await page.locator('.qm-view:not([hidden]) h1').click()
+  await pressKeys(page, 'Control+z')
+  await page.waitForSelector('.qm-notice ::-p-text(“Half a call”)')
+  const [undoing] = await page.evaluate(() => quillmoor.history.list())
+  await page.evaluate((entry) => quillmoor.history.undo(entry), undoing!.id)
+  await page.waitForFunction(() => !document.body.textContent.includes('Half a call'))
+  await openAsAgent(page, view('session', id))
+  const typed = () => page.$eval(box, (field) => 'value' in field && field.value)
+  await expect.poll(typed).toBe('Half a call')
 })
 
 test('Undo asks before it takes the last copy of a recording', async () => {

@@ -32,13 +32,16 @@ export function wordTaker(): (text: string, id?: string | null) => void {
   }
 }
 
-export function forgetWords(text: string): void {
+/** Gives whether they still stood there. */
+export function forgetWords(text: string): boolean {
+  const words = here().read() ?? NONE
   const { [text]: found, ...others } = editors().read() ?? {}
   if (found) editors().keep(others)
   put(
     here(),
-    (here().read() ?? NONE).filter((each) => each !== text),
+    words.filter((each) => each !== text),
   )
+  return words.includes(text)
 }
 
 /** Whoever would still save them, or show them again, drops them. */

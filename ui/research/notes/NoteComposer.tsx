@@ -11,8 +11,8 @@ import type { NoteInput } from '../../../core/records/model/note-records'
 import type { Anchor, Code } from '../../../core/records/model/records'
 import { splitLastingRef } from '../../../core/sessions/model/session'
 import { Button, IconButton } from '../../kit/Button'
-import { halfNote, halfNoteName } from '../../kit/draft/half-notes'
-import { onGoneRecord, wordTaker } from '../../kit/draft/left-words'
+import { halfNote, halfNoteName, noteTaker } from '../../kit/draft/half-notes'
+import { onGoneRecord } from '../../kit/draft/left-words'
 import { Icon } from '../../kit/icons/Icon'
 import { putBack } from '../../kit/typed-steps'
 import { useAsOpened } from '../../kit/use-as-opened'
@@ -107,7 +107,7 @@ export function NoteComposer({
 
   const handOver = useStable((gone: string) => {
     if (splitLastingRef(owner).ref !== gone || !text.trim()) return
-    wordTaker()(text.trim())
+    noteTaker()(owner, { text, stamp, tags })
     change(() => NOTHING)
   })
   useEffect(() => onGoneRecord(handOver), [handOver])

@@ -2,8 +2,13 @@ import { useEffect } from 'react'
 import { lastingRef, splitLastingRef } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { isFolderAway } from '../../bridge/transport'
-import { halfNote, halfNoteOwners } from '../../kit/draft/half-notes'
-import { wordTaker } from '../../kit/draft/left-words'
+import {
+  halfNote,
+  halfNoteOwners,
+  leftNoteOwners,
+  noteTaker,
+  returnNote,
+} from '../../kit/draft/half-notes'
 import { keptFor } from '../../kit/kept'
 import { useStable } from '../../kit/use-stable'
 import { onWorkspaceChange } from '../../kit/workspace-changes'
@@ -15,16 +20,23 @@ const WITH_BOX = new Set(['research.session', 'research.source'])
 
 /**
  * A half-written Note waits for its page to open again. Where that can't be, as its Session's import was
- * undone or lies in the Trash, the words come up above the views.
+ * undone or lies in the Trash, the words come up above the views, and go back once the Session is there.
  */
 export function useStrandedNotes(root: string | null, open: readonly Tab[]): void {
+  const isOpen = (owner: string) => {
+    const { ref } = splitLastingRef(owner)
+    return open.some(({ view }) => view?.ref === ref && WITH_BOX.has(view.id))
+  }
   const look = useStable(async () => {
     const workspace = keptFor()
+    for (const owner of leftNoteOwners()) {
+      const now = isOpen(owner) ? null : await ownerNow(owner)
+      if (now !== null && keptFor() === workspace) returnNote(owner, now)
+    }
     for (const owner of halfNoteOwners()) {
       // An open page has them in its box, also when it stays after its Session.
-      const { ref } = splitLastingRef(owner)
-      if (open.some(({ view }) => view?.ref === ref && WITH_BOX.has(view.id))) continue
-      const [takeWords, from] = [wordTaker(), halfNote(owner)]
+      if (isOpen(owner)) continue
+      const [takeNote, from] = [noteTaker(), halfNote(owner)]
       let now = await ownerNow(owner)
       if (now === null) {
         await new Promise((next) => setTimeout(next, REPLACED_MS))
@@ -34,7 +46,7 @@ export function useStrandedNotes(root: string | null, open: readonly Tab[]): voi
       if (keptFor() !== workspace || isFolderAway() || now === owner || !note) continue
       const to = now === null ? null : halfNote(now)
       if (to && !to.read()) to.keep(note)
-      else if (note.text.trim()) takeWords(note.text.trim())
+      else takeNote(owner, note)
       from.forget()
     }
   })
@@ -46,16 +58,23 @@ export function useStrandedNotes(root: string | null, open: readonly Tab[]): voi
   useEffect(
     () =>
       onWorkspaceChange((changes) => {
-        if (root !== null && changes.some(({ kind }) => kind === 'removed')) void look()
+        const isGoneOrBack = changes.some(({ kind }) => kind !== 'changed')
+        if (root !== null && isGoneOrBack) void look()
       }),
     [root, look],
   )
 }
 
-/** What the page would call it now: a Sync may have given a Session another number. */
+const sameSession = (owner: string, now: string): string | null =>
+  splitLastingRef(now).imported === splitLastingRef(owner).imported ? now : null
+
+/**
+ * What the page would call it now: a Sync may have given a Session another number, and a new one may have
+ * that of one that is gone.
+ */
 const ownerNow = (owner: string): Promise<string | null> =>
   quillmoor
     .run('research', 'readSession', owner)
-    .then(lastingRef)
+    .then((session) => sameSession(owner, lastingRef(session)))
     .catch(() => quillmoor.run('research', 'readSource', owner).then(() => owner))
     .catch(() => null)
