@@ -15,6 +15,7 @@ const TEAM_ROUNDS = 300
 const DRIVES = ['Dropbox', 'Google Drive', 'iCloud Drive', 'OneDrive']
 const RUNS = {
   actions: () => everyAction(),
+  undo: () => undoRows(),
   changes: () => manyPrograms({ changes: 10_000, kills: 1000 }),
   records: () => sharedRecords(),
   git: () => gitTeam(),
@@ -45,6 +46,7 @@ await build({
   entryPoints: [
     ...['many-programs', 'program', 'power-cuts', 'disk-image'],
     ...['record-plays', 'git-team', 'git-scenes', 'git-sync', 'actions/run-actions'],
+    'actions/undo-rows',
     ...['team-on-drive', 'drive-scenes', 'paper-team'],
   ].map((name) => `${source}/${name}.ts`),
   outdir: bundle,
@@ -86,6 +88,19 @@ async function everyAction() {
     const then = isShared ? 'a Sync' : 'undo, rename, delete and the like'
     tell(`Each command, then ${then}: ${pairs} pairs`, found)
   }
+}
+
+/** All that was done at random is undone, and done again, also after a Study was renamed or away. */
+async function undoRows() {
+  const { playUndoRows } = await built('actions/undo-rows')
+  const onProgress = (rows) => show(`${rows} rows`)
+  const { rows, ...found } = await playUndoRows({
+    seed,
+    rows: 200,
+    stop: stopped.signal,
+    onProgress,
+  })
+  tell(`Rows of changes, undone and done again: ${rows} rows`, found)
 }
 
 /** Notes, transcripts, tables and research questions that two change at once. */

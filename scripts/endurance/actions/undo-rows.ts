@@ -1,7 +1,11 @@
-import { messageOf, ReadableError } from '../../../core/base/errors'
+import { existsSync } from 'node:fs'
+import { rename } from 'node:fs/promises'
+import { join } from 'node:path'
+import { isKind, messageOf, ReadableError } from '../../../core/base/errors'
 import { type HistoryEntry, isListed } from '../../../core/kernel/model/history'
 import { Random } from '../random'
 import { differences } from './facts'
+import { STUDY } from './files'
 import { actions } from './plays'
 import { Stage } from './stage'
 
@@ -13,6 +17,8 @@ interface RowPlan {
   stop?: AbortSignal
   onProgress?(rows: number): void
 }
+
+const RENAMED = ' 2026'
 
 /** Something that somebody did, and may have taken back since. */
 interface Change {
@@ -41,7 +47,10 @@ class Row {
   /** In order; one that was taken back is there again. */
   private readonly steps: Change[] = []
   readonly names: string[] = []
-  readonly refused: string[] = []
+  /** Who says "Undo anyway" once is asked again when that is taken back. */
+  private hasForced = false
+  /** How the folder of a Study that was renamed in the Finder is called now. */
+  private isRenamed = false
 
   constructor(
     private readonly stage: Stage,
@@ -53,12 +62,17 @@ class Row {
   async play(length: number): Promise<string[]> {
     const before = await this.stage.files()
     const all = actions()
-    for (let changes = 0; changes < length; changes++)
-      await (this.random.below(4) === 0 ? this.takeBackAny() : this.act(this.random.pick(all)))
+    for (let changes = 0; changes < length; changes++) {
+      const what = this.random.below(16)
+      if (what === 0) await this.renameOutside()
+      else if (what === 1) await this.takeBackWhileAway()
+      else if (what < 5) await this.takeBackAny()
+      else await this.act(this.random.pick(all))
+    }
     const after = await this.stage.files()
 
     for (const change of this.steps.toReversed()) await this.turn(change, 'back')
-    const undone = differences(before, await this.stage.files())
+    const undone = differences(this.byNewName(before), this.byNewName(await this.stage.files()))
     if (undone.length > 0) return undone.map((each) => `once all is undone, ${each}`)
     for (const change of this.steps) await this.turn(change, 'again')
     return differences(after, await this.stage.files()).map((each) => `once redone, ${each}`)
@@ -79,15 +93,15 @@ class Row {
   private async takeBackAny(): Promise<void> {
     if (this.steps.length === 0) return
     const change = this.random.pick(this.steps)
-    const force = this.random.below(2) === 0
+    const force = this.random.below(3) === 0
     const before = halvesIn(await this.stage.files())
     const [entry] = await this.entriesOf(() =>
       this.stage.workspace.undo(change.entry, { force }).catch((problem) => {
-        if (!(problem instanceof ReadableError)) throw problem
-        this.refused.push(problem.message)
+        if (!isKind(problem, 'out-of-reach')) throw problem
       }),
     )
     if (!entry) return
+    this.hasForced ||= force
     this.names.push(`turn ${change.name}${force ? ' by force' : ''}`)
     const halves = halvesIn(await this.stage.files()).filter((each) => !before.includes(each))
     if (halves.length > 0) throw new Error(`half of ${halves.join(', ')}`)
@@ -95,9 +109,41 @@ class Row {
     this.steps.push(change)
   }
 
+  /** With the app open or not: nobody tells the History. */
+  private async renameOutside(): Promise<void> {
+    const folder = join(this.stage.workspace.root, STUDY)
+    if (this.isRenamed || !existsSync(folder)) return
+    this.names.push('rename the Study in the Finder')
+    this.isRenamed = true
+    await rename(folder, folder + RENAMED)
+  }
+
+  /** A drive or `git checkout` brings it back, or the researcher from the Trash. */
+  private async takeBackWhileAway(): Promise<void> {
+    const folder = join(this.stage.workspace.root, STUDY)
+    if (!existsSync(folder)) return
+    this.names.push('delete the Study in the Finder')
+    const aside = join(this.stage.workspace.root, '..', 'aside')
+    await rename(folder, aside)
+    for (let times = 0; times < 3; times++) await this.takeBackAny()
+    this.names.push('put it back')
+    await rename(aside, folder)
+  }
+
+  private byNewName(files: ReadonlyMap<string, string>): ReadonlyMap<string, string> {
+    if (!this.isRenamed) return files
+    return new Map(
+      [...files].map(([path, text]) => [path.replace(`${STUDY}/`, `${STUDY}${RENAMED}/`), text]),
+    )
+  }
+
   private async turn(change: Change, way: string): Promise<void> {
     this.names.push(`${change.name} ${way}`)
-    const [entry] = await this.entriesOf(() => this.stage.redo(change.entry))
+    const undo = () =>
+      this.hasForced
+        ? this.stage.workspace.undo(change.entry, { force: true })
+        : this.stage.redo(change.entry)
+    const [entry] = await this.entriesOf(undo)
     if (entry) change.entry = entry
   }
 
