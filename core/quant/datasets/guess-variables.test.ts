@@ -121,6 +121,7 @@ test.each([
   ['Period', '2019-2023 / 2020/2021', null],
   ['Build', '10.4.2.1 / 10.4.2.2 / 10.4.3.0 / 9.1.0.0', null],
   ['Build', '10.4.2.1 / 10.4.2.2', 'IP addresses'],
+  ['What time did you come?', '8:41:00 PM / 7:10:00 AM', null],
   ['Ad', 'Radio / Poster / Flyer', null],
   ['Nome da criança', 'Zé / Zé / Íris / Íris', 'Names'],
   // Most leave it blank or write "no".
@@ -416,6 +417,7 @@ test.each([
   ['Which tools? - Not sure', 'Not sure / ', 'single', ''],
   ['Shop', '00123 / 00124', 'single', '00123 00124'],
   ['Salary', '50,000 / 1,200,000 / 900', 'numeric', ''],
+  ['Salary', '2,85,343 / 50,000', 'numeric', ''],
   [
     'Q1',
     'Agree / Strongly agree / don’t mind / Neutral',
@@ -425,6 +427,7 @@ test.each([
   ['Q1', 'Agree /  strongly  AGREE / n/a / Neutral', 'ordinal', 'Neutral Agree strongly  AGREE'],
   ['Q1', 'Neutral / Neutral', 'single', 'Neutral'],
   ['Q1', 'Red;Blue / Blue / Red;Green / Green;Blue', 'multiple', 'Red Blue Green'],
+  ['Q1', 'Red / Red;Blue / Green;Blue / Red', 'multiple', 'Red Blue Green'],
   ['Q1', many(40, (n) => `City ${n}`), 'text', ''],
   ['Q1', many(3, () => 'An answer of more than forty characters, at length'), 'text', ''],
   ['Comments', `${many(500, () => 'No')} / ${many(200, (n) => `Page ${n} is slow`)}`, 'text', ''],
@@ -469,6 +472,16 @@ test.each([
   ['Yes/Oui / No/Non / Yes/Oui / No/Non / Maybe/Peut-être', 'single'],
 ])('signs in few answers: %s', (text, type) => {
   expect(guessVariable('Q1', 'Q1', text.split(' / ')).type).toBe(type)
+})
+
+test.each([
+  ['Pasta, Coffee / Soap, Pasta / Coffee, Soap', 'multiple'],
+  ['Pasta, coffee / Soap, pasta / Coffee, soap', 'single'],
+  ['Pasta, Coffee / Soap, Soap / Coffee, Soap', 'single'],
+])('whether a few chose several or typed them: %s', (several, type) => {
+  const answers = `${'Pasta / Coffee / Soap / '.repeat(3)}${several}`.split(' / ')
+  const all = Array.from({ length: 60 }, (_, at) => answers[at % answers.length]!)
+  expect(guessVariable('Bought', 'Bought', all).type).toBe(type)
 })
 
 test.each([

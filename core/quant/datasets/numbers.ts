@@ -7,9 +7,9 @@ import { currenciesOf, isMoney, isPlainNumber, withoutCurrency } from './currenc
 /** Reads an answer, or gives null when it is no number. */
 export type NumberReader = (answer: string) => number | null
 
-/** Digits in threes: `1,234.5` and `1.234,5`. */
+/** Digits in threes: `1,234.5` and `1.234,5`; in India `2,85,343`. */
 const IN_THREES = {
-  ',': /^-?[1-9]\d{0,2}(?:,\d{3})+(?:\.\d+)?$/,
+  ',': /^-?(?:[1-9]\d{0,2}(?:,\d{3})+|[1-9]\d?(?:,\d\d)+,\d{3})(?:\.\d+)?$/,
   '.': /^-?[1-9]\d{0,2}(?:\.\d{3})+(?:,\d+)?$/,
 }
 

@@ -29,6 +29,25 @@ function isWithinOne(answers: readonly string[]): boolean {
   return pairs.size === 1 && !answers.some((answer) => words.includes(norm(answer)))
 }
 
+/**
+ * Whether people typed what they name: forms write an option alike each time and none twice, and somebody
+ * who bought "Pasta, coffee" may be next to "Coffee".
+ */
+function areTyped(
+  answers: readonly string[],
+  joined: readonly string[],
+  separator: string,
+): boolean {
+  const alone = new Map(answers.map((answer) => [norm(answer), answer.trim()]))
+  let otherwise = 0
+  for (const answer of joined) {
+    const parts = answer.split(separator).map((part) => part.trim())
+    if (new Set(parts.map(norm)).size < parts.filter(Boolean).length) return true
+    if (parts.some((part) => (alone.get(norm(part)) ?? part) !== part)) otherwise++
+  }
+  return otherwise > joined.length / 2
+}
+
 /** What stands between several options in one answer. */
 export function separatorOf(
   answers: readonly string[],
@@ -36,8 +55,9 @@ export function separatorOf(
   { hasTightCommas }: Pick<SurveyTable, 'hasTightCommas'> = {},
 ): string | null {
   const separates = (separator: string): boolean => {
-    const joined = answers.filter((answer) => answer.includes(separator)).length
-    if (joined < Math.max(2, 0.2 * answers.length)) return false
+    const joined = answers.filter((answer) => answer.includes(separator))
+    if (joined.length < Math.max(2, 0.2 * answers.length)) return false
+    if (joined.length < answers.length / 2 && areTyped(answers, joined, separator)) return false
     if (separator === '/' && (isWithinOne(answers) || areFractions(answers))) return false
     // Where such commas stood between others, another sign does now: these belong to texts.
     const isInText = (answer: string) =>
@@ -76,7 +96,9 @@ function haveSharedParts(
     distinct.size > Math.max(3, answers.length / 2) &&
     counts.size <= distinct.size + 2 &&
     repeated >= 0.8 * counts.size
-  const isMixed = counts.size < distinct.size || isOfFew
+  // Hardly anybody writes a semicolon.
+  const fewest = separator === ';' || separator === '|' ? counts.size - 1 : counts.size
+  const isMixed = fewest < distinct.size || isOfFew
   return isMixed && repeated <= MOST_OPTIONS && comeAgain
 }
 

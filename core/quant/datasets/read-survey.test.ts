@@ -43,6 +43,14 @@ test.each([
     ],
   ],
   [
+    'questions and their parts below its codes',
+    `Q1,Q2,Q2,Q3\nHow old?,How was,How was,How many?\n,the food,the room,\n${'31,good,bad,2\n45,bad,good,5\n'.repeat(3)}`,
+    ['Q1 How old?', 'Q2 How was - the food', 'Q2 How was - the room', 'Q3 How many?'],
+    Array.from({ length: 6 }, (_, row) =>
+      row % 2 === 0 ? ['31', 'good', 'bad', '2'] : ['45', 'bad', 'good', '5'],
+    ),
+  ],
+  [
     'statements below its codes',
     `Q1,Q2\nThe app is easy,I use it\n${'Agree,Yes\n'.repeat(4)}`,
     ['Q1 The app is easy', 'Q2 I use it'],

@@ -38,7 +38,7 @@ export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): Sur
     row.length > 1 && row.every((cell, at) => cell === (names[at] ?? ''))
   const below = all.filter((row) => !isAgain(row))
   const rows = [names, ...inPlainDigits(below)]
-  const [, second = []] = rows
+  const [, second = [], third = []] = rows
   // Spreadsheets write many columns at the end that hold nothing.
   const width = rows.reduce((most, row) => Math.max(most, row.findLastIndex(Boolean) + 1), 0)
   if (hasOptionsBelow(rows)) {
@@ -54,13 +54,18 @@ export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): Sur
   const isBelowHeaders = ids < 0 && !asAnswers.includes('title')
   const areUnits = isBelowHeaders && hasUnitsBelow(rows)
   const seemTexts = areUnits || (isBelowHeaders && hasTextsBelow(rows, width))
-  if (seemTexts) asides.push({ kind: 'questions', text: asideText([second]) })
+  // Below the question may stand what each of its columns is about.
+  const areParted = seemTexts && !areUnits && hasTextsBelow([names, ...rows.slice(2)], width)
+  const above = areParted ? [second, third] : [second]
+  if (seemTexts) asides.push({ kind: 'questions', text: asideText(above) })
   const hasTexts = seemTexts && !asAnswers.includes('questions')
   const texts = ids > 1 || hasTexts ? second : undefined
-  const answers = answersFrom(rows, hasTexts ? 2 : Math.max(ids, 0) + 1, width)
+  const answers = answersFrom(rows, hasTexts ? above.length + 1 : Math.max(ids, 0) + 1, width)
   const questions = columns.map((column, at) => {
     const isBelow = heading && at >= heading.from && at < heading.end
     if (areUnits && texts?.[at]) return `${column} (${bareUnit(texts[at])})`
+    if (hasTexts && areParted && third[at])
+      return [texts?.[at], third[at]].filter(Boolean).join(' - ')
     return texts?.[at] || (isBelow ? `${heading.text} - ${column}` : column)
   })
   const clear = withClearOptions(answers, columns, ids > 0)

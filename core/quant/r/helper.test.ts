@@ -58,7 +58,7 @@ test('a Dataset is read as its dictionary says, however people write numbers and
     ['levels(d$Größe)', 'S|M|XL'],
     ['attr(d$Größe, "label")', 'Why "so"?\n\\'],
     ['d$n', '3.5|1200|NA|NA'],
-    ['.qm_numbers(c("12,500", "1,234,567", "800", NA))', '12500|1234567|800|NA'],
+    ['.qm_numbers(c("12,500", "1,234,567", "2,85,343", NA))', '12500|1234567|285343|NA'],
     ['.qm_numbers(c("1.234", "1.234,5", "3,125"))', '1234|1234.5|3.125'],
     ['.qm_numbers(c("1.234", "0.5"))', '1.234|0.5'],
     ['.qm_numbers(c("9.150", "957", "2,5"), ",")', '9150|957|2.5'],

@@ -113,7 +113,9 @@ qm_data <- function(dataset) {
   plain <- sub(unit, "\\1", .qm_without_units(trimws(answers), units), perl = TRUE)
   plain <- gsub("'", "", plain, fixed = TRUE)
   in_threes <- function(sign, decimal) {
-    grepl(paste0("^-?[1-9][0-9]{0,2}([", sign, "][0-9]{3})+([", decimal, "][0-9]+)?$"), plain)
+    threes <- paste0("[1-9][0-9]{0,2}([", sign, "][0-9]{3})+")
+    if (sign == ",") threes <- paste0(threes, "|[1-9][0-9]?(,[0-9]{2})+,[0-9]{3}")
+    grepl(paste0("^-?(", threes, ")([", decimal, "][0-9]+)?$"), plain)
   }
   if (!is.null(decimal)) {
     blank <- " \u00a0\u2009\u202f\u2019"
