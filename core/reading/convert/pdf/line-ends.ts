@@ -66,6 +66,8 @@ const LABEL = 6
 /** Of the full lines: some programs draw a blank beyond the edge now and then. */
 const FEW = 0.1
 
+const NOTE_MARK = /[¹²³⁴-⁹⁰]+$/
+
 /** No quote ends where a line begins. */
 const KOREAN_END = /^(?:[.,:;!?]H|H["“'‘])$/
 /** What Thai has a blank behind, as behind the words that end what people say, and before. */
@@ -136,7 +138,8 @@ export function joinedLines(lines: readonly PrintedLine[], program = ''): AreJoi
     hasThaiBlank ??= thaiBlanks(lines, (each) => freeBehind(each) > LONGEST)
     return areAtBlanks || hasThaiBlank(above.text, line.text)
   }
-  return (above, line) => {
+  return (printed, line) => {
+    const above = { ...printed, text: printed.text.replace(NOTE_MARK, '') }
     const kinds = kindsAround(above.text, line.text)
     if (above.endsInBlank || KOREAN_END.test(kinds) || isBesideOther(above.text, line.text))
       return false

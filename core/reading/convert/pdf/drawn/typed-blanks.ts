@@ -123,6 +123,8 @@ const isGap = (item: Drawn): boolean => 'str' in item && item.str === '\f'
 
 const KOREAN = new RegExp(`${HANGUL}+`, 'gu')
 const BETWEEN_KOREAN = new RegExp(`${HANGUL}(\\s)(?=${HANGUL})`, 'gu')
+/** No quote begins within a word, however narrow the blank before it is. */
+const BEFORE_QUOTE = new RegExp(`${HANGUL}\f[“‘]`, 'u')
 const BEHIND_WORD = new RegExp(`(?:${HANGUL}|[.,:;!?”’)])\f${HANGUL}|${HANGUL}\f\\d`, 'u')
 /** In letters: what stands between mere room is shorter than most words. */
 const SHORT_KOREAN = 1.7
@@ -191,7 +193,7 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
       const isWithoutBlanks = [item, following].some(
         (each) => each && withoutBlanks.has(each.fontName),
       )
-      const isBlank = isWithoutBlanks && BEHIND_WORD.test(around)
+      const isBlank = (isWithoutBlanks && BEHIND_WORD.test(around)) || BEFORE_QUOTE.test(around)
       const isRoom =
         isNone || (ROOM.test(around) && !isBlank && (hasBlanks || !SPACED.test(around)))
       return isRoom && !isColumn && !isLabel ? '' : ' '
