@@ -36,9 +36,12 @@ export function withMarks(lines: readonly PrintedLine[]): readonly PrintedLine[]
     })
 }
 
-/** Of the text's size: a footnote's mark is smaller, and stands no further below the line that had no room for it. */
+/**
+ * Of the text's size: a footnote's mark is smaller, and stands no further below the line that had no room for it, also
+ * where lines are twice as high.
+ */
 const NOTE_MARK = 0.85
-const BELOW = 1.3
+const BELOW = 1.7
 /** In letters: the columns of a page may be as narrow. */
 const FULL = 15
 

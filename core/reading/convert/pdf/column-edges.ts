@@ -1,3 +1,4 @@
+import { BULLET_SIGNS } from '../../../base/bullet-signs'
 import type { PrintedLine } from './printed-lines'
 
 /** Of a text's size: the lines of a page end no further before the edge than that. */
@@ -11,6 +12,10 @@ export const NEXT_COLUMN = 8
 
 /** Of a line's size: less room may part the fonts of one line. */
 const BESIDE = 0.8
+
+/** Of a line's size: so far from its frame begins the text of a cell. */
+const LEAST_PADDING = 0.1
+const MOST_PADDING = 0.9
 
 interface Part {
   lines: PrintedLine[]
@@ -32,8 +37,11 @@ function partsOf(lines: readonly PrintedLine[]): Part[] {
     if (!above || above.page !== line.page || line.y > above.y + NEXT_COLUMN * line.size)
       begin([line], false)
     else if (line.y >= above.y && line.x > above.end + BESIDE * line.size) {
-      // What stands above a cell may be wider.
-      const wider = part.lines.findLastIndex(({ end }) => end > line.x) + 1
+      // What stands above a cell may be wider, or begin a little before it, as a table's caption does.
+      const first = part.lines.at(-1)?.x ?? 0
+      const isAbove = ({ end, x, size }: PrintedLine) =>
+        end > line.x || (x < first - LEAST_PADDING * size && x > first - MOST_PADDING * size)
+      const wider = part.lines.findLastIndex(isAbove) + 1
       if (wider > 0) begin(part.lines.splice(wider), true)
       part.isCell = true
       begin([line], true)
@@ -142,8 +150,13 @@ interface Column extends Part {
   size: number
 }
 
+/** Some programs draw the signs of lists beside the text. */
+const LIST_SIGN = new RegExp(`^(?:[${BULLET_SIGNS}]|\\d{1,2}[.)]) `)
+
 /** A page's number may stand a little before the second column, and a footer far before it. */
-function leftOfText(lines: readonly PrintedLine[]): number {
+function leftOfText(all: readonly PrintedLine[]): number {
+  const others = all.filter(({ text }) => !LIST_SIGN.test(text))
+  const lines = others.length > all.length / 2 ? others : all
   const [first = Number.POSITIVE_INFINITY, second = first] = lines
     .map(({ x }) => x)
     .sort((a, b) => a - b)

@@ -178,7 +178,8 @@ function withRaised(line: readonly PdfItem[]): PdfItem[] {
   const isPlain = drawn.every((item) => item.size === size && item.y === beside!.y)
   if (isPlain) return [...line]
   // An exponent's sign may be drawn behind its figure.
-  const written = drawn.toSorted((a, b) => a.x - b.x)
+  // Nor does an accent of its own stand between a mark and its word.
+  const written = drawn.filter(({ width }) => width > 0).toSorted((a, b) => a.x - b.x)
   const isSmall = (item: PdfItem) => {
     const above = item.y - (beside?.y ?? item.y)
     return (

@@ -23,8 +23,8 @@ const BULLET = new RegExp(`^([·${BULLET_SIGNS}])\\s+(?!.* (?![-–])\\1(?: |$)|
 /** The number of a told item whose text follows without a blank: a tab parts them. */
 const NARROW_LABEL = /^\(?(?:\d{1,3}(?:\)|\.(?!\d))|[a-z]\))(?=[^\s.)])/
 
-/** Office programs don't raise the number at which a footnote begins. */
-const NOTE = /^\d{1,3} [\p{L}“"«„(]/u
+/** Office programs don't raise the number at which a footnote begins, and may draw no blank behind it. */
+const NOTE = /^\d{1,3}(?: [\p{L}“"«„(]|[\p{Lo}「『])/u
 
 /** In a table of contents, dots lead to the page's number. */
 const LEADER = / ?\.{5,} ?(?=\d{1,4}$)/
