@@ -1,6 +1,12 @@
 import { gapBelow, paragraphGaps } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
-import { ANY_END, goesOnElsewhere } from './tight-paragraphs'
+import {
+  ANY_END,
+  areAllIndented,
+  goesOnElsewhere,
+  goesOnUnindented,
+  PLAIN_NOTE,
+} from './tight-paragraphs'
 import { isInOther } from './told/told-parts'
 import { type AreJoined, goesOnAnyway, restOfWord } from './unspaced-lines'
 import { endsInHyphen, type TextWords, withPartedWords } from './whole-words'
@@ -74,6 +80,7 @@ export function withWordsAcrossPages(
 ): PrintedLine[] {
   const running = runningLines(lines)
   const [widest] = paragraphGaps(lines)
+  const areIndented = areAllIndented(lines)
   // Only in German do most words within others begin with a capital; elsewhere, that is a table's title.
   const goesOn = words.words.has('und') ? /^\p{L}/u : /^\p{Ll}/u
   const whole = [...lines]
@@ -88,7 +95,11 @@ export function withWordsAcrossPages(
     if (below && !ANY_END.test(line.text.slice(-8)) && goesOnElsewhere(above!, below)) continue
     const isNextPart =
       above && (above.page !== line.page || line.y > above.y) && !isInOther(above, line)
-    const goesOnHere = isNextPart && goesOnElsewhere(above, line)
+    const isNote = kind === 'note' && PLAIN_NOTE.test(line.text)
+    const goesOnHere =
+      isNextPart &&
+      !isNote &&
+      (goesOnElsewhere(above, line) || (areIndented && goesOnUnindented(above, line)))
     if (isNextPart && last[kind] < at - 1 && endsInHyphen(above.text) && goesOn.test(line.text)) {
       const [start = '', rest = ''] = withPartedWords([above.text, line.text], words)
       whole[last[kind]] = { ...above, text: start }

@@ -28,8 +28,12 @@ export const gapBelow = (line: PrintedLine, next: PrintedLine): number =>
 const middleOf = (gaps: readonly number[]): number =>
   gaps.toSorted((a, b) => a - b)[Math.floor(gaps.length / 2)] ?? Number.POSITIVE_INFINITY
 
-/** Of the usual gap: behind the end of a sentence, everybody sees that much. */
+/** Of the gaps within sentences: fewer tell only what is usual. */
+const MANY = 10
+
+/** Of the usual gap: behind the end of a sentence, everybody sees that much, and half a line in any text. */
 const SEEN = 1.25
+const SEEN_FURTHER = 0.5
 
 /**
  * From which gap on a paragraph begins, and from which behind the end of a sentence. Theses and transcripts are set
@@ -60,6 +64,11 @@ export function paragraphGaps(
   }
   // Where most paragraphs have one line, those that go on tell more.
   const usual = Math.min(middleOf(gaps), middleOf(within))
-  const widest = Math.max(WIDE_GAP, 1.2 * usual)
-  return [widest, Math.min(widest, SEEN * usual), true]
+  // Signs of another font may make many lines higher, as figures do in Arabic.
+  const high =
+    within.length < MANY ? 0 : within.sort((a, b) => b - a)[Math.floor(within.length / 10)]!
+  const isSeen = high < SEEN * usual
+  const least = isSeen ? 1.01 * high : 0
+  const widest = Math.max(WIDE_GAP, 1.2 * usual, least)
+  return [widest, Math.max(least, Math.min(widest, SEEN * usual, usual + SEEN_FURTHER)), true]
 }

@@ -49,20 +49,23 @@ test('what somebody says on the next page stands behind the colon', () => {
   expect(linesMarkdown(lines, '')).toBe(texts.join(''))
 })
 
-test('a Chinese sentence goes on behind its page’s footnote', () => {
-  const line = (text: string, y: number, page = 0, size = 10): PrintedLine => {
-    return { text, x: 50, end: 50 + size * text.length, y, size, page }
-  }
-  const texts = [
-    '大多数参与者会先看价格，然后才阅读。',
-    '赵敏说，她第一次打开应用时，完全不知',
-    '道应该点哪里。',
-  ]
-  const [whole = '', start = '', rest = ''] = texts
-  const note = line('1 参与者的姓名均为化名。', 80, 0, 8)
-  const lines = [line(whole, 130), line(start, 115), note, line('1', 50), line(rest, 770, 1)]
-  expect(linesMarkdown(lines, '')).toContain(`${start}${rest}`)
-})
+test.each(['1 参与者的姓名均为化名。', '1参与者的姓名均为化名。'])(
+  'a Chinese sentence goes on behind its page’s footnote, "%s"',
+  (mark) => {
+    const line = (text: string, y: number, page = 0, size = 10): PrintedLine => {
+      return { text, x: 50, end: 50 + size * text.length, y, size, page }
+    }
+    const texts = [
+      '大多数参与者会先看价格，然后才阅读。',
+      '赵敏说，她第一次打开应用时，完全不知',
+      '道应该点哪里。',
+    ]
+    const [whole = '', start = '', rest = ''] = texts
+    const note = line(mark, 80, 0, 8.6)
+    const lines = [line(whole, 130), line(start, 115), note, line('1', 50), line(rest, 770, 1)]
+    expect(linesMarkdown(lines, '')).toContain(`${start}${rest}`)
+  },
+)
 
 test('text set as tightly as the list above it is no item: others go on below their words', () => {
   const texts: [string, number][] = [
@@ -252,4 +255,23 @@ test.each<[string, Drawn[], Drawn]>([
     return { x, end: x + 5 * line.text.length, y: 700 - 12 * at, size: 10, page: 0, ...line }
   })
   expect(linesMarkdown(lines, '')).toContain(`${above.at(-1)!.text}\n\n${below.text}`)
+})
+
+test('where paragraphs begin further in, a line at the left of the next page goes on behind a sentence', () => {
+  const full = 'קבוצות קטנות ענו על השאלות בקצרה ובלי לחשוב הרבה לפני כן.'
+  const places: [x: number, y: number][] = [
+    [70, 130],
+    [50, 115],
+    [70, 100],
+    [50, 85],
+    [50, 700],
+    [70, 685],
+    [50, 670],
+  ]
+  const lines = places.map(([x, y], at): PrintedLine => {
+    const end = at === 1 || at === 4 ? 200 : 350
+    return { text: full, x, end, y, size: 10, page: at < 4 ? 0 : 1 }
+  })
+  const blocks = linesMarkdown(lines, '').split('\n\n')
+  expect(blocks.map((block) => block.split('\n').length)).toEqual([2, 3, 2])
 })

@@ -3,9 +3,9 @@ import { gapBelow } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
 import { roomOfNext } from './unspaced-lines'
 
-/** Behind no capital, as in "J. Doe"; a footnote's mark may follow. */
+/** Behind no capital, as in "J. Doe"; a footnote's mark may follow, and be a plain figure where the font has no other. */
 const SENTENCE_END =
-  /[\p{Ll}\p{Lo}\p{M}\p{N}%％][)\]”“"»«’」』）]*[.!?:…。！？：؟۔।]+[)”“"»«’」』）]*[¹²³⁴-⁹⁰]*$/u
+  /[\p{Ll}\p{Lo}\p{M}\p{N}%％][)\]”“"»«’」』）]*[.!?:…。！？：؟۔।]+[)”“"»«’」』）]*[¹²³⁴-⁹⁰]*$|\p{Lo}[.。]\d$/u
 const BEGINNING = /^[^\p{L}]*[\p{Lu}\p{Lo}]|^\p{N}/u
 
 /** Of the text's size: the first line of a paragraph stands so much further in. */
@@ -28,7 +28,8 @@ const followsSentence = (above: PrintedLine, line: PrintedLine): boolean =>
   SENTENCE_END.test(above.text.slice(-8)) &&
   BEGINNING.test(line.text) &&
   isText(above) &&
-  isText(line)
+  // A short line above a table counts among its cells.
+  line.cell === undefined
 
 /** The first line of an item, with its bullet or number, stands further out; "%). Then" goes on with a sentence. */
 const isItem = ({ text }: PrintedLine): boolean =>
@@ -59,21 +60,21 @@ export function paragraphIndent(lines: readonly PrintedLine[]): number {
     const isFirst = followsSentence(above, line) || (UNENDED.test(above.text) && isEarly)
     const next = lines[at + 1]
     const isAlone = next?.page === line.page && !isIndented(next)
-    const tenths = Math.round(10 * indentOf(line))
-    const count = counts.get(tenths) ?? { first: 0, others: 0 }
-    counts.set(tenths, count)
+    const fifths = Math.round(5 * indentOf(line))
+    const count = counts.get(fifths) ?? { first: 0, others: 0 }
+    counts.set(fifths, count)
     if (isFirst && isAlone) count.first++
     // The paragraph above may have had one line; a heading, or what stands in a table, ends early.
     else if (!isFirst && !isEarly && !isIndented(above)) count.others++
   }
   const [usual] = [...counts].sort(([, one], [, other]) => other.first - one.first)
-  return usual && usual[1].first >= usual[1].others ? usual[0] / 10 : 0
+  return usual && usual[1].first >= usual[1].others ? usual[0] / 5 : 0
 }
 
 /** Footnotes stand below each other. */
 const NOTE = /^[¹²³⁴-⁹][⁰¹²³⁴-⁹]* ?\p{L}/u
 /** LibreOffice draws their marks as plain figures, without a blank. */
-const PLAIN_NOTE = /^\d{1,3}(?=\p{Lo})/u
+export const PLAIN_NOTE = /^\d{1,3}(?=\p{Lo})/u
 
 /** Whether a line is the footnote that follows the one above it. */
 function isNextNote(open: readonly PrintedLine[], line: PrintedLine): boolean {
@@ -172,6 +173,10 @@ const AT_RIGHT = 0.5
 const isAtRight = ({ x, end, left, edge, size }: PrintedLine): boolean =>
   x - left! > AT_RIGHT * (edge! - left!) && edge! - end < size
 
+/** A quote stands further in on both sides. */
+const isWithinQuote = (above: PrintedLine, line: PrintedLine): boolean =>
+  isIndented(above) && !endsEarly(above, line, above.edge! - above.x + above.left!)
+
 /** Whether a line begins a paragraph though no more space is left above it than within one. */
 export function beginsTightly(
   open: readonly PrintedLine[],
@@ -193,18 +198,21 @@ export function beginsTightly(
     return true
   const items = open.filter(({ text }) => hasLabel(text))
   const item = items.length > 1 || !FIRST.test(items[0]?.text ?? '') ? items.at(-1) : null
-  const isLong = item && (line.text.length > TEXT || item.x - line.x > line.size / 2)
+  const isLong = item && (line.text.length > TEXT || item.x - line.x > line.size / 3)
   if (isLong && beginsBelowItem(item, above, line, next)) return true
   const isAlone = beginsFurtherIn(above, line) && next?.page === line.page && !isIndented(next)
   const isAlike = !isItem(above) && Math.abs(indentOf(line) - indent) < SAME
   if (!followsSentence(above, line)) {
     if (!isText(above) || !isText(line)) return false
+    const isNext = indent > 0 && isAlike && !isWithinQuote(above, line)
     // The paragraph above may end in an address or a name.
-    const isFirst = isAlike && (isAlone || endsEarly(above, line))
-    if (indent > 0 && isFirst && BEGINNING.test(line.text)) return true
-    return (isAlone || (indent > 0 && isAlike)) && UNENDED.test(above.text)
+    if (isNext && (isAlone || endsEarly(above, line)) && BEGINNING.test(line.text)) return true
+    return (isAlone || isNext) && UNENDED.test(above.text)
   }
-  if (indent > 0 && (isAlone || isAlike)) return true
+  // A quote may follow a paragraph of one line, and stand still further in.
+  const isFurther =
+    open.length === 1 && isIndented(above) && indentOf(line) > indentOf(above) + SAME
+  if (indent > 0 && (isAlone || isAlike || isFurther)) return true
   // A quote has an edge of its own.
   const isQuote = isIndented(above) && isIndented(line)
   const edge = isQuote ? Math.max(line.end, ...open.map(({ end }) => end)) : above.edge
@@ -218,12 +226,41 @@ export const ANY_END = /[.!?:;…؟؛۔।॥。！？：；][)”“"»«’」
 /** A name or a noun may begin the next page, and a title, too: that follows no full line. */
 const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p{L}/u
 /** Most scripts have neither small letters nor capitals. */
-const GOES_ON_UNCASED = /^[(“"«„‘「『（《〈]?\p{Lo}/u
+const GOES_ON_UNCASED = /^[(“"«„‘「『（《〈]?\p{Lo}|^[、，。：；）」』》〉]/u
 /** In letters: no row of a form. */
 const SHORTEST = 12
+/** In points. */
+const OTHER_SIZE = 1
+/** So many paragraphs begin further in for each that doesn't. */
+const FEW_OTHERS = 4
 
 const isElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
   above.page !== line.page || above.y < line.y
+
+/** Whether all paragraphs of a text begin further in, but for a few, as those below headings. */
+export function areAllIndented(lines: readonly PrintedLine[]): boolean {
+  let [further, others] = [0, 0]
+  for (const [at, line] of lines.entries()) {
+    const above = lines[at - 1]
+    if (above?.page !== line.page || above.size !== line.size || isItem(line)) continue
+    if (!followsSentence(above, line) || !endsEarly(above, line)) continue
+    if (isIndented(line)) further++
+    else others++
+  }
+  return further > FEW_OTHERS * others
+}
+
+/** In such a text, a line that doesn't goes on with one, also behind a sentence. */
+export const goesOnUnindented = (above: PrintedLine, line: PrintedLine): boolean =>
+  followsSentence(above, line) &&
+  isText(line) &&
+  above.page !== line.page &&
+  Math.abs(above.size - line.size) < OTHER_SIZE &&
+  above.text.length > SHORTEST &&
+  !isIndented(line) &&
+  !hasLabel(above.text) &&
+  !hasLabel(line.text) &&
+  !endsEarly(above, line)
 
 /** What somebody says stands behind a colon. */
 const beginsSpeech = (above: PrintedLine, line: PrintedLine): boolean =>
@@ -235,9 +272,9 @@ export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean 
     (GOES_ON_UNCASED.test(line.text) && (isElsewhere(above, line) || !UNENDED.test(above.text)))) &&
   above.text.length > SHORTEST &&
   (beginsSpeech(above, line) ||
-    (/[\p{Ll}\p{Lo}\p{M}\p{N}%,،，、–—‐\u00ad-][”’»」』）》〉]?$/u.test(above.text) &&
+    (/[\p{Ll}\p{Lo}\p{Lm}\p{M}\p{N}%,،，、「『《〈–—‐\u00ad-][”’»」』）》〉]?$/u.test(above.text) &&
       !ANY_END.test(above.text.slice(-8)))) &&
-  Math.abs(above.size - line.size) < 1 &&
+  Math.abs(above.size - line.size) < OTHER_SIZE &&
   isText(above) &&
   !hasLabel(line.text) &&
   // The first lines of a column may stand beside others like a cell.

@@ -1,7 +1,7 @@
 import { hasLabel } from '../../../questionnaire-lines'
 import { gapBelow } from '../line-spacing'
 import type { PrintedLine } from '../printed-lines'
-import { goesOnElsewhere, isBelowShort } from '../tight-paragraphs'
+import { ANY_END, goesOnElsewhere, isBelowShort } from '../tight-paragraphs'
 import { goesOnWithWord } from '../whole-words'
 import type { PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
@@ -21,11 +21,14 @@ export const leaves = ({ bullet, lines }: PdfBlock, line: PrintedLine): boolean 
 const PAGE_NUMBER = /^(?:\d{1,3}(?: ?\/ ?\d{1,3})?|[–-] ?\d{1,3} ?[–-])$/
 
 const ADDRESS = /^(?:https?:|www\.)/
+/** Programs that leave out a full stop without room still draw the mark of the footnote behind it. */
+const NOTE_MARK = /[¹²³⁴-⁹⁰]$/
 
-/** A footnote's mark may follow. Nobody puts a full stop behind an address. */
+/** Nobody puts a full stop behind an address. */
 const endsSentence = ({ text, isInCell }: PrintedLine): boolean =>
   !isInCell &&
-  (/[.!?:][”“"»)]?[¹²³⁴-⁹⁰]*$/.test(text.slice(-4)) ||
+  (ANY_END.test(text.slice(-4)) ||
+    NOTE_MARK.test(text) ||
     ADDRESS.test(text.slice(text.lastIndexOf(' ') + 1)))
 
 /** What stands alone at the end of a page, below a whole sentence, is the page's number, however close to a footnote. */
