@@ -559,6 +559,9 @@ const WITHOUT_BLANKS = new RegExp(
   'u',
 )
 
+/** `Wayan (moderator)` */
+const IN_BRACKETS = /\S \(([^()]+)\)$/
+
 /** Whether many people have this first name, written in any way: `renzo` */
 export const isFirstName = (word: string): boolean => FIRST.has(word.toLowerCase())
 
@@ -570,6 +573,7 @@ export const isCommonName = (name: string): boolean => {
   return (
     // "Wouter said" is nobody.
     ((beginsSo || (BEFORE_NAMES.has(first) && /\s/.test(name))) && looksLikeName(name)) ||
+    ALONE.has(IN_BRACKETS.exec(called)?.[1] ?? '') ||
     ALONE.has(called.replace(/\s*\p{N}+$|\s\p{L}$|[:*/_·(]\p{Ll}{1,5}\)?$/gu, '')) ||
     ONE_LETTER.test(name) ||
     HONOURED.test(name) ||

@@ -41,6 +41,9 @@ const plainText = (written: string): string =>
     ),
   )
 
+/** `<i>Ana: words</i>` */
+export const withoutStyle = (line: string): string => line.replace(/<\/?(?:[biu]|em|strong)>/gi, '')
+
 /** Those who speak in several cues, or lines of them. */
 export const speakersIn = (lines: readonly string[]): Set<string> =>
   takingTurns(lines.map((line) => withSpeaker(plainText(line)).speaker))

@@ -78,13 +78,14 @@ function factsAmong(turns: readonly Turn[], lines: readonly string[], begun: Beg
       .split(/[,،、]\s*/)
       .every((name) => name !== turn.name && counts.has(name))
   const isOnce = (turn: Turn) =>
-    counts.get(turn.name) === 1 && (formOf(turn.name) !== 'alike' || isList(turn))
+    counts.get(turn.name) === 1 &&
+    (formOf(turn.name) !== 'alike' || isList(turn) || isCommonName(wordsOf(turn, lines)))
   const facts = found.slice(0, found.findLastIndex(isOnce) + 1)
-  // "Present: Ana, Bo", and both speak below
-  if (facts.some((turn) => isList(turn) && /[,،、]/.test(wordsOf(turn, lines)))) return facts
   if (facts.length === 0) return tellWhoIsWho(found, turns, lines, begun) ? found : []
   const block = blockAbove(found, turns, lines)
-  if (block.some(isOnce)) return block
+  if (block.some(isOnce) && block.length >= facts.length) return block
+  // "Present: Ana, Bo", and both speak below
+  if (facts.some((turn) => isList(turn) && /[,،、]/.test(wordsOf(turn, lines)))) return facts
   const below = turns.slice(facts.length)
   const spoken = below.filter(({ hasWords }) => hasWords)
   const alike = spoken.filter((turn) => isFact(turn, lines, begun)).length

@@ -67,13 +67,13 @@ const SHAPES: {
 ]
 
 const MOST = 1 / 2
-/** Of all paragraphs. */
-const NEARLY_ALL = 0.85
+/** Of all paragraphs: some answers have several. */
+const MOST_ALONE = 2 / 3
 const FEWEST_ALONE = 4
 
 /** Somebody dictates, and nobody else speaks: their name stands before each paragraph. */
 export const speaksAlone = (names: readonly string[], paragraphs: number): boolean =>
-  names.length >= Math.max(FEWEST_ALONE, NEARLY_ALL * paragraphs) && new Set(names).size === 1
+  names.length >= Math.max(FEWEST_ALONE, MOST_ALONE * paragraphs) && new Set(names).size === 1
 
 /**
  * Lines as they are mostly written, `Ana: words`, where another sign stands behind the names, or none. There,

@@ -1,4 +1,5 @@
 import { readYamlWithLines } from '../../base/yaml'
+import { isCommonName } from './common-names'
 import { MARKS } from './marked-names'
 import { takingTurns } from './speaker-name'
 import { cueLines } from './subtitles'
@@ -11,9 +12,12 @@ export function markdownText(markdown: string): string {
     line.replace(MARKED_TIME, '$1$2$3'),
   )
   const again = takingTurns(lines.map((line) => HEADING.exec(line)?.[1]))
+  // Somebody dictates, and nobody else has a heading.
+  const alone = again.size === 1 ? [...again].find(isCommonName) : undefined
   return lines
     .map((line) => {
       const heading = HEADING.exec(line)?.[1] ?? ''
+      if (heading && heading === alone) return plainLine(heading)
       return heading && again.size > 1 && !speakerAbove(plainLine(heading))
         ? `${MARKS.heading}${plainLine(heading)}${MARKS.heading}`
         : plainLine(line.replace(BOLD, `$1${MARKS.bold}$3${MARKS.bold}`))

@@ -1450,6 +1450,35 @@ test.each([
     ],
     ['untimed', '0-1 Ana: Why?', '1-2 Bo: It is fast.', '2-3 Ana: And?', '3-4 Bo: So.'],
   ],
+  [
+    'the name of somebody who dictates as a heading',
+    'dictated.md',
+    ['It rained.', 'I left.', 'It was late.', 'So.'].flatMap((line) => ['### Hannah (host)', line]),
+    expect.arrayContaining(['1-2 Hannah (host): I left.']),
+  ],
+  [
+    'somebody with a rare name who speaks once, where each answer is one paragraph',
+    'once.txt',
+    [...TALK, '(...)', 'Chip: Hello!', ...TALK],
+    expect.arrayContaining(['16-17 Chip: Hello!']),
+  ],
+  [
+    'the interviewer’s name below who was there',
+    'facts.txt',
+    ['Present: Host, Guest', 'Host: Chip', '', ...TALK.flatMap((line) => [line, ''])].map((line) =>
+      line.replace('Ana:', 'Host:').replace('Bo:', 'Guest:'),
+    ),
+    expect.arrayContaining(['0-1 -: Present: Host, Guest Host: Chip', '1-2 Host: It rained.']),
+  ],
+  [
+    'two who share a subtitle, one of them for once, and italics',
+    'two.srt',
+    [...TALK, ...TALK].map((line, at) => {
+      const shown = at === 5 ? `<i>${line}</i>\nChip: Hello!` : line
+      return `00:00:${at + 10},000 --> 00:00:${at + 11},000\n${shown}\n`
+    }),
+    expect.arrayContaining(['15-16 Bo: So it did.', '15-16 Chip: Hello!']),
+  ],
 ])('%s', async (_, name, content, lines) => {
   const text = Array.isArray(content) ? content.join('\n') : content
   expect((await read(name, text)).lines).toEqual(lines)
@@ -1516,9 +1545,15 @@ test.each([
       ['Ana', 'Nein.'],
     ) + table(['Sprecher', 'Text'], ['I', 'Und?'], ['Ana', 'Nichts.'], ['Bo', 'Doch.']),
     [
-      ...['untimed', '0-1 I: Warum?', '1-2 Bo: Darum.', '2-3 Ana: Nein.', '3-4 I: Und?'],
-      ...['4-5 Ana: Nichts.', '5-6 Bo: Doch.'],
+      ...['untimed', '0-1 -: Teil 1', '1-2 I: Warum?', '2-3 Bo: Darum.', '3-4 Ana: Nein.'],
+      ...['4-5 I: Und?', '5-6 Ana: Nichts.', '6-7 Bo: Doch.'],
     ],
+  ],
+  [
+    'somebody alone, with a header above each part',
+    table(['Spreker', 'Tekst'], ...Array(5).fill(['I', 'Het regent.'])) +
+      table(['Spreker', 'Tekst'], ['I', 'Het is laat.']),
+    expect.arrayContaining(['0-1 I: Het regent.', '5-6 I: Het is laat.']),
   ],
   [
     'the same in Thai, where nothing ends a sentence',

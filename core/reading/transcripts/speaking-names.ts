@@ -3,7 +3,7 @@ import { formsAmong, type NameForm } from './names-alike'
 import { countReplies, weightsAmong } from './replies'
 import type { Turn } from './turn'
 import { habitsOf } from './turn-habits'
-import { countNames } from './turn-names'
+import { countNames, isCased } from './turn-names'
 
 /**
  * What speaks for a person and, below 0, for words within an answer, such as "For example: …". None of it is
@@ -20,6 +20,8 @@ const POINTS = {
   missing: -3,
   /** Has further paragraphs each time, as few others do. Counts thrice at most, and less in a group. */
   goesOn: -1,
+  /** Nobody's answer goes on in another paragraph. */
+  whole: 2,
   /** Comes once or twice, and never replies. In a group anybody may. */
   rare: -1,
   /** Many people are called so. */
@@ -95,6 +97,7 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
     const form = formOf(name)
     const ownTurns = own.map((place) => turns[place]!)
     const missing = habits.missing(ownTurns)
+    const isPlain = form === 'any' || form === 'unlike'
     const further = Math.min(own.length, 3) - Number(isGroup)
     const points = pointsFor({
       // Fully where at least half of the turns are replies.
@@ -103,14 +106,17 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
       telling: habits.telling(ownTurns),
       missing,
       goesOn: habits.goOn(ownTurns) ? further : 0,
+      whole: isPlain && habits.areWhole,
       rare: isRare && replies === 0 && !isGroup,
       common: isCommonName(name),
       listed: isListed(name, lines.slice(0, turns[0]!.index)),
-      asks: (form === 'any' || form === 'unlike') && habits.ask(ownTurns),
+      asks: isPlain && habits.ask(ownTurns),
       quoted: isFew && habits.quote(ownTurns),
       said: isFew && !isCommonName(name) && isSaidIn(lines, name),
     })
-    const ofForm = isFew || TELLING.includes(form) ? POINTS_OF_FORM[form] : 0
+    // In a group, a child or a colleague may say something, too.
+    const isOther = isGroup && form === 'unlike' && isCased(name)
+    const ofForm = (isFew && !isOther) || TELLING.includes(form) ? POINTS_OF_FORM[form] : 0
     if (points + ofForm < 0) speaking.delete(name)
     else if (replies > 0) saidByOthers += own.length
   }

@@ -2,7 +2,7 @@ import { decode } from '../../base/character-references'
 import { TranscriptFormatError, type TranscriptSegment } from '../../sessions/model/transcript'
 import { isNobody } from './answer-openers'
 import { expectedTimeLine, RANGE_LINE, timeRange } from './clock-time'
-import { hasVoices, speakersIn, spokenIn } from './cue-text'
+import { hasVoices, speakersIn, spokenIn, withoutStyle } from './cue-text'
 import { type DraftLine, finish } from './drafts'
 import { withNamesOnce } from './names-once'
 import { withPlainNames } from './plain-names'
@@ -80,11 +80,15 @@ const IS_SAID = new RegExp(`^\\S+(?: ${SMALL}\\S*){3,}$`, 'u')
 
 /**
  * Meeting tools name somebody in each cue, also where they go on: whoever speaks once there does, too. Elsewhere
- * a cue may begin with `said: "Never!"`.
+ * a cue may begin with `said: "Never!"`. Of two who share a cue, each has a line.
  */
 function namesOfEach(lines: readonly string[]): string[] {
-  const begun = lines.flatMap((line, index) => (line && !lines[index - 1] ? [index] : []))
-  const names = begun.flatMap((index) => turnsOn(lines)[index]?.name ?? [])
+  const turns = turnsOn(lines)
+  const areAll = lines.every((line, index) => !line || turns[index])
+  const begun = lines.flatMap((line, index) =>
+    line && (areAll || !lines[index - 1]) ? [index] : [],
+  )
+  const names = begun.flatMap((index) => turns[index]?.name ?? [])
   const isAgain = names.some((name, at) => name === names[at - 1])
   const areNamed =
     (isAgain || begun.length >= MANY_CUES) &&
@@ -97,7 +101,7 @@ function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[]
   const written = cues.map(({ block: { lines, number }, timeLine }) => {
     const line = lines[timeLine] ?? ''
     const beside = wordsBehind(line.replace(RANGE_LINE, ''))
-    const below = lines.slice(timeLine + 1)
+    const below = lines.slice(timeLine + 1).map(withoutStyle)
     const said = beside ? [beside, ...below] : below
     const [, speaker] = NAMED_CUE.exec(lines[timeLine - 1] ?? '') ?? []
     return {
@@ -114,7 +118,7 @@ function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[]
   )
   const { lines } = plain
   const asWritten = (text: string) => signs.asWritten(plain.asWritten(text))
-  const speakers = speakersIn(lines)
+  const speakers = new Set([...speakersIn(lines), ...plain.speakers])
   let place = 0
   const drafts = written.flatMap(({ times, said }) => {
     const own = lines.slice(place, place + said.length)

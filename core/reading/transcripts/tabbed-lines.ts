@@ -1,5 +1,5 @@
 import { withSaidColons } from './plain-signs'
-import { columnsOf } from './unnamed-columns'
+import { columnsOf, ENDS_SENTENCE, withoutTitle } from './unnamed-columns'
 
 /** Stands in a table's empty cell, so that the others keep their places. Nobody writes that. */
 export const EMPTY_CELL = '\ue004'
@@ -16,6 +16,19 @@ function withCells(lines: readonly string[]): readonly string[] {
     : lines
 }
 
+/**
+ * Each part of an interview may have a table of its own, below the same header. Its words stand nowhere else, and
+ * nobody says them.
+ */
+function headerOf([first = [], ...rows]: readonly string[][]): (row: readonly string[]) => boolean {
+  const isFirst = (row: readonly string[]) => row.every((cell, column) => cell === first[column])
+  const isOther = (row: readonly string[]) => row.every((cell, column) => cell !== first[column])
+  const isRepeated =
+    !first.some((cell) => ENDS_SENTENCE.test(cell)) &&
+    rows.every((row) => isFirst(row) || isOther(row))
+  return (row) => isRepeated && isFirst(row)
+}
+
 /** Where tabs stand between who speaks, a time and the words, lines as they are mostly written. */
 export function withoutTabs(written: readonly string[], speakers: Set<string>): readonly string[] {
   const lines = written.some((line) => line.includes(EMPTY_CELL))
@@ -28,13 +41,16 @@ export function withoutTabs(written: readonly string[], speakers: Set<string>): 
   const full = rows.filter(({ length }) => length === width)
   // Answers may have several paragraphs.
   if (full.length * 4 < lines.filter(Boolean).length) return lines
-  const columns = columnsOf(full)
+  const table = withoutTitle(full)
+  const isHeader = headerOf(table)
+  const columns = columnsOf(table.filter((row, at) => at === 0 || !isHeader(row)))
   if (!columns) return lines
   const { header, hasHeader } = columns
   const placeOf = (role: string) => header.indexOf(role)
   return rows.map((row, index) => {
-    if (row.length < width) return withSaidColons(lines[index]!)
-    if (hasHeader && row === full[0]) return ''
+    const isTitle = row === full[0] && table !== full
+    if (row.length < width || isTitle) return withSaidColons(lines[index]!)
+    if (hasHeader && (row === table[0] || isHeader(row))) return ''
     const [name, time, words] = ['speaker', 'start', 'text'].map((role) => row[placeOf(role)])
     const speaker = name!.replace(/[:：]$/, '')
     if (speaker) speakers.add(speaker)

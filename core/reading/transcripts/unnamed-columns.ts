@@ -69,7 +69,7 @@ const timeIn = (cell: string): string =>
 const isTime = (cell: string): boolean => clockSeconds(timeIn(cell)) !== null
 
 /** A full stop behind a single letter ends none: `J.H.` and `Jana H.` are names. */
-const ENDS_SENTENCE = /(?:[?!。？！]|(?<!(?<!\p{L}\p{M}*)\p{L}\p{M}*)\.)$/u
+export const ENDS_SENTENCE = /(?:[?!。？！]|(?<!(?<!\p{L}\p{M}*)\p{L}\p{M}*)\.)$/u
 
 /** Of a short meeting's many people, some speak once. */
 function areNames(cells: readonly string[], isTimed: boolean): boolean {
@@ -85,15 +85,23 @@ function areNames(cells: readonly string[], isTimed: boolean): boolean {
 const FEWEST_ALONE = 4
 const SENTENCE = /[.?!…。？！؟।]\P{L}*$/u
 
-/** Whoever dictates stands in each row, but for a header, beside sentences. An "X" ticks them off. */
+/**
+ * Whoever dictates stands in each row, but for a header, beside sentences. An "X" ticks them off. Where the header
+ * says "speaker", they may be called anything, and have an empty cell as they go on.
+ */
 function speaksAlone(columns: readonly (readonly string[])[], text: number): boolean {
   const said = columns[text]!
-  const isOne = ([first, ...cells]: readonly string[]) =>
-    cells.length >= FEWEST_ALONE &&
-    cells[0]!.length > 1 &&
-    isCommonName(nameIn(cells[0]!)) &&
-    cells.every((cell) => cell === cells[0]) &&
-    (first === cells[0] || !SENTENCE.test(said[0]!))
+  const isOne = ([first = '', ...cells]: readonly string[]) => {
+    const [name = ''] = cells
+    const hasHeader = first !== name
+    const isName = name.length > 1 && isCommonName(nameIn(name))
+    return (
+      cells.length >= FEWEST_ALONE &&
+      (isName || (hasHeader && isCommonName(first))) &&
+      cells.every((cell) => !cell || cell === name) &&
+      !(hasHeader && SENTENCE.test(said[0]!))
+    )
+  }
   return (
     said.filter((cell) => SENTENCE.test(cell)).length > MOST * said.length && columns.some(isOne)
   )
@@ -121,10 +129,15 @@ export const comeAsTheyFall = (cells: readonly (string | null)[]): boolean =>
 const areYesAndNo = (cells: readonly string[]): boolean =>
   [...new Set(cells)].filter((cell) => saysYesOrNo(cell.toLowerCase())).length > 1
 
-/** "Interview 4" may stand in a row of its own above the header. */
-function withoutTitle(rows: string[][]): string[][] {
+/** "Interview 4" may stand in a row of its own above the header: no part of the table. */
+export function withoutTitle(rows: string[][]): string[][] {
   const isTitle = (row: string[] = []) => row.filter((cell) => cell.trim()).length === 1
   return isTitle(rows[0]) && !isTitle(rows[1]) ? rows.slice(1) : rows
+}
+
+function withTitleAbove(rows: string[][]): (string | string[][])[] {
+  const own = withoutTitle(rows)
+  return own === rows ? [rows] : [rows[0]!.join('\n').trim(), own]
 }
 
 /** An interview may have a table for each of its parts, below the same header. */
@@ -139,11 +152,14 @@ function withOthersBelow(main: string[][], blocks: readonly (string | string[][]
 }
 
 /** The tables in which somebody speaks, each below a header that is known; the others stay. */
-export function withKnownHeaders<T extends string | string[][]>(written: readonly T[]): T[] {
-  const blocks = written.map(
-    (block) => (typeof block === 'string' ? block : withoutTitle(block)) as T,
+export function withKnownHeaders(
+  written: readonly (string | string[][])[],
+): (string | string[][])[] {
+  const blocks = written.flatMap((block) =>
+    typeof block === 'string' ? block : withTitleAbove(block),
   )
-  const lengthOf = (block: T) => (typeof block === 'string' ? -1 : block.flat().join('').length)
+  const lengthOf = (block: string | string[][]) =>
+    typeof block === 'string' ? -1 : block.flat().join('').length
   const [main] = [...blocks].sort((a, b) => lengthOf(b) - lengthOf(a))
   const columns = main && typeof main !== 'string' && columnsOf(withOthersBelow(main, blocks))
   if (!columns) return [...written]
@@ -154,7 +170,7 @@ export function withKnownHeaders<T extends string | string[][]>(written: readonl
     if (typeof block === 'string' || !block.some((row) => speakers.has(row[speaker]?.trim() ?? '')))
       return block
     const turns = block.filter((row) => row.join('\n') !== ownHeader)
-    return [header, ...turns.map((row) => withPlainTime(row, header.indexOf('start')))] as T
+    return [header, ...turns.map((row) => withPlainTime(row, header.indexOf('start')))]
   })
 }
 
