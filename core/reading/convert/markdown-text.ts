@@ -17,15 +17,17 @@ const UNWRITTEN = /[^\t-\r -\ue00f\ue014-\uffff]/g
 export const escapeMarkdown = (text: string): string =>
   text.replace(UNWRITTEN, '').replace(/[\\`*_[\]]|(?<!~)~(?=~~)/g, '\\$&')
 
-const RAISED: Record<string, string> = { '+': '⁺', '-': '⁻', '−': '⁻' }
+const RAISED: Record<string, string> = { '+': '⁺', '-': '⁻', '−': '⁻', i: 'ⁱ', v: 'ᵛ', x: 'ˣ' }
 for (const [digit, sign] of [...'⁰¹²³⁴⁵⁶⁷⁸⁹'].entries()) RAISED[digit] = sign
 
 /**
  * Raised text, as in 10⁶ and 30¹ people: on the line, its digits would make another figure. Those of "1st" and of
- * a note's [1] would not.
+ * a note's [1] would not. Endnotes have Roman numbers: "they leftii" is no word.
  */
 export const raised = (text: string): string =>
-  /[\p{L}[]/u.test(text) ? text : text.replace(/[\d+−-]/g, (sign) => RAISED[sign]!)
+  /[\p{L}[]/u.test(text) && !/^[ivx]+$/.test(text)
+    ? text
+    : text.replace(/[\d+−ivx-]/g, (sign) => RAISED[sign]!)
 
 /**
  * "> 50 % agreed" and ">= 18 years" are no quotes, and "2024. Then" is no list's item. Other signs at a

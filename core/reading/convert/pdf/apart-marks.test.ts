@@ -27,4 +27,8 @@ test('a footnote’s mark that had no room goes to the line above it, and a page
     '两位参与者迟到了半个小时。¹',
     '1',
   ])
+  const told = { id: 'a', level: 0, items: [], cell: null }
+  const parted = [line('फ़ोन नंबर माँगा।', 240, 130), line('³ हालाँकि', 240, 118)]
+  const texts = withNoteMarks(parted.map((each) => ({ ...each, told }))).map(({ text }) => text)
+  expect(texts).toEqual(['फ़ोन नंबर माँगा।³', 'हालाँकि'])
 })

@@ -58,10 +58,23 @@ export function withNoteMarks(lines: readonly PrintedLine[]): readonly PrintedLi
     /[\p{L}.!?。！？」』”"।؟۔)»]$/u.test(above.text) &&
     (next === undefined || line.y - next.y > above.size / 2)
   const marks = new Set(lines.filter((line, at) => isMark(line, lines[at - 1], lines[at + 1])))
-  if (marks.size === 0) return lines
-  return lines.flatMap((line, at) => {
+  const whole = lines.flatMap((line, at) => {
     const mark = lines[at + 1]
     if (marks.has(line)) return []
     return mark && marks.has(mark) ? { ...line, text: line.text + raised(mark.text) } : line
+  })
+  return withFirstMarks(whole)
+}
+
+const FIRST_MARK = /^([⁰¹²³⁴-⁹]+) (?=\S)/
+
+/** Or the next line goes on behind it. */
+function withFirstMarks(lines: readonly PrintedLine[]): readonly PrintedLine[] {
+  const markOf = (line: PrintedLine | undefined, above: PrintedLine | undefined): string =>
+    line?.told && line.told.id === above?.told?.id ? (FIRST_MARK.exec(line.text)?.[1] ?? '') : ''
+  return lines.map((line, at) => {
+    const text = markOf(line, lines[at - 1]) ? line.text.replace(FIRST_MARK, '') : line.text
+    const mark = markOf(lines[at + 1], line)
+    return text === line.text && !mark ? line : { ...line, text: text + mark }
   })
 }

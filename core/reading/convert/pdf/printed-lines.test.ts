@@ -1,8 +1,22 @@
 import { expect, test } from 'vitest'
-import { isReadable, type PrintedLine } from './printed-lines'
+import { isReadable, type PrintedLine, pageLines } from './printed-lines'
 
 test('a text whose vowels have accents is one that can be read', () => {
   const text = 'Phần lớn khách đến chợ trước sáu giờ, vì lúc đó rau còn tươi nhất. '
   const line = { text: text.repeat(8) } as PrintedLine
   expect(isReadable([line])).toBe(true)
+})
+
+test('where the type changes within a line, no blank stands behind a wide full stop', () => {
+  const item = (text: string, x: number, endsLine = false) => {
+    return { text, x, y: 100, width: 10 * text.length, size: 10, endsLine }
+  }
+  const read = (...texts: [string, string]) => {
+    const end = 10 * texts[0].length + 2
+    return pageLines([item(texts[0], 0), item('', end, true), item(texts[1], end)], 0)[0]!.text
+  }
+  expect([read('入れた。', '年配の'), read('so it', 'was')]).toEqual([
+    '入れた。年配の',
+    'so it was',
+  ])
 })

@@ -154,11 +154,14 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
   return lines
 }
 
+/** Of Chinese and Japanese: they leave free what others have a blank for. */
+const WIDE_STOP = /[。、，．！？：；]$/
+
 /** Where the type changes within a line, an end may be told that is none: what stands between, or null at an end. */
 function goesOn(end: PdfItem, before: PdfItem | undefined): '' | ' ' | null {
   if (!before || end.text !== '' || end.y !== before.y) return null
   const gap = end.x - (before.x + before.width)
-  if (Math.abs(gap) < 1) return ''
+  if (Math.abs(gap) < 1 || (gap > 0 && WIDE_STOP.test(before.text))) return ''
   return gap > 0 && gap < before.size / 2 ? ' ' : null
 }
 

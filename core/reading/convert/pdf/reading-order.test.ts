@@ -46,6 +46,8 @@ test('a line of TeX ends behind its last word, and a lowered ” opens a quote',
   expect(read.map(({ text, endsLine }) => text + (endsLine ? '|' : ''))).toEqual([
     ...['„', 'Reç', 'u|'],
   ])
+  const beforeMark = withComposedLetters([quote!, { ...start!, text: '1', y: 4, size: 7 }])
+  expect(beforeMark[0]!.text).toBe('”')
 })
 
 test('behind the colon of a label stands a blank, however narrow, and none in a time', () => {

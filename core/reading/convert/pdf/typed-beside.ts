@@ -56,12 +56,13 @@ export function typedBeside(
     kindsAround(above, line) +
     (beginsWithEnding(line) || (/\p{N}$/u.test(above) && COUNTED.test(line)) ? '-' : '')
   let aroundAddresses = 0
-  for (const line of lines.filter(isText)) {
+  for (const line of lines) {
     const text = line.text.replace(START, '').replace(ADDRESS, (_, before, behind) => {
       for (const sign of [before, behind])
         if (sign === ' ' || ASIAN.test(sign)) aroundAddresses += sign === ' ' ? 1 : -1
       return '\n'
     })
+    if (!isText(line)) continue
     for (const { 0: found, index } of text.matchAll(BESIDE)) {
       const at = index + found.length
       const key = keyOf(found.trimEnd(), text.slice(at, at + LONGEST_ENDING))

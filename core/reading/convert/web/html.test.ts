@@ -161,8 +161,8 @@ test.each([
   ],
   [
     'raised figures, and a row of tildes',
-    '<style>.c1{color:red}.c2{vertical-align:super}</style><p>30<span class="c1 c2">1</span> people, 10<span style="vertical-align:super">&minus;6</span>, the 1<sup>st</sup><p>~~~<p><sup>2<p>30 more',
-    '30¹ people, 10⁻⁶, the 1st\n\n\\~~~\n\n²\n\n30 more',
+    '<style>.c1{color:red}.c2{vertical-align:super}</style><p>30<span class="c1 c2">1</span> people, 10<span style="vertical-align:super">&minus;6</span>, the 1<sup>st</sup> left<sup>ii</sup><p>~~~<p><sup>2<p>30 more',
+    '30¹ people, 10⁻⁶, the 1st leftⁱⁱ\n\n\\~~~\n\n²\n\n30 more',
   ],
   [
     'what a page hides',

@@ -67,6 +67,8 @@ function withLowQuotes(items: PdfItem[]): PdfItem[] {
     const isLow =
       item.text === '”' &&
       next !== undefined &&
+      // The mark of a footnote is smaller.
+      next.size > 0.9 * item.size &&
       next.y - item.y > LOW * next.size &&
       next.y - item.y < next.size &&
       Math.abs(next.x - item.x - item.width) < OVER * next.size

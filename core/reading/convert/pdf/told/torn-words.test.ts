@@ -56,8 +56,10 @@ test.each([
 test.each([
   ['如有疑问，请写信至 opinion@port.exam', 'ple 联系我们。', true],
   ['我们用了 Wi', 'Fi 和电话。', false],
-])('of what a page’s end tears, an address is whole: %s %s', (above, line, isWhole) => {
-  const told = { id: 'a', level: 0, items: [], cell: null }
+  ['62,', '8 %', true],
+])('of what a page’s end tears, an address or figure is whole: %s %s', (above, line, isWhole) => {
+  const cell = /^\d/.test(line) ? { id: 'b', row: { table: 'c', cells: [] } } : null
+  const told = { id: 'a', level: 0, items: [], cell }
   const lines = [above, line].map((text, page) => ({
     ...{ text, x: 0, left: 0, end: 10 * text.length, edge: 10 * above.length },
     ...{ y: 700 * page, size: 10, page, endsInBlank: false, told },

@@ -45,8 +45,10 @@ const FROM_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}]/u
 const isWithin = (above: string, line: string): boolean =>
   WITHIN.test(`${above.slice(-2)}\n${line.slice(0, /^[.,-]/.test(line) ? 2 : 1)}`)
 
-/** At a page's end, only what is surely one goes on without a blank. */
+/** At a page's end, only what is surely one goes on without a blank: addresses, and figures in a cell. */
 const ADDRESS = /(?:@|:\/\/)[!-~]+$/
+const isSurelyOne = ({ text, told }: PrintedLine, line: PrintedLine): boolean =>
+  ADDRESS.test(text) || (Boolean(told?.cell) && /^[\d.,]+$/.test(text) && /^\d/.test(line.text))
 
 /** In letters: so much further may the next line go, which those of an address do. */
 const FURTHER = 0.6
@@ -94,9 +96,10 @@ export function tornWords(
     line: PrintedLine,
     lines: readonly PrintedLine[],
   ): boolean =>
-    above.endsInBlank === false &&
     isNext(above, line) &&
-    (above.page === line.page ? above.y > line.y : ADDRESS.test(above.text)) &&
+    (above.page === line.page
+      ? above.endsInBlank === false && above.y > line.y
+      : !above.endsInBlank && isSurelyOne(above, line)) &&
     (/^\S+$/.test(above.text) || FROM_RIGHT.test(above.text) || isAsian(above.text)) &&
     isWithin(above.text, line.text) &&
     (above.told?.cell ? roomOf(above) - above.end < FULL * above.size : isFull(above, line, lines))
