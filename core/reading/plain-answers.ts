@@ -6,6 +6,7 @@ import {
   hasLabel,
   isAnswerLine,
   isBoxed,
+  isTabbedRow,
   listText,
   scalePoint,
   textOfLine,
@@ -35,6 +36,7 @@ const mayAnswer = (written: string, isFirst: boolean): boolean => {
     !HAS_ROW.test(line) &&
     !hasBoxes(line) &&
     !line.startsWith('|') &&
+    !isTabbedRow(line) &&
     !headingOf(line) &&
     !isMarked(line) &&
     (scalePoint(line.trim())?.isLoose ?? true)

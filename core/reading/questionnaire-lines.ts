@@ -88,6 +88,9 @@ export const boxText = (line: string): string | null => BOX_LINE.exec(line)?.[1]
 /** Whether a line begins with a box that is drawn with brackets. */
 export const isBoxed = (line: string): boolean => BOXED.test(line)
 
+/** Of a table that was copied into a plain text. */
+export const isTabbedRow = (line: string): boolean => /\S\t+\S[^\t]*\t+\S/.test(line)
+
 /** `☐ Yes ☐ No` */
 export const hasBoxes = (line: string): boolean => (line.match(BOXES)?.length ?? 0) > 1
 

@@ -107,8 +107,8 @@ function pointsInRow(line: string): string[] | null {
 }
 
 export const isPipeRow = (line: string): boolean => line.startsWith('|')
-const isRule = (row: string): boolean => /^[|\s:-]+$/.test(row) && row.includes('-')
-const cellsOf = (line: string): string[] =>
+export const isRule = (row: string): boolean => /^[|\s:-]+$/.test(row) && row.includes('-')
+export const pipeCells = (line: string): string[] =>
   line
     .split(/(?<!\\)\|/)
     .slice(1, -1)
@@ -160,7 +160,7 @@ const NUMBER = /^[^\p{L}\p{N}]*\p{L}?\d+\p{L}?[^\p{L}\p{N}]*$/u
  * null for any other.
  */
 export function questionsInTable(rows: readonly string[]): string[] | null {
-  const cells = rows.filter((row) => !isRule(row)).map(cellsOf)
+  const cells = rows.filter((row) => !isRule(row)).map(pipeCells)
   const column = cells.map((row) => row.findIndex(asksSomewhere)).find((at) => at >= 0) ?? -1
   const asking = cells.filter((row) => asksSomewhere(row[column] ?? ''))
   const hasAnswers = asking.some((row) => answersInRow(row.at(-1)!))
@@ -182,7 +182,7 @@ export function questionsInTable(rows: readonly string[]): string[] | null {
 export function statementsInTable(rows: readonly string[]): string[] | null {
   const [[corner = '', ...points] = [], ...statements] = rows
     .filter((row) => !isRule(row))
-    .map(cellsOf)
+    .map(pipeCells)
   const marks = statements.map(([, ...cells]) => cells.join(' ').replace(BOXES, '').trim())
   const isGrid =
     points.length > 1 &&
@@ -215,7 +215,7 @@ export function answersInTable(
   const rows = notes
     .slice(start, end)
     .filter((line) => !isRule(line))
-    .map(cellsOf)
+    .map(pipeCells)
     .filter((cells) => cells.some((cell) => cell))
   const points = pointsOfStatements(rows)
   if (points) return { answers: points, notes: [...notes] }

@@ -10,6 +10,7 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { SourceFormatError } from '../../reading/convert/markdown-text'
 import { readSourceFile } from '../../reading/convert/read-source-file'
+import { withPipeTables } from '../../reading/convert/web/tables-in-markdown'
 import { bareExtension } from '../../reading/model/formats'
 import { textOrEmpty } from '../../records/files/read-text'
 import { StudyError } from '../../records/model/errors'
@@ -18,6 +19,7 @@ import { findStudy } from '../../records/studies/list-studies'
 import { fileState } from '../../system/file-state'
 import { GUIDE_FILE, type PlanImport, type PlanImportRequest } from '../model/plan'
 import { GUIDE_STARTER } from './discussion-guide'
+import { withTopicsAsSections } from './guide-tables'
 import { plainQuestions } from './plain-questions'
 import { isBegun } from './plan-files'
 import { parseResearchQuestions, pinResearchQuestions } from './research-questions'
@@ -42,7 +44,7 @@ export async function planTextOf(file: string): Promise<string> {
   await refuseLinkOut(file)
   try {
     const { markdown } = await readSourceFile(file)
-    return withHeadings(markdown)
+    return withHeadings(withPipeTables(markdown))
   } catch (problem) {
     throw problem instanceof SourceFormatError ? new StudyError(problem.message) : problem
   }
@@ -75,7 +77,9 @@ export async function importPlanDoc(
   await findStudy(workspace, ref)
   const original = checkPlanSource(workspace, source, move)
   const read = await planTextOf(original.file)
-  const text = plainQuestions(kind === 'guide' ? withTypedHeadings(read) : read)
+  const text = plainQuestions(
+    kind === 'guide' ? withTopicsAsSections(withTypedHeadings(read)) : read,
+  )
   return serially(workspace, async () => {
     // It may have been renamed while the file was read.
     const study = await findStudy(workspace, ref)

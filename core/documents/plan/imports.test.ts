@@ -4,7 +4,9 @@ import { expect, test } from 'vitest'
 import { refusal } from '../../../test/refusal'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { wordFile } from '../../../test/word-file'
+import { withPipeTables } from '../../reading/convert/web/tables-in-markdown'
 import { runResearch } from '../../records/run-research'
+import { withTopicsAsSections } from './guide-tables'
 import { plainQuestions } from './plain-questions'
 import { parseResearchQuestions } from './research-questions'
 import { withTypedHeadings } from './typed-headings'
@@ -205,6 +207,23 @@ test('short lines above what is asked make the sections of a plain text', () => 
   )
   // Each of them is a section, the first one, too.
   expect(withTypedHeadings('# Start\nHi.\n# Use\nHow?\n# End')).toMatch(/^## Start\nHi.\n## Use/)
+})
+
+test('a guide that is a table has a section for each of its topics', () => {
+  const sections =
+    '# Guide\nTime · Topic · Ask\n\n## Start\n\nTime: 5 min\n\nWelcome them.\n\n## Use\n\nTime: 20 min\n\n- How?\n- Why?\n\n## End\n\nWhat else?\n'
+  const rows =
+    '| 5 min | Start | Welcome them. |\n| 20 min | Use | How? Why? |\n| | End | What else? |'
+  const table = `# Guide\n| Time | Topic | Ask |\n| --- | --- | --- |\n${rows}`
+  expect(withTopicsAsSections(table)).toBe(sections)
+  const copied = '# Guide\nTime\tTopic\tAsk\n5 min\tUse\tHow?\n5 min\tEnd\tWhat else?'
+  expect(withTopicsAsSections(copied)).toContain('## Use\n\nTime: 5 min\n\nHow?\n')
+  const html =
+    '<table>\n<tr><td>Time</td><td>Ask</td></tr>\n<tr><td>5</td><td>How?</td></tr>\n</table>'
+  const pipes = '| Time | Ask |\n| --- | --- |\n| 5 | How? |'
+  expect(withPipeTables(`Hello\n${html}\nBye`)).toBe(`Hello\n\n${pipes}\n\nBye`)
+  // No topics, but dates.
+  expect(withTopicsAsSections(pipes)).toBe(pipes)
 })
 
 test('headings that are only bold make a guide’s sections', () => {

@@ -20,7 +20,7 @@ const FULL_LINE = 50
 const SENTENCE_END = /[.。।…]$/
 const COLON_END = /[:：]$/
 
-const UNDERLINE = /^\s*(?:={3,}|-{3,})\s*$/
+const UNDERLINE = /^\s*(?:={2,}|-{2,})\s*$/
 
 /** "If so, since when: ____" */
 const TO_WRITE_ON = /(?:\\?_){3,}\s*$/

@@ -38,7 +38,11 @@ function withBoldHeadings(markdown: string): string {
     const text = isAlone(at) ? BOLD_LINE.exec(line.trimEnd())?.[1]?.trim() : undefined
     return text && !asks(text) && !SENTENCE_END.test(text) ? text : null
   })
-  if (titles.filter((title) => title).length < 2) return markdown
+  if (titles.filter((title) => title).length < 2) {
+    const only = headingOf(lines[title] ?? '')?.text ?? ''
+    // "Interview guide" is no section of the guide, however large it is.
+    return isDocumentName(only) ? lines.with(title, `# ${only}`).join('\n') : markdown
+  }
   // The title was only larger than the text, or bold as all others.
   const named = titles.findIndex((text) => text)
   const isNamed = isDocumentName(titles[named]!)

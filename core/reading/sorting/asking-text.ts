@@ -36,6 +36,9 @@ const isTicked = (line: string): boolean =>
 const isAnswer = (line: string): boolean =>
   (listText(line) !== null && !isCounted(line)) || isTicked(line) || isAnswerLine(line)
 
+/** "_Choose one._", "(If not, go on with question 8)" */
+const isRemark = (line: string): boolean => /^(?:([*_]).*\1|\(.*\))$/.test(line.trim())
+
 /** What stands in a table's row: a guide may have all questions on a topic in one cell. */
 const inRow = (line: string): string[] =>
   new RegExp(ANY_BOX).test(line)
@@ -81,7 +84,9 @@ export function askingKind(text: string): 'guide' | 'questions' | null {
   const isForm = others.some(isTicked) || SEVERAL_ANSWERS.test(text)
   const answers = others.filter(isAnswer).length
   if (isForm && asked >= FEWEST_ASKED && answers >= SHARE_ANSWERED * asked && !isReport(all))
-    return asked + answers >= SHARE_FORM * lines.length ? 'questions' : null
+    return asked + answers >= SHARE_FORM * (lines.length - others.filter(isRemark).length)
+      ? 'questions'
+      : null
   // What readers ask stands above its answer.
   const inARow = lines.filter((line, at) => isQuestion(line) && isQuestion(lines[at + 1] ?? ''))
   const isGuide = asked >= SHARE_GUIDING * lines.length && inARow.length * 2 >= asked

@@ -9,7 +9,7 @@ export const GUIDES = [
   "grille d'entretien, trame d'entretien, canevas d'entretien, questions d'entretien, questions entretien*",
   'guion, guía de entrevista*, guía entrevista*, guía de preguntas, guía de discusión, pauta de entrevista*, preguntas de entrevista*, preguntas entrevista*',
   'roteiro, guião, guia de entrevista*, guia entrevista*, perguntas da entrevista, perguntas de entrevista*, perguntas para entrevista*, perguntas entrevista*',
-  "traccia focus group, traccia intervist*, traccia di intervista, traccia d'intervista, traccia dell'intervista, traccia per l'intervista, guida intervist*, guida all'intervista, guida per l'intervista, guida per le interviste, domande intervist*, domande dell'intervista, domande per l'intervista, scaletta intervist*",
+  "griglia di intervista, griglia intervist*, traccia focus group, traccia intervist*, traccia di intervista, traccia d'intervista, traccia dell'intervista, traccia per l'intervista, guida intervist*, guida all'intervista, guida per l'intervista, guida per le interviste, domande intervist*, domande dell'intervista, domande per l'intervista, scaletta intervist*",
   'interviewleidraad, *gespreksleidraad, topiclijst, interviewvragen, gespreksvragen',
   'intervjuguide*, intervjumall*, intervjufrågor, frågor till intervju*, samtalsguide, frågeguide, interviewspørgsmål, spørgsmål til interview*, spørgeguide, samtaleguide, intervjuspørsmål',
   '*haastattelurunko, *haastattelun runko, haastattelun kysymykset, *haastattelukysymykset, keskustelurunko',

@@ -2,6 +2,7 @@ import { stat } from 'node:fs/promises'
 import { basename } from 'node:path'
 import type { DropItem } from '../../documents/model/drop'
 import { readDocument } from '../convert/read-document'
+import { withPipeTables } from '../convert/web/tables-in-markdown'
 import { bareExtension, isTable, SOURCE_EXTENSIONS } from '../model/formats'
 import { readTable } from '../tables/table-file'
 import { hasStartTimes } from '../transcripts/table'
@@ -49,5 +50,5 @@ async function contentOf(path: string): Promise<Omit<FileFacts, 'name'>> {
   }
   if (!SOURCE_EXTENSIONS.includes(bareExtension(path))) return {}
   const document = await readDocument(path).catch(() => null)
-  return document ? { text: document.markdown } : {}
+  return document ? { text: withPipeTables(document.markdown) } : {}
 }
