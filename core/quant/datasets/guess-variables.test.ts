@@ -17,6 +17,8 @@ test.each([
   ['IPAddress', '', 'IP addresses'],
   ['ResponseId', '', 'An ID that leads back to the person'],
   ['ExternalDataReference', '', 'An ID that leads back to the person'],
+  ['Teilnehmer-ID', '118005650501 / 118006395054', 'An ID that leads back to the person'],
+  ['Teilnehmer-ID', 'P07 / P12', null],
   ['Location (Region)', 'North', 'Where someone is'],
   ['Date_of_birth:', '', 'Dates of birth'],
   ['Q1', '5 of 10 ana@example.org', 'Email addresses'],

@@ -10,6 +10,7 @@ import {
   IPS,
   mayAskName,
   NAMES,
+  PERSONAL_IDS,
   PHONES,
 } from '../model/personal-headers'
 import { holdsBankAccount } from './bank-accounts'
@@ -103,6 +104,10 @@ function toldBy(filled: readonly string[], isChoice = false): Partial<AskedColum
   }
 }
 
+/** Survey platforms give long numbers that lead back to somebody, researchers short codes: `P07`. */
+const OF_PARTICIPANTS =
+  /^(?:(?:teilnehmer|participant|respondent|deltagar|deltager|deelnemer)[ -]?id|id (?:d[a-z]+ )?(?:participante?|partecipante|encuestado|respond[ei]nte|rispondente))$/
+
 /**
  * Why a column is personal data, or null. `filled` are its answers without the
  * blank ones, trimmed. An empty header leaves it to the answers.
@@ -121,6 +126,8 @@ export function piiOf(
   const hasNoNames = reason === NAMES && filled.length > 0 && filled.every(isCode)
   if (reason && !hasNoNames) return reason
   if (filled.length === 0) return null
+  if (OF_PARTICIPANTS.test(headerKey(header)) && filled.every((answer) => /^\d{9,}$/.test(answer)))
+    return PERSONAL_IDS
   /** Most columns hold nothing of the kind, which their first answers show. */
   const holds = (share: number, test: (answer: string) => boolean) => {
     let others = 0

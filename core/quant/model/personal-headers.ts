@@ -33,6 +33,7 @@ export const IPS = 'IP addresses'
 export const NAMES = 'Names'
 export const LINK_COLUMNS = 'Profiles and links'
 export const WHEREABOUTS = 'Where someone is'
+export const PERSONAL_IDS = 'An ID that leads back to the person'
 
 const NAME_ASKED = new RegExp(
   [
@@ -277,7 +278,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
       /\b(?:your|home|street|postal|mailing) address\b|\b(?:zip|postal) code\b|\bpostcode\b|\bihre adresse\b|anschrift|postleitzahl|\bvotre adresse\b(?! e-?mail)|\bcode postal\b|(?:- |\[)address\W*$|\b(?:su|tu|tuo|suo|seu|teu) (?:direccion|domicilio|indirizzo|endereco)\b|\b(?:je|jouw|uw) (?:woon|huis|post)?adres\b|\bcodigo postal\b|\bcodice postale\b/,
   },
   {
-    reason: 'An ID that leads back to the person',
+    reason: PERSONAL_IDS,
     further: FURTHER_WORDS.numbers,
     contains: named(
       'prolific, worker id, workerid, mturk, panel id, panelid, panelist, psid, external ref, externalref, external data ref, externaldata ref, externaldataref, respondent id, respondentid, user id, userid, customer id, customerid, account id, accountid, befragten-id, id du répondant',
