@@ -12,21 +12,14 @@ import { areMeasures, currenciesOf } from './currencies'
 import { isDate } from './dates'
 import { asksWhereDotsPart } from './decimal-languages'
 import { areHandlesLeft, contactsLeft } from './left-contacts'
+import { areListedNames, areSmallNames, mayBeNames, namesIn } from './names-among'
 import { areOrders } from './number-words'
 import { namesByNumber } from './numbered-things'
 import { decimalSignsOf, hasDecimalCommas, numbersIn } from './numbers'
 import { countedPoints, optionsAmong, ordered, pointIn } from './option-order'
 import { separatorOf } from './option-separator'
 import { areOwnWords } from './own-words'
-import {
-  areListedNames,
-  areSmallNames,
-  mayBeNames,
-  namesIn,
-  phonesInside,
-  piiOf,
-  tellingSentence,
-} from './personal-data'
+import { phonesInside, piiOf, tellingSentence } from './personal-data'
 import { countsOf, remarksAmong } from './remarks'
 import { addScales, type GivenAnswers } from './scales/column-scales'
 import { scalesWith } from './scales/ready-made'
