@@ -54,7 +54,7 @@ interface Gap {
 }
 
 const isBeside = (item: PdfItem, before: PdfItem | undefined): boolean =>
-  before !== undefined && Math.abs(before.y - item.y) < item.size / 3 && item.x > before.x
+  before !== undefined && Math.abs(before.y - item.y) < item.size / 3 && item.x >= before.x
 
 const gapBefore = (item: PdfItem, before: PdfItem | undefined): number =>
   isBeside(item, before) ? item.x - before!.x - before!.width : 0

@@ -1,4 +1,4 @@
-import { cellTexts, NARROW, PageGaps, type Span, type WrittenCell } from './cell-texts'
+import { ALIGNED, cellTexts, PageGaps, type Span, type WrittenCell } from './cell-texts'
 import type { RuledPage } from './ruled-tables'
 
 /** Texts beside each other, from the left. */
@@ -11,6 +11,7 @@ export interface TextRow {
 
 /** Two texts beside each other may be anything: a name and a date, or the times of a transcript. */
 export const LEAST_COLUMNS = 3
+export const LEAST_ROWS = 3
 
 /** Of the text's size: figures of another font than the letters beside them may stand so much higher. */
 const OFFSET = 0.25
@@ -52,6 +53,17 @@ function rowsOf(texts: readonly WrittenCell[], page: number): TextRow[] {
 const areLabels = ({ cells }: TextRow): boolean =>
   cells.every(({ text }) => /^(?:\d{1,3}\.\s*)+$/.test(text))
 
+/** Of the text's size: further from the text stands what each page has at its top. */
+const NEXT_ROW = 2.2
+
+/** A table's header may stand at the top of several pages, too. */
+const isAbove = (row: TextRow, next: TextRow | undefined): boolean =>
+  next !== undefined &&
+  row.cells.length > 1 &&
+  row.cells.length === next.cells.length &&
+  Math.abs(row.cells[0]!.left - next.cells[0]!.left) < ALIGNED &&
+  rowBottom(row) - rowTop(next) < NEXT_ROW * rowSize(row)
+
 /** Without headers and footers, which stand between a table's end on one page and its rest on the next. */
 function withoutRunning(pages: readonly (readonly TextRow[])[]): TextRow[] {
   const keyOf = ({ cells }: TextRow) =>
@@ -59,14 +71,15 @@ function withoutRunning(pages: readonly (readonly TextRow[])[]): TextRow[] {
   const counts = new Map<string, number>()
   for (const rows of pages)
     for (const key of new Set(rows.map(keyOf))) counts.set(key, (counts.get(key) ?? 0) + 1)
-  const isRunning = (row: TextRow) =>
-    row.cells.length < LEAST_COLUMNS && (counts.get(keyOf(row))! > 1 || areLabels(row))
+  const isRunning = (row: TextRow, next: TextRow | undefined) =>
+    row.cells.length < LEAST_COLUMNS &&
+    ((counts.get(keyOf(row))! > 1 && !isAbove(row, next)) || areLabels(row))
   // Only the second page of a short text may have its number at the top.
   const isNumber = ({ cells }: TextRow, at: number, { length }: readonly TextRow[]) =>
     (at === 0 || at === length - 1) && cells.length === 1 && /^\d{1,3}$/.test(cells[0]!.text)
   return pages.flatMap((rows) =>
     rows
-      .filter((row, at) => !isRunning(row) && !isNumber(row, at, rows))
+      .filter((row, at) => !isRunning(row, rows[at + 1]) && !isNumber(row, at, rows))
       .map((row, at) => ({ ...row, isFirst: at === 0 })),
   )
 }
@@ -79,14 +92,27 @@ export const rowSize = ({ cells }: TextRow): number => cells[0]!.size
 export const gapAbove = (above: TextRow, row: TextRow): number | null =>
   above.page === row.page ? rowBottom(above) - rowTop(row) : null
 
+/** Of the text's size: so far apart stand a table's rows at most. */
+const BETWEEN_ROWS = 4
+
+export function isBelow(above: TextRow, row: TextRow): boolean {
+  const size = rowSize(row)
+  const gap = gapAbove(above, row)
+  const isNext = gap === null ? row.isFirst : gap > size / 2 && gap < BETWEEN_ROWS * size
+  return isNext && Math.abs(rowSize(above) - size) < size / 20
+}
+
+/** Whether a figure stands beside a text. */
+export const hasFigure = (row: TextRow | undefined): boolean =>
+  Boolean(row?.cells.slice(1).some(({ text }) => !/\p{L}/u.test(text)))
+
 /** Where the texts of a table's columns stand, with those of one more row: between them, all rows leave room. */
 export function columnsWith(columns: readonly Span[], { cells }: TextRow): Span[] {
-  const least = NARROW * cells[0]!.size
   const all: [number, number][] = []
   const spans = [...columns, ...cells.map(({ left, right }): Span => [left, right])]
   for (const [left, right] of spans.sort(([one], [other]) => one - other)) {
     const column = all.at(-1)
-    if (column && left < column[1] + least) column[1] = Math.max(column[1], right)
+    if (column && left < column[1]) column[1] = Math.max(column[1], right)
     else all.push([left, right])
   }
   return all

@@ -400,3 +400,21 @@ test('without lines, a row whose first cell a page’s end cuts, too, is whole a
   const whole = ['Laboratory of Cardiology', '64', 'no sign at the door to the ward']
   expect(await pdfMarkdown(bytes)).toContain(table(...first.with(-1, whole), ...rest.slice(1)))
 })
+
+test('without lines, two columns are a table where figures stand below a word', async () => {
+  const read = async (rows: string[][]) => {
+    const cells = ([left = '', right = '']: string[], at: number): Text[] => [
+      [left, 50, 760 - 17 * at],
+      [right, 150, 760 - 17 * at],
+    ]
+    return pdfMarkdown(await drawnPdf({ texts: rows.flatMap(cells), lines: [] }))
+  }
+  const rows = [
+    ['Ward', 'Visits'],
+    ['Surgery', '19'],
+    ['Kitchen', '7'],
+  ]
+  expect(await read(rows)).toBe(table(...rows))
+  expect(await read(rows.with(2, ['Kitchen', 'none']))).not.toContain('|')
+  expect(await read(rows.map(([label, answer]) => [`${label}:`, answer!]))).not.toContain('|')
+})

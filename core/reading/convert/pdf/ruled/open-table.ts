@@ -1,0 +1,153 @@
+import { type Span, WIDER, type WrittenCell } from './cell-texts'
+import { isHeaderOf } from './open-headers'
+import {
+  columnsAmong,
+  columnsFilled,
+  columnsWith,
+  gapAbove,
+  hasFigure,
+  isBelow,
+  isIn,
+  rowSize,
+  type TextRow,
+} from './open-rows'
+
+/** Of the usual gap between them. */
+const FAR = 1.8
+/** Of the text's size: footnotes are smaller. */
+const NOTE_SIZE = 0.95
+
+/** Rows that leave the same columns free, as far as they were read. */
+export class OpenTable {
+  private readonly rows: TextRow[]
+  private columns: readonly Span[]
+  /** How many cells the rows have that have the most. */
+  private counts: number[]
+  private hasFigures: boolean
+  /** Below its end on a page, footnotes may stand. */
+  private isEnded = false
+
+  constructor(
+    first: TextRow,
+    private readonly least: number,
+  ) {
+    this.rows = [first]
+    this.columns = columnsWith([], first)
+    this.counts = [first.cells.length]
+    this.hasFigures = hasFigure(first)
+  }
+
+  /** Whether the first figures stand below the row, or in it: blanks of the lines above may stand where its columns part. */
+  endsAbove(row: TextRow, next: TextRow | undefined): boolean {
+    if (this.hasFigures) return false
+    return hasFigure(row) ? this.rows.length > 1 : row.cells.length === 2 && hasFigure(next)
+  }
+
+  /** Whether the row belongs to these, or is a footnote below them. */
+  add(row: TextRow): boolean {
+    // A caption may stand above the header.
+    for (const header of row.isFirst ? this.rows.slice(0, 2) : []) {
+      const parts = partedHeader(header, row)
+      if (parts) return parts.every((part) => this.add(part))
+    }
+    const above = this.rows.at(-1)!
+    const columns = columnsWith(this.columns, row)
+    const kept = columns.filter((column) => this.columns.some((own) => isPartOfSpan(own, column)))
+    const isSamePage = above.page === row.page
+    if (
+      !(isSamePage && this.isEnded) &&
+      isBelow(above, row) &&
+      !isJustified(row) &&
+      isWithin(this.columns, row) &&
+      // A caption may reach over the columns.
+      (this.rows.length > 1 || above.cells.length > 1) &&
+      columns.length >= this.least &&
+      // Else these are lines of a text above the first row.
+      (this.hasFigures || columns.length >= Math.min(row.cells.length, this.counts[0]! + 1)) &&
+      kept.length >= Math.min(this.columns.length, this.usualCells())
+    ) {
+      this.rows.push(row)
+      this.hasFigures ||= hasFigure(row)
+      this.columns = columns
+      this.counts = [...this.counts, row.cells.length].sort((a, b) => b - a).slice(0, 2)
+      this.isEnded = false
+      return true
+    }
+    this.isEnded =
+      isSamePage &&
+      this.rows.length > 1 &&
+      this.columns.length >= this.least &&
+      // Its number may stand apart.
+      row.cells.length <= 2 &&
+      rowSize(row) < NOTE_SIZE * rowSize(above)
+    return this.isEnded
+  }
+
+  /** As many as several rows have: the last word of a justified cell may stand far from the others. */
+  private usualCells(): number {
+    return this.counts[1] ?? 0
+  }
+
+  /** What stands far from its rows, and fills not all columns, is no row: a heading, or a text. */
+  parts(): TextRow[][] {
+    const { rows } = this
+    const columns = columnsAmong(rows)
+    const gaps = rows.map((row, at) => (at > 0 ? gapAbove(rows[at - 1]!, row) : null))
+    const known = gaps.filter((gap) => gap !== null).sort((a, b) => a - b)
+    const usual = known[Math.floor(known.length / 2)] ?? 0
+    const filled = new Map(rows.map((row) => [row, columnsFilled(row, columns)]))
+    const parts: TextRow[][] = [[]]
+    for (const [at, row] of rows.entries()) {
+      const areFull = [rows[at - 1], row].every((each) => filled.get(each!) === columns.length)
+      if ((gaps[at] ?? 0) > FAR * usual && !areFull) parts.push([])
+      parts.at(-1)!.push(row)
+    }
+    // The last words of a cell may stand alone on the next page, maybe below the header.
+    const isRest = (row: TextRow, at: number, part: readonly TextRow[]) =>
+      (row.isFirst && /^\p{Ll}/u.test(row.cells[0]!.text)) ||
+      (part[at - 1]?.isFirst &&
+        isHeaderOf(rows, part[at - 1]!) &&
+        !isIn(columns[0]!)(row.cells[0]!))
+    const isRow = (row: TextRow, at: number, part: readonly TextRow[]) =>
+      filled.get(row)! > 1 || isRest(row, at, part)
+    return parts.map((part) => part.slice(part.findIndex(isRow), part.findLastIndex(isRow) + 1))
+  }
+}
+
+const isPartOfSpan = ([left, right]: Span, [from, to]: Span): boolean => left >= from && right <= to
+
+/** Below a table, the blanks of a justified line may stand where its columns part: all are as wide as each other. */
+function isJustified({ cells }: TextRow): boolean {
+  const between = cells.slice(1).map(({ left }, at) => left - cells[at]!.right)
+  const blanks = cells.flatMap(({ gaps }) => gaps.map(([left, right]) => right - left))
+  const areWords =
+    between.length > 2 &&
+    between.every((width) => width < cells[0]!.size) &&
+    cells.every(({ text }) => /^\p{L}+[.,]?$/u.test(text))
+  const widest = WIDER * Math.min(...blanks, ...(areWords ? between : []))
+  return (
+    cells.length > 1 && (blanks.length > 0 || areWords) && between.every((width) => width < widest)
+  )
+}
+
+/** On the next page, a table may go on in another column of the text. */
+const isWithin = (columns: readonly Span[], { cells }: TextRow): boolean =>
+  cells[0]!.left < columns.at(-1)![1] && cells.at(-1)!.right > columns[0]![0]
+
+/** Below a header that comes again, the rest of a row that the page's end has cut looks like more of the header. */
+function partedHeader(header: TextRow, row: TextRow): TextRow[] | null {
+  if (row.cells.length !== header.cells.length) return null
+  const rest: WrittenCell[] = []
+  for (const [at, cell] of row.cells.entries()) {
+    const { text } = header.cells[at]!
+    if (cell.text === text) continue
+    if (cell.second === undefined || !cell.text.startsWith(`${text} `)) return null
+    rest.push({ ...cell, text: cell.text.slice(text.length + 1), first: cell.second })
+  }
+  if (rest.length === 0) return null
+  const cells = row.cells.map(({ first }, at) => ({ ...header.cells[at]!, first, last: first }))
+  return [
+    { ...row, cells },
+    { ...row, cells: rest, isFirst: false },
+  ]
+}
