@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { copyFile, rm, writeFile } from 'node:fs/promises'
+import { copyFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { EDITORS, files } from './editors'
@@ -147,6 +147,26 @@ test('Undo says that a Study is in the Trash, and then goes on with what was cha
   await pressKeys(page, 'Control+z')
   await expect.poll(() => existsSync(join(root, 'studies/elsewhere'))).toBe(false)
   expect(existsSync(join(root, 'studies/thrown-away'))).toBe(false)
+})
+
+test('Undo says that a Study was deleted in the Finder, and then goes on with what was changed elsewhere', async () => {
+  const { page, root, home } = app
+  const plan = (study: string) => `studies/${study}/plan.md`
+  for (const study of ['near', 'far']) {
+    await app.write(`studies/${study}/study.yaml`, `name: ${study}\n`)
+    await app.write(plan(study), 'old')
+    await page.evaluate((path) => quillmoor.workspace.editFile(path, 'new', null), plan(study))
+  }
+  await rename(join(root, 'studies/far'), join(home, 'far'))
+  await pressKeys(page, 'Control+z')
+  await page.waitForSelector("::-p-text(studies/far, which isn't there any more)")
+  expect(await app.read(plan('near'))).toBe('new')
+  await pressKeys(page, 'Control+z')
+  await expect.poll(() => app.read(plan('near'))).toBe('old')
+  await rename(join(home, 'far'), join(root, 'studies/farther'))
+  await pressKeys(page, 'Control+z')
+  await expect.poll(() => app.read(plan('farther'))).toBe('old')
+  expect(existsSync(join(root, 'studies/far'))).toBe(false)
 })
 
 test('a half-written Note whose page is closed comes up again, also without its Session', async () => {

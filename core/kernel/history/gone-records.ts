@@ -1,7 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { inGroups } from '../../base/in-groups'
 import { isWithin } from '../../base/moved-path'
-import { isTakenInside } from '../inside'
+import { dirname } from '../../base/text'
+import { isTakenInside, lookInside } from '../inside'
 import type { FileChange, MoveChange, Timeline } from './timeline'
 
 /** A drive, and `git checkout`, take a folder away before they put a newer one in its place. */
@@ -90,13 +91,20 @@ export class GoneRecords {
     return looking
   }
 
+  /** As the folder above it tells. */
+  private async wentJustNow(folder: string): Promise<boolean> {
+    const above = dirname(folder)
+    const found = await lookInside(this.root, above)
+    return found ? Date.now() - found.mtimeMs < REPLACED_MS : this.wentJustNow(above)
+  }
+
   private async lookOnce({ folder, file }: RecordPlace): Promise<GoneRecord | null> {
     const isThere = (path: string) => isTakenInside(this.root, path)
     if (await isThere(file)) return null
     const by = this.timeline.remover(file)
     if (by !== undefined) return { folder, by, isKnown: true }
     if (await isThere(folder)) return null
-    await wait(REPLACED_MS)
+    if (await this.wentJustNow(folder)) await wait(REPLACED_MS)
     if (await isThere(folder)) return null
     return { folder, by, isKnown: Boolean(this.timeline.versionOf(file)) }
   }

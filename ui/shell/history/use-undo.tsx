@@ -96,6 +96,8 @@ export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo
     showInfo(`${text} Undo again takes back the change before.`)
     return true
   }
+  /** Entries of which was said that they can't be undone now, as what they changed is gone. */
+  const told = useRef<ReadonlySet<string>>(new Set())
   // Pressed again, it takes back the change before: the list has to know of the last one.
   const [steps] = useState(createChain)
   const undoLatest = useStable(() => {
@@ -107,7 +109,11 @@ export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo
       const own = latestOwnFirst(await quillmoor.history.list())
       const entries = own.filter(({ at }) => Date.parse(at) <= until)
       const since = entries[0] ? Date.parse(entries[0].at) : 0
-      if (bringBackSince(since) || (await toldOfTrash(since))) return
+      if (bringBackSince(since)) return
+      if (await toldOfTrash(since)) {
+        told.current = new Set(await quillmoor.history.outOfReach())
+        return
+      }
       let refusal: unknown
       let outOfReach: readonly string[] = []
       for (const { id } of entries) {
@@ -115,10 +121,13 @@ export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo
         try {
           return await tryUndo(id)
         } catch (problem) {
-          // What is in the Trash, or gone, keeps nobody from what they did before elsewhere.
           if (!isKind(problem, 'out-of-reach')) throw problem
           if (!refusal) outOfReach = await quillmoor.history.outOfReach()
           refusal ??= problem
+          const isNews = !told.current.has(id)
+          told.current = new Set([...outOfReach, id])
+          // Once it is said, it keeps nobody from what they did before elsewhere.
+          if (isNews) throw problem
         }
       }
       if (refusal) throw refusal
