@@ -8,6 +8,7 @@ import { GoneRecordError } from '../model/errors'
 const FILES = {
   'studies/old/study.yaml': 'id: study-a000000001\n',
   'studies/old/plan.md': 'old',
+  'studies/old/guide.md': 'guide',
   'codes.yaml': 'old',
 }
 
@@ -55,16 +56,21 @@ test('no undo brings back a part of a Study that was deleted outside the app', a
     for (const path of ['studies/old/plan.md', 'codes.yaml'])
       await workspace.writeFile(path, 'merged')
   })
+  const removal = await act('Remove', () => workspace.remove('studies/old/guide.md'))
   const away = join(await temporaryFolder(), 'old')
   await rename(join(root, 'studies/old'), away)
-  for (const force of [false, true])
-    await expect(workspace.undo(edit, { force })).rejects.toThrow(GoneRecordError)
-  expect(await workspace.history.outOfReach()).toEqual([edit])
+  for (const id of [edit, removal])
+    for (const force of [false, true])
+      await expect(workspace.undo(id, { force })).rejects.toThrow(GoneRecordError)
+  expect(await workspace.history.outOfReach()).toEqual([edit, removal])
   const conflicts = [{ path: 'studies/old', by: [], reason: 'away' }]
   expect(await workspace.undo(merge)).toEqual({ undone: false, conflicts })
   expect(await files()).toEqual([])
 
-  // A drive, or `git checkout`, puts a newer one there a moment later.
+  await rename(away, join(root, 'studies/old'))
+
+  // A drive, or `git checkout`, takes it away for a moment.
+  await rename(join(root, 'studies/old'), away)
   const undoing = undo(merge)
   await new Promise((next) => setTimeout(next, 100))
   await rename(away, join(root, 'studies/old'))
@@ -92,6 +98,7 @@ test.each([false, true])(
     expect(await read('studies/trips/plan.md')).toBe('old')
     expect(await files()).toEqual([
       'studies/like/plan.md',
+      'studies/trips/guide.md',
       'studies/trips/plan.md',
       'studies/trips/study.yaml',
     ])

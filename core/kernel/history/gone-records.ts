@@ -3,6 +3,7 @@ import { inGroups } from '../../base/in-groups'
 import { isWithin } from '../../base/moved-path'
 import { dirname } from '../../base/text'
 import { isTakenInside, lookInside } from '../inside'
+import { type RecordPlace, recordsAbove } from './record-places'
 import type { FileChange, MoveChange, Timeline } from './timeline'
 
 /** A drive, and `git checkout`, take a folder away before they put a newer one in its place. */
@@ -17,27 +18,18 @@ export interface GoneRecord {
   isKnown: boolean
 }
 
-interface RecordPlace {
-  folder: string
-  file: string
-}
-
 /**
  * Finds what entries changed in records that are gone by now: an undone Study, or one that was deleted in
  * the Finder. A file that an undo brings back there would be half a Study.
  */
 export class GoneRecords {
   private readonly known = new Map<string, Promise<GoneRecord | null>>()
-  private readonly forms: string[][]
 
-  /** `recordFiles`: which file makes a folder a record, such as `study.yaml`. */
   constructor(
     private readonly root: string,
     private readonly timeline: Timeline,
-    recordFiles: readonly string[],
-  ) {
-    this.forms = recordFiles.map((form) => form.split('/'))
-  }
+    private readonly recordFiles: readonly string[],
+  ) {}
 
   /** Of one entry, by what it did. What it took away itself is whole once it is back. */
   async changedBy(
@@ -47,6 +39,13 @@ export class GoneRecords {
     const back = new Set(
       changes.flatMap((each) => ('path' in each && each.after === null ? this.placeOf(each) : [])),
     )
+    const stayed = new Set(
+      changes.flatMap((each) =>
+        'path' in each
+          ? (each.stayed ?? []).map((file) => this.timeline.trailOf(file, each.ended).place)
+          : [],
+      ),
+    )
     const found = await inGroups(changes, async (change) => {
       for (const place of this.recordsOf(change)) {
         if (back.has(place.file)) continue
@@ -54,7 +53,7 @@ export class GoneRecords {
         if (!gone) continue
         if (gone.by !== undefined && this.timeline.undoneIn(gone.by) === entry) continue
         const isOwnDoing = [...back].some((path) => isWithin(place.folder, path))
-        if (gone.isKnown || !isOwnDoing) return [[change, gone] as const]
+        if (gone.isKnown || stayed.has(place.file) || !isOwnDoing) return [[change, gone] as const]
       }
       return []
     })
@@ -67,22 +66,11 @@ export class GoneRecords {
 
   /** The outermost first. */
   private recordsOf(change: FileChange | MoveChange): RecordPlace[] {
-    if ('path' in change) return this.recordsAbove(this.placeOf(change))
+    if ('path' in change) return recordsAbove(this.placeOf(change), this.recordFiles)
     const { from, to, ended } = change
     const now = this.timeline.trailOf(to, ended).place
     const before = this.timeline.trailOf(from, ended, true).place
-    return [...this.recordsAbove(`${now}/`), ...this.recordsAbove(before)]
-  }
-
-  private recordsAbove(path: string): RecordPlace[] {
-    const names = path.split('/')
-    return this.forms.flatMap((form) => {
-      const isIn = names.length >= form.length
-      if (!isIn || !form.slice(0, -1).every((name, at) => name === '*' || name === names[at]))
-        return []
-      const folder = names.slice(0, form.length - 1).join('/')
-      return { folder, file: `${folder}/${form.at(-1)}` }
-    })
+    return [`${now}/`, before].flatMap((path) => recordsAbove(path, this.recordFiles))
   }
 
   private look(place: RecordPlace): Promise<GoneRecord | null> {

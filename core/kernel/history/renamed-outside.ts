@@ -23,7 +23,7 @@ export async function followRenames(history: HistoryStore, timeline: Timeline): 
   for (const from of gone) {
     const inside = standing.filter(({ path }) => isWithin(from, path))
     const to = await newNameOf(history, timeline, from, inside, files)
-    if (to !== null) timeline.wasMoved({ from, to }, Math.max(...inside.map(({ time }) => time)))
+    if (to !== null) timeline.wasMoved({ from, to })
   }
 }
 

@@ -10,6 +10,8 @@ export interface FileChange {
   before: string | null
   /** Undefined when no version was kept after the change. */
   after?: string | null
+  /** As its event tells. */
+  stayed?: readonly string[] | undefined
   began: number
   ended: number
 }
@@ -44,7 +46,6 @@ export interface Touch {
 export interface Standing {
   path: string
   version: string
-  time: number
   at: string
 }
 
@@ -89,13 +90,16 @@ export class Timeline {
         this.touches.set(path, touches)
         const version = 'before' in event ? event.before : event.after
         const found = 'before' in event
+        // A copy that came to nothing never looked at what has its name.
+        if ('unmade' in event && event.after === null && touches.at(-1)?.entry === id) touches.pop()
         if (!('unmade' in event))
           touches.push({ entry: id, time, moved: false, found, version, at })
         if ('before' in event)
           changes.push({ path, before: event.before, began: time, ended: time })
         else {
           const change = changes.findLast((each) => 'path' in each && each.path === path)
-          if (change) Object.assign(change, { after: event.after, ended: time })
+          const stayed = 'stayed' in event ? event.stayed : undefined
+          if (change) Object.assign(change, { after: event.after, stayed, ended: time })
         }
       }
     }
@@ -175,7 +179,7 @@ export class Timeline {
     return [...this.touches].flatMap(([path, touches]) => {
       const { version, time, at } = touches.at(-1)!
       const trail = this.trailOf(path, time)
-      return version && trail.trashed === null ? { path: trail.place, version, time, at: at! } : []
+      return version && trail.trashed === null ? { path: trail.place, version, at: at! } : []
     })
   }
 
@@ -185,9 +189,17 @@ export class Timeline {
     return first && first.found === true && first.version === version
   }
 
-  /** Nobody told of that move: it came after that time. */
-  wasMoved(move: HistoryMove, after: number): void {
-    this.steps.push({ ...move, time: after + BETWEEN })
+  /** Nobody told of that move: it came before the first that entries did there. */
+  wasMoved(move: HistoryMove): void {
+    const touched = [...this.touches].flatMap(([path, [first]]) =>
+      first && isWithin(move.to, path) ? first.time : [],
+    )
+    const moved = this.steps.flatMap((step) =>
+      'from' in step && [step.from, step.to].some((path) => isWithin(move.to, path))
+        ? step.time
+        : [],
+    )
+    this.steps.push({ ...move, time: Math.min(...touched, ...moved) - BETWEEN })
     this.steps.sort((a, b) => a.time - b.time)
   }
 

@@ -12,6 +12,7 @@ import { GoneRecords } from './gone-records'
 import { HistoryStore } from './history-store'
 import { editLabel, renameLabel } from './labels'
 import { OpenAction, type VersionHash } from './open-action'
+import { recordsAbove } from './record-places'
 import { Timeline } from './timeline'
 import { timelineSince, trashing } from './trashed'
 import { isUnread } from './versions'
@@ -240,8 +241,25 @@ export class UndoHistory extends HistoryStore implements History {
       const after = versions.get(path)
       return after === undefined ? [] : [{ path, after }]
     })
-    await this.log(action, events)
+    await this.log(action, await this.withStayed(events))
     for (const path of recorded) touched.set(path, Promise.resolve(versions.get(path)))
+  }
+
+  /** Of a folder that is gone later, nobody could tell whether this had taken it away. */
+  private withStayed(events: { path: string; after: VersionHash }[]): Promise<HistoryEvent[]> {
+    const looks = new Map<string, Promise<boolean>>()
+    const isThere = (file: string) => {
+      const look = looks.get(file) ?? isTakenInside(this.root, file)
+      looks.set(file, look)
+      return look
+    }
+    return inGroups(events, async (event) => {
+      if (event.after !== null) return event
+      const files = recordsAbove(event.path, this.recordFiles).map(({ file }) => file)
+      const areThere = await Promise.all(files.map(isThere))
+      const stayed = files.filter((_, at) => areThere[at])
+      return stayed.length > 0 ? { ...event, stayed } : event
+    })
   }
 
   /**

@@ -56,7 +56,13 @@ export type HistoryEvent = (
       copyOf?: string
     }
   /** `unmade`: an announced change that changed nothing. What stands there now may be somebody else's. */
-  | { path: string; after: string | null; unmade?: true }
+  | {
+      path: string
+      after: string | null
+      unmade?: true
+      /** What makes records of the folders that a deleted file lay in: they were still there. */
+      stayed?: string[]
+    }
   | HistoryMove
   | { undoneBy: string }
 ) & {

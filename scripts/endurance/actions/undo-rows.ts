@@ -67,7 +67,11 @@ class Row {
       if (what === 0) await this.renameOutside()
       else if (what === 1) await this.takeBackWhileAway()
       else if (what < 5) await this.takeBackAny()
-      else await this.act(this.random.pick(all))
+      else {
+        const action = this.random.pick(all)
+        // The window knows that a file's folder has another name, and writes there.
+        if (!(this.isRenamed && action.name.endsWith('a text'))) await this.act(action)
+      }
     }
     const after = await this.stage.files()
 
@@ -90,10 +94,10 @@ class Row {
   }
 
   /** Not always the last: then the researcher may be asked, and leaves it. */
-  private async takeBackAny(): Promise<void> {
+  private async takeBackAny(canForce = true): Promise<void> {
     if (this.steps.length === 0) return
     const change = this.random.pick(this.steps)
-    const force = this.random.below(3) === 0
+    const force = canForce && this.random.below(3) === 0
     const before = halvesIn(await this.stage.files())
     const [entry] = await this.entriesOf(() =>
       this.stage.workspace.undo(change.entry, { force }).catch((problem) => {
@@ -118,14 +122,17 @@ class Row {
     await rename(folder, folder + RENAMED)
   }
 
-  /** A drive or `git checkout` brings it back, or the researcher from the Trash. */
+  /**
+   * A drive or `git checkout` brings it back, or the researcher from the Trash. Nobody says yes to what
+   * would be undone without it.
+   */
   private async takeBackWhileAway(): Promise<void> {
     const folder = join(this.stage.workspace.root, STUDY)
     if (!existsSync(folder)) return
     this.names.push('delete the Study in the Finder')
     const aside = join(this.stage.workspace.root, '..', 'aside')
     await rename(folder, aside)
-    for (let times = 0; times < 3; times++) await this.takeBackAny()
+    for (let times = 0; times < 3; times++) await this.takeBackAny(false)
     this.names.push('put it back')
     await rename(aside, folder)
   }
