@@ -5,6 +5,8 @@ export interface DrawnPath {
   matrix: readonly number[]
   isStroked: boolean
   isFilled: boolean
+  /** The number of the piece of the text that it was drawn for, if any. */
+  piece?: number
 }
 
 /** A straight line that lies level or stands upright, at one height or place. */

@@ -104,10 +104,10 @@ const MENDED: [asItStands: string, right: string][] = [
           if (fn !== OPS.endPath && preprocessor.path) {
             preprocessor.paths ??= [];
             if (preprocessor.paths.length < ${MOST_PATHS})
-              preprocessor.paths.push({ steps: preprocessor.path, matrix: textState.ctm, isStroked: fn < OPS.fill || fn > OPS.eoFill, isFilled: fn >= OPS.fill });
+              preprocessor.paths.push({ steps: preprocessor.path, matrix: textState.ctm, isStroked: fn < OPS.fill || fn > OPS.eoFill, isFilled: fn >= OPS.fill, piece: preprocessor.piece });
           }
           preprocessor.path = null;
-        }
+        } else if (fn === OPS.beginMarkedContentProps) preprocessor.piece = args[1] instanceof Dict ? args[1].get("MCID") : undefined;
         switch (fn | 0) {
           case OPS.setFont:`,
   ],
@@ -185,6 +185,8 @@ const MENDED: [asItStands: string, right: string][] = [
           if (!(about instanceof Dict)) continue;
           element.columns ??= about.get("ColSpan");
           element.rows ??= about.get("RowSpan");
+          element.isBox ||= /^(?:cb|rb)$/.test(about.get("Role")?.name);
+          element.isTicked ||= (about.get("checked") ?? about.get("Checked"))?.name === "on";
         }
         // Empty ones have no text that would tell of them.
         if (element.role === "TR")

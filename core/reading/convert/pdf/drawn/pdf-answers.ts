@@ -1,3 +1,4 @@
+import type { PieceOfText } from '../told/told-parts'
 import type { PdfItem } from './pdf-extractor'
 
 /** What the library tells of a field, or of words typed onto the page. */
@@ -13,11 +14,14 @@ export interface PdfNote {
   exportValue?: string
   radioButton?: boolean
   buttonValue?: string
+  /** What it belongs to, if the file tells. */
+  piece?: PieceOfText | undefined
 }
 
 interface Answer {
   text: string
   rect: PdfNote['rect']
+  piece: PieceOfText | undefined
 }
 
 interface Line {
@@ -79,7 +83,7 @@ function answersIn(notes: readonly PdfNote[]): Answer[] {
       .join(', ')
   }
   return shown
-    .map((note) => ({ text: textOf(note).trim(), rect: note.rect }))
+    .map((note) => ({ text: textOf(note).trim(), rect: note.rect, piece: note.piece }))
     .filter(({ text }) => text)
     .sort((a, b) => b.rect[3] - a.rect[3] || a.rect[0] - b.rect[0])
 }
@@ -119,7 +123,10 @@ const lowest = (lines: readonly Line[]): Line | undefined =>
   lines.toSorted((a, b) => a.height - b.height)[0]
 
 /** Some programs print "Yes      No" as one text, with room for a box between. */
-function putInto({ items: line, size }: Line, { text, rect: [left, , right] }: Answer): void {
+function putInto(
+  { items: line, size }: Line,
+  { text, rect: [left, , right], piece }: Answer,
+): void {
   const middle = (left + right) / 2
   const { y, isFromRight = false } = line[0]!
   const answer = { text: ` ${text} `, x: left, y, width: right - left, size }
@@ -127,7 +134,9 @@ function putInto({ items: line, size }: Line, { text, rect: [left, , right] }: A
   const parts = over < 0 ? [] : partsOf(line[over]!, middle)
   if (parts.length > 0) line.splice(over, 1, ...parts)
   const next = line.findIndex(({ x, width }) => (isFromRight ? x + width < middle : x > middle))
-  line.splice(next < 0 ? line.length : next, 0, { ...answer, isFromRight, endsLine: false })
+  const { part, told } = piece?.told ? piece : (line[next] ?? line.at(-1)!)
+  const whole = { ...answer, isFromRight, endsLine: false, part, told }
+  line.splice(next < 0 ? line.length : next, 0, whole)
 }
 
 /** The text's two parts, parted at the blanks nearest to a place. */

@@ -3,6 +3,7 @@ import type { TextItem } from 'pdfjs-dist/types/src/display/api'
 import { cellAt } from '../ruled/ruled-grids'
 import { gridsIn, type RuledPage, withRuledTables } from '../ruled/ruled-tables'
 import { withBlockTables } from '../told/block-tables'
+import { toldBoxes } from '../told/told-boxes'
 import { OpenPieces, type TextMark, type ToldElements, type ToldPart } from '../told/told-parts'
 import { hasSignsApart, withComposedLetters } from './composed-letters'
 import { withDrawnBullets } from './drawn-bullets'
@@ -90,10 +91,10 @@ async function pageItems(
   const { grids, words } = await gridsIn(rules, quick, page.view, readWords)
   const withAnswers = (items: PdfItem[]) => {
     const whole = withoutFalseBlanks(withComposedLetters(items))
-    return withFormAnswers(
-      isTold ? whole : withDrawnBullets(withDrawnEuros(whole, drawn), drawn),
-      notes,
-    )
+    return withFormAnswers(isTold ? whole : withDrawnBullets(withDrawnEuros(whole, drawn), drawn), [
+      ...notes,
+      ...toldBoxes(drawn),
+    ])
   }
   if (areComplex) {
     const { items } = await page.getTextContent({ includeMarkedContent: true })
@@ -101,7 +102,10 @@ async function pageItems(
     const lines = linesOfSigns(signs, page.view, asTyped, (...at) => cellAt(grids, at))
     page.cleanup()
     if (lines) {
-      const items = withFormAnswers(withDrawnBullets(lines, drawn), notes)
+      const boxes = toldBoxes(drawn)
+      // The dot of a ticked one is no bullet.
+      const marked = boxes.length > 0 ? lines : withDrawnBullets(lines, drawn)
+      const items = withFormAnswers(marked, [...notes, ...boxes])
       return { items, words: null, grids, view: page.view }
     }
   }

@@ -12,6 +12,9 @@ interface ToldElement {
   rows?: number
   /** Of a table's row. */
   cells?: string[]
+  /** Of what is filled in. */
+  isBox?: boolean
+  isTicked?: boolean
 }
 
 /** As the mended library tells them: the elements of a page, and the one that each piece of its text belongs to. */
@@ -39,7 +42,7 @@ export interface ToldPart {
 
 /** What stands within a part: a link, words in another type, the mark and the text of a list's item. */
 const WITHIN =
-  /^(?:Link|Span|Strong|Em|Code|Quote|Reference|Annot|Ruby|R[BTP]|Warichu|W[TP]|Sub|Lbl|LBody|NonStruct|Div)$/
+  /^(?:Link|Span|Strong|Em|Code|Quote|Reference|Annot|Ruby|R[BTP]|Warichu|W[TP]|Sub|Lbl|LBody|NonStruct|Div|Form)$/
 /** These may as well stand alone, as in a menu. */
 const WITHIN_TEXT = /^(?:Link|Span|Strong|Em|Code|Quote|Reference|Annot)$/
 const CELL = /^T[DH]$/
@@ -95,13 +98,14 @@ export class OpenPieces {
       }
       for (const owner of mark.owners) if (owner) this.texts.add(mark.elements[owner]!.within)
     } else if (!mark.type.startsWith('begin')) this.open.pop()
-    else if (mark.id) this.open.push(this.pieceNamed(mark.id))
+    else if (mark.id) this.open.push(this.pieceAt(Number(/_mc(\d+)$/.exec(mark.id)?.[1] ?? -1)))
     // Headers and footers are no part of the text around them.
     else this.open.push(mark.tag === 'Artifact' ? undefined : this.innermost)
   }
 
-  private pieceNamed(name: string): PieceOfText | undefined {
-    const owner = this.page?.owners[Number(/_mc(\d+)$/.exec(name)?.[1] ?? -1)]
+  /** The piece of the page with a number. */
+  pieceAt(number: number): PieceOfText | undefined {
+    const owner = this.page?.owners[number]
     if (!owner) return undefined
     let piece = this.pieces.get(owner)
     if (!piece) {
