@@ -325,9 +325,17 @@ test('a sentence ends at the end of the second column, and the next one begins i
 })
 
 test('a line stretched between its letters is one text', () => {
-  const lines = ['ト を 含 め る。5 人 ？', '東京 大阪', 'มี ใ ค ร ใ น บ้ า น', '☐ ใ ช่', 'ใช่ ไม่ใช่']
+  const lines = [
+    'ト を 含 め る。5 人 ？',
+    '我 们 用 Wi-Fi 和 “ 新 ” 的 ？ 对',
+    '東京 大阪',
+    'มี ใ ค ร ใ น บ้ า น',
+    '☐ ใ ช่',
+    'ใช่ ไม่ใช่',
+  ]
   expect(lines.map(withoutStretching)).toEqual([
     'トを含める。5人？',
+    '我们用Wi-Fi和“新”的？对',
     '東京 大阪',
     'มีใครในบ้าน',
     '☐ ใช่',

@@ -104,8 +104,11 @@ export function roomOfNext(above: PrintedLine, line: PrintedLine, letters: numbe
 const THAI = String.raw`(?!\p{M})\p{Script=Thai}`
 const APART = new RegExp(`(?<=${LETTER}) (?=${LETTER})|(?<=\\p{Script=Thai}) (?=${THAI})`, 'gu')
 const TOGETHER = new RegExp(`${LETTER}(?=${LETTER})|\\p{Script=Thai}(?=${THAI})`, 'gu')
-/** Beside those, figures stand apart, too. */
-const BESIDE_FIGURE = new RegExp(`(?<=${LETTER}) (?=\\d)|(?<=[\\d%]) (?=${LETTER})`, 'gu')
+/** Beside those, figures, quotes and other letters stand apart, too. */
+const BESIDE_OTHER = new RegExp(
+  `(?<=${LETTER}) (?=[\\dA-Za-z“”])|(?<=[\\dA-Za-z%“”？！：；]) (?=${LETTER})`,
+  'gu',
+)
 const BEFORE_STOP = new RegExp(`(?<=${LETTER}|\\p{Script=Thai}) (?=[？！：；?!:;])`, 'gu')
 /** No Thai word ends with these: they stand before the letter that they are spoken behind. */
 const BEHIND_VOWEL = /(?<=[เ-ไ]) (?=\p{Script=Thai})/gu
@@ -116,7 +119,7 @@ export function withoutStretching(text: string): string {
   const apart = text.match(APART)?.length ?? 0
   const isStretched = apart > (text.match(TOGETHER)?.length ?? 0)
   return isStretched
-    ? text.replace(APART, '').replace(BESIDE_FIGURE, '').replace(BEFORE_STOP, '')
+    ? text.replace(APART, '').replace(BESIDE_OTHER, '').replace(BEFORE_STOP, '')
     : text.replace(BEHIND_VOWEL, '')
 }
 

@@ -31,6 +31,7 @@ test("only a word that fills its cell goes on without a blank, and no address's 
 test.each([
   ['请写信至 opinion@port.exam', 'ple 联系我们。', '请写信至 opinion@port.example 联系我们。'],
   ['방에서 Wi-Fi와 U', 'SB를 쓸 수 있었다.', '방에서 Wi-Fi와 USB를 쓸 수 있었다.'],
+  ['nazory@studie.example', ', pokud ne.', 'nazory@studie.example, pokud ne.'],
   ['我们一直待到17:', '30。', '我们一直待到17:30。'],
   ['העלויות נעו בין 4.50 ל-1', '200, שקלים', 'העלויות נעו בין 4.50 ל-1,200 שקלים'],
   ['Nadia Quist', 'Kanalgatan 4', null],

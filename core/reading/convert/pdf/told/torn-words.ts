@@ -39,7 +39,7 @@ function roomOfCells(lines: readonly PrintedLine[]): (line: PrintedLine) => numb
 const FULL = 2
 /** Within a word or an address in small letters, a word in capitals, or a number. */
 const WITHIN =
-  /(?:\p{Lu}\n[\p{Lu}\p{Ll}]|[\p{Ll}@/]\.?\n[\p{Ll}@/]|\p{L}\n-\p{L}|\p{Nd}[.,:]?\n\p{Nd}|\p{Nd}\n[.,]\p{Nd})$/u
+  /(?:\p{Lu}\n[\p{Lu}\p{Ll}]|[\p{Ll}@/]\.?\n[\p{Ll}@/]|\p{L}\n-\p{L}|\p{Nd}[.,:]?\n\p{Nd}|\p{Nd}\n[.,]\p{Nd}|\p{L}\n[.,] )$/u
 const FROM_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}]/u
 
 const isWithin = (above: string, line: string): boolean =>
