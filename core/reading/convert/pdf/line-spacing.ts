@@ -30,6 +30,10 @@ const middleOf = (gaps: readonly number[]): number =>
 
 /** Of the gaps within sentences: fewer tell only what is usual. */
 const MANY = 10
+/** Of the usual gap. */
+const HIGHEST = 1.4
+/** Thai and its like have no sign at a sentence's end. */
+const UNENDED = /[\p{Script=Thai}\p{Script=Lao}]/u
 
 /** Of the usual gap: behind the end of a sentence, everybody sees that much, and half a line in any text. */
 const SEEN = 1.25
@@ -48,6 +52,7 @@ export function paragraphGaps(
   const most = lines.some(({ text }) => URDU.test(text)) ? WIDEST_OF_ALL : WIDEST
   const gaps: number[] = []
   const within: number[] = []
+  const surely: number[] = []
   for (const [at, line] of lines.entries()) {
     const next = lines[at + 1]
     if (next?.page !== line.page || line.end <= right - FREE * (right - left)) continue
@@ -55,20 +60,20 @@ export function paragraphGaps(
     const gap = gapBelow(line, next)
     if (gap <= 0 || gap > WIDEST_OF_ALL) continue
     if (gap <= most) gaps.push(gap)
-    if (goesOnSurely(line, next)) within.push(gap)
+    if (!goesOnSurely(line, next)) continue
+    within.push(gap)
+    if (!UNENDED.test(line.text.slice(-1))) surely.push(gap)
   }
   if (gaps.length < ENOUGH) {
-    const surely = Math.min(...within)
-    const widest = surely <= WIDEST_OF_ALL ? Math.max(WIDE_GAP, SEEN * surely) : WIDE_GAP
+    const least = Math.min(...within)
+    const widest = least <= WIDEST_OF_ALL ? Math.max(WIDE_GAP, SEEN * least) : WIDE_GAP
     return [widest, widest, false]
   }
   // Where most paragraphs have one line, those that go on tell more.
   const usual = Math.min(middleOf(gaps), middleOf(within))
   // Signs of another font may make many lines higher, as figures do in Arabic.
-  const high =
-    within.length < MANY ? 0 : within.sort((a, b) => b - a)[Math.floor(within.length / 10)]!
-  const isSeen = high < SEEN * usual
-  const least = isSeen ? 1.01 * high : 0
+  const high = surely.sort((a, b) => b - a)[Math.floor(surely.length / 10)] ?? 0
+  const least = surely.length >= MANY && high < HIGHEST * usual ? 1.01 * high : 0
   const widest = Math.max(WIDE_GAP, 1.2 * usual, least)
   return [widest, Math.max(least, Math.min(widest, SEEN * usual, usual + SEEN_FURTHER)), true]
 }

@@ -173,10 +173,6 @@ const AT_RIGHT = 0.5
 const isAtRight = ({ x, end, left, edge, size }: PrintedLine): boolean =>
   x - left! > AT_RIGHT * (edge! - left!) && edge! - end < size
 
-/** A quote stands further in on both sides. */
-const isWithinQuote = (above: PrintedLine, line: PrintedLine): boolean =>
-  isIndented(above) && !endsEarly(above, line, above.edge! - above.x + above.left!)
-
 /** Whether a line begins a paragraph though no more space is left above it than within one. */
 export function beginsTightly(
   open: readonly PrintedLine[],
@@ -204,9 +200,11 @@ export function beginsTightly(
   const isAlike = !isItem(above) && Math.abs(indentOf(line) - indent) < SAME
   if (!followsSentence(above, line)) {
     if (!isText(above) || !isText(line)) return false
-    const isNext = indent > 0 && isAlike && !isWithinQuote(above, line)
-    // The paragraph above may end in an address or a name.
-    if (isNext && (isAlone || endsEarly(above, line)) && BEGINNING.test(line.text)) return true
+    const isNext = indent > 0 && isAlike
+    // The paragraph above may end in an address or a name; a quote stands further in on both sides.
+    const quoteEdge = above.edge! - (isIndented(above) ? above.x - above.left! : 0)
+    const isFirst = isNext && (isAlone || endsEarly(above, line, quoteEdge))
+    if (isFirst && BEGINNING.test(line.text)) return true
     return (isAlone || isNext) && UNENDED.test(above.text)
   }
   // A quote may follow a paragraph of one line, and stand still further in.
