@@ -82,6 +82,6 @@ export function partedKorean(
   }
   return (above, line, isUndrawn) =>
     whole > CERTAIN
-      ? oddsOf(above, line) < NO_DOUBT
+      ? oddsOf(above, line) <= NO_DOUBT
       : isUndrawn || (whole < 0 && oddsOf(above, line) + (hadRoom(above, line) ? HAD_ROOM : 0) <= 0)
 }

@@ -36,6 +36,10 @@ function wordOf(syllables: string, least: number): string | null {
   return null
 }
 
+/** No word begins with these endings. */
+const NEVER_FIRST = /^(?:처럼|에서|에게|에는|으로|까지|부터|습니다|입니다|라는|라고|지만|는데|면서)/
+const DIGIT = /(?:^|[십백천만])[이삼사오육칠팔구]$/
+
 const NUMBER =
   /^(?:[한두세네]|다섯|여섯|일곱|여덟|아홉|열|스무|[이삼사오육칠팔구]?십[일이삼사오육칠팔구]?|[삼사오육칠팔])$/
 const COUNTED =
@@ -46,6 +50,7 @@ const COUNTED =
  * are one common word, true where each is one, null where none tells.
  */
 export function partsCommonWords(before: string, behind: string): boolean | null {
+  if (NEVER_FIRST.test(behind) || (DIGIT.test(before) && /^[십백천만]/.test(behind))) return false
   if (NUMBER.test(before) && COUNTED.test(behind)) return true
   if (wordOf(before + behind, before.length)) return false
   return wordOf(before, 1) && wordOf(behind, 1) ? true : null

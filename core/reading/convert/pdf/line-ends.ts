@@ -27,6 +27,10 @@ const LONGEST = 12
 /** In letters: no more is free behind a line that surely goes on. */
 const GOES_ON = 4
 
+/** The items of a list end in any word. */
+const endsParagraph = (line: PrintedLine): boolean =>
+  freeBehind(line) > LONGEST && !line.isInCell && !line.firstCell && /^\p{L}/u.test(line.text)
+
 const areAlike = (above: PrintedLine, line: PrintedLine): boolean =>
   above.page === line.page && above.size === line.size
 
@@ -75,8 +79,8 @@ const THAI_END = /(?:ๆ|ครับ|ค่ะ|คะ)$/
 const THAI_BEGINNING =
   /^(?:ๆ|แต่(?!ละ|ง)|ซึ่ง|โปรด|กรุณา|เพราะ|ดังนั้น|จากนั้น|นอกจากนี้|อย่างไรก็ตาม|ได้แก่|เพียงแต่|ในทางกลับกัน|ในขณะเดียวกัน|ตัวอย่างเช่น|ทั้งนี้|อีกทั้ง)/
 
-/** "Each", "only" and "and then" are one with what stands before them: ครั้งละ, เพียงแต่, แล้วจึง. */
-const THAI_WITHIN = /(?:ครั้ง|คน|วัน|เดือน|ปี|ชั่วโมง)\nละ|เพียง\nแต่|แล้ว\nจึง/
+/** "Each", "only", "and then" and "early" are one with what stands before them: ครั้งละ, เพียงแต่, แล้วจึง, ก่อนเวลา. */
+const THAI_WITHIN = /(?:ครั้ง|คน|วัน|เดือน|ปี|ชั่วโมง)\nละ|เพียง\nแต่|แล้ว\nจึง|ก่อน\nเวลา/
 
 /** These have blanks between all but their own letters: around figures, quotes and other alphabets. */
 const KHMER_AND_ALIKE = /[\p{Script=Khmer}\p{Script=Myanmar}\p{Script=Lao}]/u
@@ -135,7 +139,7 @@ export function joinedLines(lines: readonly PrintedLine[], program = ''): AreJoi
   let hasThaiBlank: ReturnType<typeof thaiBlanks> | undefined
   const isAtThaiBlank = (above: PrintedLine, line: PrintedLine): boolean => {
     if (!isWordsEnd(above.text, line.text)) return false
-    hasThaiBlank ??= thaiBlanks(lines, (each) => freeBehind(each) > LONGEST)
+    hasThaiBlank ??= thaiBlanks(lines, endsParagraph)
     return areAtBlanks || hasThaiBlank(above.text, line.text)
   }
   return (printed, line) => {

@@ -4,31 +4,58 @@ import type { PrintedLine } from './printed-lines'
 const BEFORE = 3
 const BEFORE_IN_THAI = 5
 const BEHIND = 2
+/** Beyond these, a sentence says nothing more of a place within it. */
+const FURTHEST = 20
 
 const THAI = /\p{Script=Thai}/u
 
-const placeBetween = (above: string, line: string): string =>
+interface Place {
+  /** The letters before it and behind it, and whether a blank parts them. */
+  before: string
+  behind: string
+  isBlank: boolean
+}
+
+const keyOf = (above: string, line: string): string =>
   `${above.slice(THAI.test(above.slice(-1)) ? -BEFORE_IN_THAI : -BEFORE)}\n${line.slice(0, BEHIND)}`
+
+/** How many letters around two places are the same. */
+function alike(above: string, line: string, { before, behind }: Place): number {
+  let [last, first] = [0, 0]
+  while (last < before.length && above.at(-1 - last) === before.at(-1 - last)) last++
+  while (first < behind.length && line[first] === behind[first]) first++
+  return last + first
+}
 
 /**
  * Tells what stands between the last word of a line and the first one of the next, where another line has both: true
- * for a blank, false for none, and null where no line has them, or some do so and some so.
+ * for a blank, false for none, and null where no line has them. Where some do so and some so, those count that have the
+ * most letters around them in common, and null says that these differ, too.
  */
 export function seenElsewhere(
   lines: readonly PrintedLine[],
 ): (above: string, line: string) => boolean | null {
-  const places = new Map<string, Set<boolean>>()
+  const places = new Map<string, Place[]>()
   for (const [at, { text }] of lines.slice(1).entries())
-    places.set(placeBetween(lines[at]!.text, text), new Set())
+    places.set(keyOf(lines[at]!.text, text), [])
   for (const { text } of lines)
     for (let at = 1; at < text.length - 1; at++) {
       const isBlank = text[at] === ' '
-      const behind = isBlank ? at + 1 : at
-      const before = text.slice(Math.max(0, at - BEFORE_IN_THAI), at)
-      places.get(placeBetween(before, text.slice(behind, behind + BEHIND)))?.add(isBlank)
+      const start = isBlank ? at + 1 : at
+      const found = places.get(
+        keyOf(text.slice(Math.max(0, at - BEFORE_IN_THAI), at), text.slice(start, start + BEHIND)),
+      )
+      found?.push({
+        before: text.slice(Math.max(0, at - FURTHEST), at),
+        behind: text.slice(start, start + FURTHEST),
+        isBlank,
+      })
     }
   return (above, line) => {
-    const [isBlank, other] = places.get(placeBetween(above, line)) ?? []
-    return isBlank === undefined || other !== undefined ? null : isBlank
+    const found = places.get(keyOf(above, line)) ?? []
+    const counts = found.map((place) => alike(above, line, place))
+    const most = counts.reduce((most, count) => Math.max(most, count), 0)
+    const [best, ...others] = found.filter((_, at) => counts[at] === most)
+    return best && others.every(({ isBlank }) => isBlank === best.isBlank) ? best.isBlank : null
   }
 }

@@ -33,11 +33,11 @@ export function thaiBlanks(
     const words = thaiWords(line.text)
     for (const [at, word] of words.entries()) {
       const isBlank = word === ' '
-      const before = words.slice(Math.max(0, at - 2), at)
-      const behind = words.slice(isBlank ? at + 1 : at, at + 3)
+      const before = words.slice(Math.max(0, at - FURTHEST), at)
+      const behind = words.slice(isBlank ? at + 1 : at, at + 1 + FURTHEST)
       if (isWordsEnd(before.at(-1) ?? '', behind[0] ?? '')) add(before, behind, isBlank ? 0 : 1)
     }
-    if (endsParagraph(line) && words.length > 2) add(words.slice(-2), [], 0)
+    if (endsParagraph(line) && words.length > 2) add(words.slice(-FURTHEST), [], 0)
   }
   const usual = (all[0] + 1) / (all[1] + 10)
   const oddsOf = (key: string) => {
@@ -45,9 +45,9 @@ export function thaiBlanks(
     return Math.log((blanks + CHANCE * usual) / (words + CHANCE) / usual)
   }
   return (above, line) => {
-    const before = thaiWords(above.slice(-FAR)).slice(-2)
-    const behind = thaiWords(line.slice(0, FAR)).slice(0, 2)
-    const own = keysOf(before, behind).map((key) => oddsOf(key) * (key.startsWith('2') ? TWO : 1))
+    const before = thaiWords(above.slice(-FAR)).slice(-FURTHEST)
+    const behind = thaiWords(line.slice(0, FAR)).slice(0, FURTHEST)
+    const own = keysOf(before, behind).map((key) => oddsOf(key) * (key.startsWith('1') ? 1 : TWO))
     return own.reduce((sum, each) => sum + each, oddsOfThaiBlank(before.at(-1)!, behind[0]!)) > 0
   }
 }
@@ -57,9 +57,14 @@ const FAR = 40
 
 const thaiWords = (text: string): string[] => Array.from(asianWords(text), ({ segment }) => segment)
 
-/** The last word before a place and the first one behind it, each alone and with the next one. */
+const FURTHEST = 4
+/** So many words on one side of a place tell of it together. */
+const FEWEST_TO_MOST = [1, 2, 3, 4]
+
+/** The last word before a place and the first one behind it, each alone and with the next ones. */
 const keysOf = (before: readonly string[], behind: readonly string[]): string[] => [
-  `1${before.at(-1)}^`,
-  `2${before.slice(-2).join('')}^`,
-  ...(behind.length > 0 ? [`1^${behind[0]}`, `2^${behind.slice(0, 2).join('')}`] : []),
+  ...FEWEST_TO_MOST.map((count) => `${count}${before.slice(-count).join('')}^`),
+  ...(behind.length > 0
+    ? FEWEST_TO_MOST.map((count) => `${count}^${behind.slice(0, count).join('')}`)
+    : []),
 ]

@@ -25,7 +25,7 @@ export const kindsAround = (above: string, line: string): string =>
 const KOREAN_BLANKS = /^(?:[LN)%]H|H[LN])$/
 /** What is counted stands beside its figure, as in 45분에서; other words don't. */
 const COUNTED =
-  /^(?:[분명건개월일년회번층세살원시초권장대점위쪽줄배차호만천억주인곳]|가지)(?:[간쯤씩째에의을를은는이가과와도로만]|짜리|부터|까지|에서|으로|동안|입니다|[이였][었다고며지]\p{Script=Hangul}*|뿐[이인만]?\p{Script=Hangul}*)?(?![\p{L}\p{N}])/u
+  /^(?:[분명건개월일년회번층세살원시초권장대점위쪽줄배차호만천억주인곳]|가지)(?:[간쯤씩째에의을를은는이가과와도로만]|짜리|부터|까지|에서|으로|동안|이나|밖에|입니다|[이였][었다고며지]\p{Script=Hangul}*|뿐[이인만]?\p{Script=Hangul}*)?(?![\p{L}\p{N}])/u
 
 /** A dash between blanks. */
 const SIGN_ALONE = /\s[^\p{L}\p{M}\p{N}(「『“]$/u
@@ -37,6 +37,12 @@ const ADDRESS = /(.?)(?:https?:\/\/|www\.|[\w.+-]+@)[!-~]+(.?)/gu
 const BEGINS_WITH_ADDRESS = /^(?:https?:\/\/|www\.|[\w.+-]+@)/
 const ENDS_IN_ADDRESS = /(?:https?:\/\/|www\.|[\w.+-]+@)[!-~]+$/
 const ASIAN = new RegExp(UNSPACED, 'u')
+
+/** Nobody types a blank before these. */
+const NOTE_MARKS = /[¹²³⁴-⁹⁰]+/g
+
+/** Thai has one on the outer side of its quotes. */
+const THAI_QUOTE = /\p{Script=Thai}\n[“"‘]|[”"’]\n\p{Script=Thai}/u
 
 /** A time or number that a line begins with has a blank behind it in any text. */
 const START = /^[\d.:]+\s/
@@ -57,11 +63,14 @@ export function typedBeside(
     (beginsWithEnding(line) || (/\p{N}$/u.test(above) && COUNTED.test(line)) ? '-' : '')
   let aroundAddresses = 0
   for (const line of lines) {
-    const text = line.text.replace(START, '').replace(ADDRESS, (_, before, behind) => {
-      for (const sign of [before, behind])
-        if (sign === ' ' || ASIAN.test(sign)) aroundAddresses += sign === ' ' ? 1 : -1
-      return '\n'
-    })
+    const text = line.text
+      .replace(START, '')
+      .replace(NOTE_MARKS, '')
+      .replace(ADDRESS, (_, before, behind) => {
+        for (const sign of [before, behind])
+          if (sign === ' ' || ASIAN.test(sign)) aroundAddresses += sign === ' ' ? 1 : -1
+        return '\n'
+      })
     if (!isText(line)) continue
     for (const { 0: found, index } of text.matchAll(BESIDE)) {
       const at = index + found.length
@@ -72,7 +81,8 @@ export function typedBeside(
   const countOfAll = () =>
     ['AL', 'LA', 'AN', 'NA'].reduce((sum, key) => sum + (counts.get(key) ?? 0), 0)
   return (above, line) => {
-    if (SIGN_ALONE.test(above)) return true
+    if (SIGN_ALONE.test(above) || THAI_QUOTE.test(`${above.slice(-1)}\n${line.slice(0, 1)}`))
+      return true
     const key = keyOf(above, line)
     // Whoever types one on one side of a name or figure does so on the other, too.
     const count = counts.get(key) || (/^(?:A[LN]|[LN]A)$/.test(key) ? countOfAll() : 0)
