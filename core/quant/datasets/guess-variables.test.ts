@@ -476,13 +476,16 @@ test.each([
   expect(guessVariable('Q1', 'Q1', text.split(' / ')).type).toBe(type)
 })
 
+const THINGS = 'Tea / Rice / Pasta / Coffee / Soap / Milk / Eggs / Bread / Salt / Jam'
+
 test.each([
-  ['Pasta, Coffee / Soap, Pasta / Coffee, Soap', 'multiple'],
-  ['Pasta, coffee / Soap, pasta / Coffee, soap', 'single'],
-  ['Pasta, Coffee / Soap, Soap / Coffee, Soap', 'single'],
-])('whether a few chose several or typed them: %s', (several, type) => {
-  const answers = `${'Pasta / Coffee / Soap / '.repeat(3)}${several}`.split(' / ')
-  const all = Array.from({ length: 60 }, (_, at) => answers[at % answers.length]!)
+  ['Tea, Rice / Pasta, Soap / Milk, Eggs / Bread, Salt / Coffee, Jam', 'multiple'],
+  ['Tea, rice / Pasta, soap / Milk, eggs / Bread, salt / Coffee, jam', 'single'],
+  ['Tea, Rice / Pasta, Soap / Milk, Eggs / Bread, Salt / Jam, Jam / Coffee', 'single'],
+  ['Tea, Rice / Rice, Soap / Soap, Tea / Bread, Salt / Coffee, Jam / Milk, Eggs', 'single'],
+])('whether a few chose several or typed what they name: %s', (several, type) => {
+  const answers = `${THINGS} / ${several}`.split(' / ')
+  const all = Array.from({ length: 75 }, (_, at) => answers[at % answers.length]!)
   expect(guessVariable('Bought', 'Bought', all).type).toBe(type)
 })
 

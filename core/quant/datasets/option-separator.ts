@@ -29,9 +29,12 @@ function isWithinOne(answers: readonly string[]): boolean {
   return pairs.size === 1 && !answers.some((answer) => words.includes(norm(answer)))
 }
 
+/** Fewer things are options, also where somebody typed them from paper. */
+const MANY_THINGS = 8
+
 /**
- * Whether people typed what they name: forms write an option alike each time and none twice, and somebody
- * who bought "Pasta, coffee" may be next to "Coffee".
+ * Whether people typed the many things that they name, most of them one: forms write an option alike each
+ * time, none twice and all in their order, and somebody who bought "Pasta, coffee" may be next to "Coffee".
  */
 function areTyped(
   answers: readonly string[],
@@ -39,13 +42,28 @@ function areTyped(
   separator: string,
 ): boolean {
   const alone = new Map(answers.map((answer) => [norm(answer), answer.trim()]))
-  let otherwise = 0
-  for (const answer of joined) {
-    const parts = answer.split(separator).map((part) => part.trim())
-    if (new Set(parts.map(norm)).size < parts.filter(Boolean).length) return true
-    if (parts.some((part) => (alone.get(norm(part)) ?? part) !== part)) otherwise++
+  const lists = joined.map((answer) => answer.split(separator).map((part) => part.trim()))
+  const parts = lists.map((list) => list.map(norm).filter(Boolean))
+  if (new Set(parts.flat()).size <= MANY_THINGS) return false
+  const isOtherwise = (part: string) => (alone.get(norm(part)) ?? part) !== part
+  return (
+    parts.some((list) => new Set(list).size < list.length) ||
+    lists.filter((list) => list.some(isOtherwise)).length > lists.length / 2 ||
+    !haveOneOrder(parts)
+  )
+}
+
+/** Whether no two things stand in both orders, nor three in a circle: what is first nowhere behind goes, one by one. */
+function haveOneOrder(lists: readonly (readonly string[])[]): boolean {
+  let left = lists.filter((list) => list.length > 1)
+  while (left.length > 0) {
+    const behind = new Set(left.flatMap((list) => list.slice(1)))
+    if (left.every(([first]) => behind.has(first!))) return false
+    left = left
+      .map((list) => (behind.has(list[0]!) ? list : list.slice(1)))
+      .filter((list) => list.length > 1)
   }
-  return otherwise > joined.length / 2
+  return true
 }
 
 /** What stands between several options in one answer. */

@@ -97,10 +97,19 @@ function fitting({ written, count, asides }: GivenAnswers): string[][] | null {
   const whole = scales.find(({ length }) => length === points)
   if (whole) return [whole]
   const chosen = scales.map((scale) => scale.filter((point) => given.includes(point)))
-  const likely = scales.filter((scale, at) => !hasGap(scale, chosen[at]!))
+  const likely = scales.filter(
+    (scale, at) => !hasGap(scale, chosen[at]!) || isBalanced(scale, chosen[at]!),
+  )
   return likely.length > 0 ? likely : [chosen[0]!, ...scales]
 }
 
 /** At its ends people leave a point out; one between others may never have been offered. */
 const hasGap = (scale: readonly string[], chosen: readonly string[]): boolean =>
   scale.indexOf(chosen.at(-1)!) - scale.indexOf(chosen[0]!) >= chosen.length
+
+/** Whoever offers `Somewhat dissatisfied` offers `Somewhat satisfied`, too. */
+function isBalanced(scale: readonly string[], chosen: readonly string[]): boolean {
+  const [left = '', ...others] = scale.filter((point) => !chosen.includes(point))
+  const opposite = scale.at(-1 - scale.indexOf(left))!
+  return others.length === 0 && scale.length % 2 === 1 && chosen.includes(opposite)
+}

@@ -172,6 +172,7 @@ test.each([
     'Neutral × 20 / Somewhat satisfied × 20 / Very satisfied × 20 / Somewhat dissatisfied × 20',
     [5],
   ],
+  ['Neutral × 20 / Somewhat dissatisfied × 20 / Very satisfied × 20 / Very dissatisfied × 20', [5]],
   ['Rare / Medium / Well done', []],
   ['1 / 4 / 2', undefined],
   ['Under 18 / 65+ / 18–24', undefined],
