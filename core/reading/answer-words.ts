@@ -55,6 +55,16 @@ export const IN_OWN_WORDS = new RegExp(
   'iu',
 )
 
+/** "Strongly disagree", "Stimme zu": below a statement, and no answer to an open question. */
+export const AGREEMENT = new RegExp(
+  [
+    'agree|stimm\\p{L}* .{0,20}zu|trifft .{0,20}zu|d.accord|de acuerdo|concord|\\beens\\b|oneens|instäm|\\b(?:u?enig|mieltä)\\b',
+    'zgadzam|souhlas|egyetért|\\b(?:dez)?acord\\b|katıl[ıi]|katılmı|συμφων|διαφων|соглас|згод|أوافق|מסכים',
+    'そう思|同意|그렇(?:다|지)|đồng ý|setuju',
+  ].join('|'),
+  'iu',
+)
+
 /** Each with its first and its last number. */
 const SCALES = [
   /(?:scale|skala)\s*(?:of|from|von)?\s*(-?\d+)\s*(?:to|-|–|—|bis)\s*(-?\d+)/i,

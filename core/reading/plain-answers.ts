@@ -127,7 +127,8 @@ export function withPlainAnswers(lines: readonly string[]): string[] {
   // "yes / no" above "If no, why: ____" has all answers in its line.
   const isInLine = ([first = 0, second = 0, third]: readonly number[]) =>
     third === undefined && lines[first]!.includes(' / ') && TO_FILL.test(lines[second]!)
-  const apart = asked.length > 1 ? asked.filter((answers) => !isInLine(answers)) : []
+  const areUsual = asked.length > 1 || shared.length > 0
+  const apart = areUsual ? asked.filter((answers) => !isInLine(answers)) : []
   const marked = new Set([...apart, ...shared].flat())
   return lines.map((line, at) => {
     if (titles.has(at)) return `## ${line.trim()}`

@@ -114,6 +114,17 @@ export const pipeCells = (line: string): string[] =>
     .slice(1, -1)
     .map((cell) => cell.trim())
 
+/** Many have "Part 1" in a row of its own, above the names of their columns. */
+export function titledTable(rows: readonly string[]): { title: string; table: readonly string[] } {
+  const [first = '', rule = '', names = '', ...others] = rows
+  const [titles, columns] = [first, names].map((row) => pipeCells(row).filter((cell) => cell))
+  const isTitled =
+    isRule(rule) && titles!.length === 1 && columns!.length > 1 && !asksSomewhere(titles![0]!)
+  return isTitled && others.length > 1
+    ? { title: titles![0]!, table: [names, rule, ...others] }
+    : { title: '', table: rows }
+}
+
 /** In letters: Chinese and Japanese ones are twice as wide. */
 const widthOf = (line: string): number =>
   line.length + (line.match(/[\u3040-\u9fff]/g)?.length ?? 0)

@@ -165,6 +165,10 @@ test('short lines above what is asked make the sections of a plain text', () => 
     '# Guide 2024\n\n## Welcome\n\nThanks for coming.\n\n## Paying:\n\n- How?\n- Where?\n\nBye.',
   )
   expect(withTypedHeadings('Leitfaden\n\n# Start\n\nWie?')).toMatch(/^# Leitfaden\n/)
+  // Of a Word file's headings in bold, a PDF keeps the title alone.
+  expect(withTypedHeadings(withHeadings(`#${text.replace('Guide', '# Guide')}`))).toBe(
+    withTypedHeadings(text),
+  )
   const tight =
     'Start\nSchön, dass Sie sich heute die Zeit für uns nehmen und\nhier sind.\nKauf\n1. Wie?'
   expect(withTypedHeadings(tight).match(/^#+ .*/gm)).toEqual(['## Start', '## Kauf'])

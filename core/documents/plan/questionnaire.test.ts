@@ -219,6 +219,11 @@ test.each([
     '### How old?\n\nType: single choice\n\n- 18\n- 19\n\n### Which?\n\nType: single choice\n\n- This\n- That\n\n_Choose one._\n\n### Why?\n',
   ],
   [
+    'a single statement to agree with, and tables with a title in their first row',
+    'Member?\n- Yes\n- No\n\nWhat annoys you?\n\nIt is clean.\n\n- Disagree\n- Neutral\n- Agree\n\nHow?\n____\n\n| Part 2 |  |  |\n| --- | --- | --- |\n|  | No | Yes |\n| Fast | ☐ | ☐ |\n| Cheap | ☐ | ☐ |',
+    '### Member?\n\nType: single choice\n\n- Yes\n- No\n\n### What annoys you?\n\n### It is clean.\n\nType: single choice\n\n- Disagree\n- Neutral\n- Agree\n\n### How?\n\nType: open\n\n## Part 2\n\n### Fast\n\nType: single choice\n\n- No\n- Yes\n\n### Cheap\n\nType: single choice\n\n- No\n- Yes\n',
+  ],
+  [
     'statements right below an open question, and a table of figures',
     'What annoys you?\nIt is easy.\n- yes\n- no\nIt is quick.\n- yes\n- no\n\n5. Our prices?\n\n| Dish | 2024 | 2025 |\n| --- | --- | --- |\n| Soup | 3 | 4 |\n| Pasta | 6 | 7 |',
     '### What annoys you?\n\n### It is easy.\n\nType: single choice\n\n- yes\n- no\n\n### It is quick.\n\nType: single choice\n\n- yes\n- no\n\n### Our prices?\n\n| Dish | 2024 | 2025 |\n| --- | --- | --- |\n| Soup | 3 | 4 |\n| Pasta | 6 | 7 |\n',

@@ -20,6 +20,7 @@ import {
   isPipeRow,
   questionsInTable,
   statementsInTable,
+  titledTable,
   withAnswersBelow,
 } from './answer-rows'
 import { withFactsAsked } from './facts-asked'
@@ -67,8 +68,10 @@ function unwrapped(lines: readonly string[]): string[] {
       const rows = lines.slice(at, length < 0 ? undefined : at + length)
       const before = whole.findLast((line) => line.trim()) ?? ''
       const isAsked = asks(textOfLine(before)) || hasLabel(before)
-      const questions = questionsInTable(rows) ?? (isAsked ? null : statementsInTable(rows))
-      for (const line of questions ?? rows) whole.push(...withAnswersBelow(line))
+      const { title, table } = titledTable(rows)
+      if (title) whole.push(isAsked ? title : `## ${title}`, '')
+      const questions = questionsInTable(table) ?? (isAsked ? null : statementsInTable(table))
+      for (const line of questions ?? table) whole.push(...withAnswersBelow(line))
       at += rows.length - 1
       continue
     }

@@ -1,4 +1,4 @@
-import { SEVERAL_ANSWERS } from '../../reading/answer-words'
+import { AGREEMENT, SEVERAL_ANSWERS } from '../../reading/answer-words'
 import {
   asks,
   boxText,
@@ -82,6 +82,10 @@ function statedTogether(lines: readonly string[]): Set<number> {
       .filter((each) => each.trim())
       .join('\n')
     if (answers && answers === last.answers && last.end === at) found.add(last.at).add(at)
+    // A single one below an open question is told by what it has for answers.
+    const above = lines.slice(0, at).findLast((each) => each.trim()) ?? ''
+    const isRated = answers.split('\n').filter((each) => AGREEMENT.test(each)).length > 1
+    if (isRated && !AGREEMENT.test(above) && !/[.。।]$/m.test(answers)) found.add(at)
     last = { at, answers, end }
   }
   return found

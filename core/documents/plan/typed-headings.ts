@@ -18,7 +18,8 @@ import { isDocumentName, isDocumentTitle } from './document-title'
 const LONGEST_TITLE = 80
 const FULL_LINE = 50
 const SENTENCE_END = /[.。।…]$/
-const COLON_END = /[:：]$/
+/** "Welcome:", "Welcome (5 min)" */
+const TITLE_END = /[:：]$|\(\d+ ?\p{L}+\.?\)$/u
 
 const UNDERLINE = /^\s*(?:={2,}|-{2,})\s*$/
 
@@ -134,6 +135,13 @@ export function withTypedHeadings(text: string, isForm = false): string {
   const filled = lines.flatMap((line, at) => (line.trim() ? at : []))
   const [top = 0, second = 0] = filled
   const places = new Map(filled.map((at, index) => [at, index]))
+  // Of bold headings, a PDF keeps no more than the title, as it is larger.
+  const title = headingOf(lines[top] ?? '')
+  const isTitled =
+    title !== null &&
+    (isForm || title.level === 1) &&
+    lines.filter((line) => headingOf(line)).length === 1
+  if (isTitled) lines[top] = title.text
   const isMarked = lines.some((line) => headingOf(line))
   const numbered = numberedTitles(lines, isForm)
   const titles = lines.map((line, at) => {
@@ -152,7 +160,7 @@ export function withTypedHeadings(text: string, isForm = false): string {
       !goesOn(next, lines[filled[place + 1]! + 1] ?? '') &&
       !LABELLED.test(next) &&
       // "Welcome:" above a sentence that ends in no sign.
-      (COLON_END.test(next) || !COLON_END.test(line))
+      (TITLE_END.test(next) || !TITLE_END.test(line))
     if (LABELLED.test(line) && place > 1 && isShort(withoutNumber(before))) return false
     return isShort(line) && isApart && next !== '' && (at === top || !isTitleBelow)
   })
@@ -162,8 +170,9 @@ export function withTypedHeadings(text: string, isForm = false): string {
   // Else the first section would be taken for the title.
   if (isMarked && !(titles[top] && headingOf(lines[second]!)?.level === 1))
     return isForm || !beginsWithSection(lines) ? text : deeper(text)
-  if (!isMarked && titles.filter((title) => title).length < 2) return text
-  const isTop = isMarked || isDocumentTitle(lines, top, titles)
+  const sections = titles.filter((isTitle, at) => isTitle && !(isTitled && at === top)).length
+  if (!isMarked && sections < 2) return text
+  const isTop = isTitled || isMarked || isDocumentTitle(lines, top, titles)
   // Inside "1. Welcome", a list stands further in than below a title, where it would be code.
   let indent = ''
   return lines

@@ -21,9 +21,15 @@ const LISTED_HEADING = /^[ \t]*\d+\.[ \t]+(?=#{1,6}[ \t]+\S)/gm
 export function withHeadings(markdown: string): string {
   const [front = ''] = FRONT_MATTER.exec(markdown) ?? []
   const text = markdown.slice(front.length).replace(LISTED_HEADING, '')
-  const lines = withQuestionsTitle(splitLines(withBoldHeadings(text)))
+  const lines = withQuestionsTitle(splitLines(withBoldHeadings(withTitle(text))))
   return front + lines.join('\n').replace(/\n{3,}/g, '\n\n')
 }
+
+/** "## Interview guide" on top is no section of the guide, however large it is. */
+const withTitle = (markdown: string): string =>
+  markdown.replace(/^\s*##+ (.*)/, (line, title: string) =>
+    isDocumentName(title) ? `# ${title}` : line,
+  )
 
 /** Where a document has no headings but its title, its bold lines are its headings: a guide needs sections. */
 function withBoldHeadings(markdown: string): string {
@@ -38,11 +44,7 @@ function withBoldHeadings(markdown: string): string {
     const text = isAlone(at) ? BOLD_LINE.exec(line.trimEnd())?.[1]?.trim() : undefined
     return text && !asks(text) && !SENTENCE_END.test(text) ? text : null
   })
-  if (titles.filter((title) => title).length < 2) {
-    const only = headingOf(lines[title] ?? '')?.text ?? ''
-    // "Interview guide" is no section of the guide, however large it is.
-    return isDocumentName(only) ? lines.with(title, `# ${only}`).join('\n') : markdown
-  }
+  if (titles.filter((title) => title).length < 2) return markdown
   // The title was only larger than the text, or bold as all others.
   const named = titles.findIndex((text) => text)
   const isNamed = isDocumentName(titles[named]!)
@@ -59,8 +61,10 @@ const isQuestion = (line: string): boolean => listItemOf(line) !== null || asks(
 
 /** "Research questions" is a heading whatever it looks like, and so is the short line behind its questions. */
 function withQuestionsTitle(lines: readonly string[]): readonly string[] {
-  const isTitle = (text: string) =>
-    asksResearchQuestions(plainTitle(text).replace(/^\d[\d.)]*\s+|(?<!\s)\s*[:：]$/g, ''))
+  const isTitle = (text: string) => {
+    const title = plainTitle(text).replace(/^\d[\d.)]*\s+|(?<!\s)\s*[:：]$/g, '')
+    return /^research question$/i.test(title) || asksResearchQuestions(title)
+  }
   const levels = lines.flatMap((line) => headingOf(line)?.level ?? [])
   if (lines.some((line) => isTitle(headingOf(line)?.text ?? ''))) return lines
   const start = lines.findIndex((line) => isTitle(line))

@@ -10,6 +10,7 @@ import {
   isBoxed,
   isCounted,
   isLettered,
+  isTabbedRow,
   listText,
   textOfLine,
   withUsualMarks,
@@ -47,6 +48,7 @@ const inRow = (line: string): string[] =>
 
 const linesOf = (text: string): string[] =>
   withPlainAnswers(withUsualMarks(text).replace(FRONT_MATTER, '').split('\n'))
+    .map((line) => (isTabbedRow(line) ? `|${line.replaceAll('\t', '|')}` : line))
     .flatMap((line) => (line.startsWith('|') ? inRow(line) : line))
     .filter((line) => /[^\s|:-]/.test(line))
 

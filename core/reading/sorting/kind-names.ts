@@ -4,7 +4,7 @@
  */
 
 export const GUIDES = [
-  'guide, interview questions, questions for interview*, interview script, test script',
+  'guide, interview questions, questions for interview*, interview script, test script, moderation script, moderator script',
   '*leitfaden, interviewfragen, gesprächsfragen, leitfragen, fragen für interviews, fragen interview, *interviewguide',
   "grille d'entretien, trame d'entretien, canevas d'entretien, questions d'entretien, questions entretien*",
   'guion, guía de entrevista*, guía entrevista*, guía de preguntas, guía de discusión, pauta de entrevista*, preguntas de entrevista*, preguntas entrevista*',
@@ -31,7 +31,7 @@ export const QUESTIONNAIRES = [
   'survey, system usability scale, questionnaire*, questionaire*, feedback form, *fragebogen, *fragebögen, *umfrage, *befragung, *feedbackbogen',
   'sondage*, enquête, enquête de satisfaction, cuestionario*, encuesta*, questionário*, inquérito*, pesquisa de satisfação, questionari*, sondaggi*',
   '*vragenlijst*, *enquête*, klantenonderzoek, *tevredenheidsonderzoek, *enkät, *enkäten, enkätfrågor, frågeformulär, kundundersökning, *spørgeskema*, kundeundersøgelse, *tilfredshedsundersøgelse, spørreskjema*, spørreundersøkelse*',
-  '*kysely, *kyselylomake, palautelomake, ankieta, kwestionariusz, dotazník*, anketa, *kérdőív*, chestionar*, sondaj, anket, anketi',
+  '*kysely, kyselyn kysymykset, *kyselylomake, palautelomake, ankieta, kwestionariusz, dotazník*, anketa, *kérdőív*, chestionar*, sondaj, anket, anketi',
   'ερωτηματολόγιο, анкета, опрос, опросник, опитування, опитувальник, استبيان, الاستبيان, استبانة, پرسشنامه, نظرسنجی, שאלון, סקר',
   'アンケート, 質問紙, 調査票, 问卷, 問卷, 调查表, 調查表, 설문, 질문지, bảng câu hỏi, bảng hỏi, phiếu khảo sát, bảng khảo sát, kuesioner, angket, survei, soal selidik',
   'प्रश्नावली, แบบสอบถาม, แบบสำรวจ',

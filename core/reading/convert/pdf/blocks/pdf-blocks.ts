@@ -20,6 +20,9 @@ import type { Setting } from './text-setting'
  */
 const BULLET = new RegExp(`^([·${BULLET_SIGNS}])\\s+(?!.* (?![-–])\\1(?: |$)|\\d{1,3} [-–]$)`)
 
+/** Office programs draw the second kind of bullet as a letter; "o preço" is text. */
+const ROUND_BULLET = /^o\s+(?=[^\s\p{Ll}])/u
+
 /** The number of a told item whose text follows without a blank: a tab parts them. */
 const NARROW_LABEL = /^\(?(?:\d{1,3}(?:\)|\.(?!\d))|[a-z]\))(?=[^\s.)])/
 
@@ -75,7 +78,8 @@ class OpenBlocks {
     const line = isFirst ? { ...printed, text: printed.text.replace(NARROW_LABEL, '$& ') } : printed
     // Browsers draw no sign for the mark of an item. Hungarian dates begin with the year: "2024. május".
     const hasNone = isFirst && (!hasLabel(line.text) || /^\d{4}\. /.test(line.text))
-    const bullet = BULLET.exec(line.text)?.[0] ?? (hasNone ? '' : undefined)
+    const sign = BULLET.exec(line.text) ?? (isFirst ? ROUND_BULLET.exec(line.text) : null)
+    const bullet = sign?.[0] ?? (hasNone ? '' : undefined)
     if (bullet !== undefined) return this.beginItem(line, bullet)
     const marks = item ? null : marksBySize(line, this.setting.bodySize)
     // Office programs don't tell of a title that it is one.

@@ -92,6 +92,7 @@ test('what a tagged PDF calls a heading, a list and a table is one, whatever it 
       ['TR', cell(50, 620, 'far too', 'dear'), ['TD'], cell(200, 620, 'Ann', 'and Bo'), ['TD']],
     ],
     ['P', { text: 'Nobody left.', y: 590 }],
+    ['L', ['LI', ['Lbl', { text: 'o', y: 570 }], ['LBody', { text: 'Under 18', y: 570, x: 70 }]]],
   ])
   expect(await pdfMarkdown(bytes)).toBe(
     [
@@ -100,6 +101,7 @@ test('what a tagged PDF calls a heading, a list and a table is one, whatever it 
       '- online\n  - twice',
       '| Said |  | Who |\n| --- | --- | --- |\n| far too dear |  | Ann and Bo |',
       'Nobody left.',
+      '- Under 18',
     ].join('\n\n'),
   )
 })
