@@ -56,7 +56,11 @@ export function looksLikeTranscript(markdown: string): boolean {
     : areAllTurns && isNamed && shareOf(turns, asksSomething) >= SHARE_ASKED
   const areTurns = maySpeakOnce || comeAgain(turns)
   return (
-    isTalk && areTurns && !isGuide(turns) && (isSure || !isForm(turns)) && !answersReaders(turns)
+    isTalk &&
+    areTurns &&
+    !isGuide(turns) &&
+    (isSure || !(isForm(turns) || areNumbered(lines))) &&
+    !answersReaders(turns)
   )
 }
 
@@ -78,6 +82,15 @@ function areToTick(lines: readonly string[]): boolean {
   const areLettered = ['A', 'B', 'C'].every((letter) => letters.includes(letter))
   const boxes = lines.filter((line) => /[☐□]/.test(line)).length
   return Math.max(areLettered ? letters.length : 0, boxes) >= FEWEST_TO_TICK
+}
+
+/** "1. …", "2. …": a questionnaire, whose answers come again below each question as names do. */
+function areNumbered(lines: readonly string[]): boolean {
+  const numbers = lines.flatMap((line) => {
+    const [, number, words = ''] = /^(\d+)[.)]\s(.*)$/.exec(line) ?? []
+    return number && !turnOn(words, 0) ? Number(number) : []
+  })
+  return numbers.length >= FEWEST_TO_TICK && numbers.every((number, at) => number === at + 1)
 }
 
 /** "Choose only one." in italics above the answers is nobody's name. */

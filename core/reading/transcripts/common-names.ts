@@ -460,7 +460,7 @@ const ROLES = [
   gespreksleider prowadzący prowadząca samtalsledare informant görüşülen респондент респондентка ведущий ведущая モデレーター
   采访人 연구자 인터뷰어 المحاورة الباحثة المشاركة المستجيب výzkumník výzkumnice người_phỏng_vấn người_trả_lời người_tham_gia
   narasumber responden peserta proband probandin`,
-  `speaker sprecher sprecherin locuteur locutrice orador oradora hablante oratore parlante spreker talare taler puhuja mówca
+  `speaker sprecher sprecherin locuteur locutrice orador oradora falante locutor locutora hablante oratore parlante spreker talare taler puhuja mówca
   mluvčí beszélő vorbitor konuşmacı ομιλητής спикер спікер говорящий المتحدث דובר דוברת گوینده वक्ता 話者 说话人 說話人
   发言人 참석자 화자 người_nói pembicara person persona personne persoon osoba`,
   `anketar anketář dotazovaný dotazovaná respondentka invitada invitado convidado convidada ospite
@@ -471,7 +471,8 @@ const ROLES = [
   опитувана المنسقة المنسق الضيف الضيفة חוקר חוקרת מנחה מרואיין מרואיינת אורח אורחת مصاحبه‌گر
   مصاحبه‌کننده مصاحبه‌شونده پژوهشگر مجری شرکت‌کننده پاسخگو پاسخ‌دهنده مهمان साक्षात्कारकर्ता
   शोधकर्ता संचालक प्रतिभागी उत्तरदाता मेहमान 嘉宾 嘉賓 来宾 來賓 ゲスト 게스트 nghiên_cứu_viên điều_phối_viên
-  khách_mời tamu prowadzący_rozmowę`,
+  khách_mời tamu prowadzący_rozmowę ผู้สัมภาษณ์ ผู้ให้สัมภาษณ์ ผู้เข้าร่วม ผู้ดำเนินรายการ
+  นักวิจัย ผู้พูด`,
   `partner husband wife man woman mother father mum mom dad son daughter child kid brother sister grandmother
   grandfather colleague coworker neighbour neighbor friend observer nurse doctor waiter waitress receptionist secretary
   assistant manager boss customer guest visitor teacher student translator interpreter driver cashier technician
@@ -522,7 +523,7 @@ const ROLES = [
 
 /** In capital letters they stand in court files. */
 const TITLES = `mr mrs ms miss sir madam dr prof professor herr frau hr fr mevr dhr monsieur madame m mme mlle sr sra srta señor
-  señora don doña dona senhor senhora signor signora sig pan pani pán paní bay hanım bapak ibu anh chị`
+  señora don doña dona senhor senhora signor signora sig pan pani pán paní bay hanım bapak ibu anh chị د أ م`
 
 /** Before a name: `Pak Joko`, `Tante Emma`, `Ing. Kučera`, `أم يوسف`. Alone, most are words. */
 const ADDRESSES = `mas mbak pak bu om tante kak wak bang em cô ông bà bác chú cậu dì thầy ing dott avv inż mevrouw meneer fru fröken mgr rndr mudr judr dhr mw

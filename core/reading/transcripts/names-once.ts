@@ -9,6 +9,9 @@ const IS_SOUND = /^(?:♪.*|\[\p{Lu}\D*\])$/su
 /** Fewer may as well be nobody's. */
 const FEWEST = 3
 
+/** Of all lines without a name: so few may name somebody again who goes on. */
+const AGAIN_SHARE = 1 / 4
+
 /** "(Bo: Yes.)" within what somebody else says, who may be named again behind it. */
 const IS_INTERRUPTED = /[([（][^()[\]（）:：]*\p{L}(?::\s|：)[^()[\]（）]*[)\]）]/u
 
@@ -19,7 +22,7 @@ const shareOf = (lines: readonly DraftLine[], is: Is): number =>
 
 /**
  * Some captions name a person only where they begin to speak, and some who type a time before each paragraph
- * do: what stands below is theirs, too. There, nobody is named again before somebody else is, and what has no
+ * do: what stands below is theirs, too. There, hardly anybody is named again before somebody else is, and what has no
  * name are whole sentences, or goes on with one, or is much: that `share` of all.
  */
 export function withNamesOnce<T extends DraftLine>(
@@ -29,16 +32,20 @@ export function withNamesOnce<T extends DraftLine>(
   if (lines.every(({ speaker }) => speaker)) return lines
   const said = lines.filter(({ text }) => !IS_SOUND.test(text.join(' ')))
   const named = said.flatMap(({ speaker }, at) => (speaker ? [{ speaker, at }] : []))
-  const isAgain = named.some(({ speaker, at }, place) => {
+  const again = named.filter(({ speaker, at }, place) => {
     const above = named[place - 1]
     const isSame = above?.speaker === speaker
     return (
       isSame && !said.slice(above.at, at).some(({ text }) => IS_INTERRUPTED.test(text.join(' ')))
     )
-  })
-  if (isAgain || takingTurns(named.map(({ speaker }) => speaker)).size < 2) return lines
-  const ends: Is = ({ text }) => ENDS_SENTENCE.test(text.join(' '))
+  }).length
   const unnamed = said.filter(({ speaker }, at) => !speaker && at > 0)
+  if (
+    again > AGAIN_SHARE * unnamed.length ||
+    takingTurns(named.map(({ speaker }) => speaker)).size < 2
+  )
+    return lines
+  const ends: Is = ({ text }) => ENDS_SENTENCE.test(text.join(' '))
   const above = said.filter((_, at) => said[at + 1]?.speaker === null)
   const last = said.filter((_, at) => said[at + 1]?.speaker)
   const areMany = unnamed.length >= FEWEST && unnamed.length >= share * said.length

@@ -1471,6 +1471,24 @@ test.each([
     expect.arrayContaining(['0-1 -: Present: Host, Guest Host: Chip', '1-2 Host: It rained.']),
   ],
   [
+    'a transcript’s text, cut into subtitles as it came',
+    'cut.srt',
+    [
+      ...[
+        'Host: How do you get',
+        'home? Ana Horvat: By bike.',
+        'Host: Always? Ana',
+        'Horvat: Nearly.',
+      ],
+      ...['Host: And', 'in winter? Ana Horvat: I walk.', 'Host: Why?', 'Ana Horvat: So.'],
+    ].map((line, at) => `00:00:0${at},000 --> 00:00:0${at + 1},000\n${line}\n`),
+    [
+      ...['0-1 Host: How do you get', '1-2 Host: home?', '1-2 Ana Horvat: By bike.'],
+      ...['2-3 Host: Always?', '3-4 Ana Horvat: Nearly.', '4-5 Host: And', '5-6 Host: in winter?'],
+      ...['5-6 Ana Horvat: I walk.', '6-7 Host: Why?', '7-8 Ana Horvat: So.'],
+    ],
+  ],
+  [
     'two who share a subtitle, one of them for once, and italics',
     'two.srt',
     [...TALK, ...TALK].map((line, at) => {

@@ -138,10 +138,17 @@ const pointsFor = (found: Record<Reason, number | boolean>): number =>
 
 /** In signs: "I" is a word in many languages. */
 const SHORTEST_SAID = 4
+/** Lines. Who is talked to by name is so less often. */
+const MANY_SAID = 5
 
-/** Whether a word that begins with a capital letter stands elsewhere without it. */
+/**
+ * Whether a word that begins with a capital letter stands elsewhere without it, or one of a script without these
+ * again and again.
+ */
 function isSaidIn(lines: readonly string[], name: string): boolean {
   const word = name.toLowerCase()
+  if (word === name.toUpperCase() && name.length >= SHORTEST_SAID)
+    return lines.filter((line) => line.includes(name)).length > MANY_SAID
   if (word === name || name.length < SHORTEST_SAID || !/^[\p{L}\p{M}]+$/u.test(name)) return false
   const alone = new RegExp(`(?<![\\p{L}\\p{M}])${word}(?![\\p{L}\\p{M}])`, 'u')
   return lines.some((line) => line.includes(word) && alone.test(line))

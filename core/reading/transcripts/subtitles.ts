@@ -5,6 +5,7 @@ import { expectedTimeLine, RANGE_LINE, timeRange } from './clock-time'
 import { hasVoices, speakersIn, spokenIn, withoutStyle } from './cue-text'
 import { type DraftLine, finish } from './drafts'
 import { withNamesOnce } from './names-once'
+import { withNamesAhead } from './names-within-cues'
 import { withPlainNames } from './plain-names'
 import { withPlainSigns } from './plain-signs'
 import { takingTurns } from './speaker-name'
@@ -98,7 +99,7 @@ function namesOfEach(lines: readonly string[]): string[] {
 }
 
 function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[] {
-  const written = cues.map(({ block: { lines, number }, timeLine }) => {
+  const cut = cues.map(({ block: { lines, number }, timeLine }) => {
     const line = lines[timeLine] ?? ''
     const beside = wordsBehind(line.replace(RANGE_LINE, ''))
     const below = lines.slice(timeLine + 1).map(withoutStyle)
@@ -109,6 +110,8 @@ function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[]
       said: speaker ? [`<v ${speaker}>${said.join(' ')}`] : said,
     }
   })
+  const haveVoices = hasVoices(cut.flatMap(({ said }) => said))
+  const written = haveVoices ? cut : withNamesAhead(cut)
   // An empty line tells where the next cue begins.
   const signs = withPlainSigns(written.flatMap(({ said }) => [...said, '']))
   const usual = inUsualForm(signs.lines)
@@ -129,7 +132,7 @@ function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[]
       text: [asWritten(text)],
     }))
   })
-  return hasVoices(lines) ? drafts : withNamesOnce(drafts)
+  return haveVoices ? drafts : withNamesOnce(drafts)
 }
 
 export const startsWebVtt = (line: string): boolean => /^WEBVTT(?:\s|$)/.test(line)

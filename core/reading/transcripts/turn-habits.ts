@@ -19,7 +19,8 @@ const SMALL_WORDS = new RegExp(`^\\s*${SMALL}`, 'u')
 export const goesOnSmall = ({ index, signAt }: Turn, lines: readonly string[]): boolean =>
   signAt > 0 && SMALL_WORDS.test(lines[index]!.slice(signAt + 1))
 
-const QUOTED = /^\s*["“”„«»‘「『][^"“”„«»‘’「」『』]*["“”«»’」』]\P{L}*$/u
+/** Between two letters stands an apostrophe. */
+const QUOTED = /^\s*["“”„«»‘「『](?:[^"“”„«»‘’「」『』]|(?<=\p{L})’(?=\p{L}))*["“”«»’」』]\P{L}*$/u
 
 /** "(...)", "[phone rings]" */
 const IS_REMARK = /^(?:\([^()]*\)|\[[^[\]]*\]|\P{L}*)$/u
