@@ -183,7 +183,8 @@ export function questionsInTable(rows: readonly string[]): string[] | null {
     const before = row.slice(0, column).filter((cell) => cell && !NUMBER.test(cell))
     const answers = row.slice(column + 1).filter((cell) => cell)
     // What stands in its column asks, too: "Tell us about your job."
-    return [...before, `Q${at + 1}. ${question}`, '', ...answers, '']
+    const label = hasLabel(question) ? '' : `Q${at + 1}. `
+    return [...before, `${label}${question}`, '', ...answers, '']
   })
 }
 

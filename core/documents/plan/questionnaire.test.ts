@@ -224,6 +224,16 @@ test.each([
     '### Member?\n\nType: single choice\n\n- Yes\n- No\n\n### What annoys you?\n\n### It is clean.\n\nType: single choice\n\n- Disagree\n- Neutral\n- Agree\n\n### How?\n\nType: open\n\n## Part 2\n\n### Fast\n\nType: single choice\n\n- No\n- Yes\n\n### Cheap\n\nType: single choice\n\n- No\n- Yes\n',
   ],
   [
+    'questions within a question, each with its scale',
+    '1. Member?\n   a) yes\n   b) no\n2. How do you like\n   a) the food?   1 2 3\n   b) the prices?   1 2 3\n\n3. Your age: ____',
+    '### Member?\n\nType: single choice\n\n- yes\n- no\n\n### How do you like\n\n### the food?\n\nType: scale 1–3\n\n### the prices?\n\nType: scale 1–3\n\n### Your age:\n\nType: open\n',
+  ],
+  [
+    'the same in a list that was numbered by itself',
+    '- Which?\n- ☐ This\n- ☐ That\n- How do you like\n  - the food?\n- ☐ 1 ☐ 2 ☐ 3\n  - the prices?\n- ☐ 1 ☐ 2 ☐ 3\n- How long?\n- ____ minutes',
+    '### Which?\n\nType: single choice\n\n- This\n- That\n\n### How do you like\n\n### the food?\n\nType: scale 1–3\n\n### the prices?\n\nType: scale 1–3\n\n### How long?\n\nType: open\n\nminutes\n',
+  ],
+  [
     'statements right below an open question, and a table of figures',
     'What annoys you?\nIt is easy.\n- yes\n- no\nIt is quick.\n- yes\n- no\n\n5. Our prices?\n\n| Dish | 2024 | 2025 |\n| --- | --- | --- |\n| Soup | 3 | 4 |\n| Pasta | 6 | 7 |',
     '### What annoys you?\n\n### It is easy.\n\nType: single choice\n\n- yes\n- no\n\n### It is quick.\n\nType: single choice\n\n- yes\n- no\n\n### Our prices?\n\n| Dish | 2024 | 2025 |\n| --- | --- | --- |\n| Soup | 3 | 4 |\n| Pasta | 6 | 7 |\n',

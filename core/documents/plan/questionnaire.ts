@@ -4,6 +4,7 @@ import {
   boxText,
   hasLabel,
   isAnswerLine,
+  isLettered,
   listText,
   scalePoint,
   textOfLine,
@@ -125,11 +126,12 @@ class SurveyWriter {
       (!this.question &&
         (leadsToQuestion(this.lines, at) ||
           (this.hasInnerAnswers && beginsQuestions(this.lines, at))))
-    const isAsked = this.requests.has(at) || (text && asks(text) && !this.isOption(line, text))
+    const isAsked = this.requests.has(at) || (text && asks(text) && !this.isOption(at, text))
     if (isNext || isAsked) {
       this.endQuestion()
       const isOuter = this.hasInnerAnswers && line.startsWith('- ')
-      if (!line.startsWith(UNCOUNTED)) this.next = isOuter ? '-' : nextNumber(this.lines, at)
+      const isCounted = !line.startsWith(UNCOUNTED) && !isLettered(line) && !/^\s+- /.test(line)
+      if (isCounted) this.next = isOuter ? '-' : nextNumber(this.lines, at)
       this.question = { text, options: [], notes: [], answerLine: false }
     } else if (heading) this.heading(line, heading.level, heading.text)
     else if (this.question) this.answer(this.question, line)
@@ -146,9 +148,12 @@ class SurveyWriter {
     return `${this.hasTitle ? '' : `# ${study}: survey questions\n\n`}${text}\n`
   }
 
-  /** An indented list item without a number of its own is an answer, even one that asks. */
-  private isOption(line: string, text: string): boolean {
-    return this.question !== null && /^\s/.test(line) && listText(line) !== null && !hasLabel(text)
+  /** An indented list item without a number or answers of its own is an answer, even one that asks. */
+  private isOption(at: number, text: string): boolean {
+    const line = this.lines[at]!
+    const next = this.lines.slice(at + 1).find((each) => each.trim()) ?? ''
+    const isInside = this.question !== null && /^\s/.test(line) && listText(line) !== null
+    return isInside && !hasLabel(text) && answersInRow(next) === null
   }
 
   private heading(line: string, level: number, text: string): void {
@@ -185,20 +190,20 @@ class SurveyWriter {
     const isFirst = options.length === 0 && notes.every((note) => !note.trim())
     const row = answersInRow(line)
     const text = listText(line) ?? boxText(line)
-    const unit = WITH_UNIT.exec(line)?.[1]
+    const unit = WITH_UNIT.exec(text ?? line)?.[1]
     // A scale's names may stand below its numbers.
     const isNamed = row?.length === options.length && options.every((each) => /^\d+$/.test(each))
     if (isNamed) question.options = row
     else if (row) options.push(...row)
     else if (isFirst && CHOICE.test(line)) options.push(...line.trim().split(' / '))
-    else if (text !== null) options.push(withoutBox(text))
-    else if (notes.length === 0 && scalePoint(line.trim()) && !/。$/.test(withoutEmphasis(line)))
-      options.push(line.trim())
-    else if (isAnswerLine(line)) question.answerLine = true
+    else if (isAnswerLine(text ?? line)) question.answerLine = true
     else if (unit) {
       question.answerLine = true
       notes.push(unit)
-    } else if (line.trim() || notes.length > 0) notes.push(line)
+    } else if (text !== null) options.push(withoutBox(text))
+    else if (notes.length === 0 && scalePoint(line.trim()) && !/。$/.test(withoutEmphasis(line)))
+      options.push(line.trim())
+    else if (line.trim() || notes.length > 0) notes.push(line)
   }
 
   /** A text with an empty line before it. */

@@ -36,7 +36,9 @@ export function withRowsAsked(written: readonly string[]): string[] {
     if (above !== row.marks)
       areBelowQuestion = asks(lines[before!] ?? '') && !/^\s*(?:[2-9]|\d\d)/.test(line)
     const isCounted = !areBelowQuestion && (hasLabel(row.text) || isLettered(row.text))
-    const text = isCounted ? row.text : `${UNCOUNTED}${listText(row.text) ?? row.text.trim()}`
+    const text = isCounted
+      ? row.text.trim()
+      : `${UNCOUNTED}${listText(row.text) ?? row.text.trim()}`
     return ['', text, '', row.marks, '']
   })
 }

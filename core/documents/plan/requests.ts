@@ -111,6 +111,9 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
     const isAnswered = areAnswers(next, second) || (hasLabel(text) && next?.startsWith('|'))
     // Before a line to write on, "Your answer:" names the answer.
     const isLabel = /[:：]\**\s*$/.test(text) && (!next || isAnswerLine(next))
+    // "- How do you like" / "  - the price?" / "1 2 3 4 5"
+    const isBegun = /^\s+- /.test(next ?? '') && answersInRow(second ?? '') !== null
+    if (isBegun && line.startsWith('- ') && !isAnswer(line)) found.add(at)
     const isRow = answersInRow(line) !== null || line.startsWith('|')
     if (asks(text) || isLabel || isRow) continue
     const isItem =
