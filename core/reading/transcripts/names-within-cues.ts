@@ -33,7 +33,7 @@ interface Place {
 export function withNamesAhead<Times>(cues: readonly SaidCue<Times>[]): readonly SaidCue<Times>[] {
   const texts = cues.map(({ said }) => said.join(LINE))
   const flow = texts.join('\n')
-  const found = placesIn(flow, new Set(texts.flatMap((text) => NAME.exec(text)?.[1] ?? [])))
+  const found = placesIn(flow, namesAhead(texts))
   const within = found.filter(({ isWithin }) => isWithin)
   const areMany = within.length >= SHARE * found.length
   if (!areMany || new Set(within.map(({ name }) => name)).size < 2) return cues
@@ -47,8 +47,16 @@ export function withNamesAhead<Times>(cues: readonly SaidCue<Times>[]): readonly
     .flatMap((cue, at) => cue.split(CUT).map((said) => ({ ...cues[at]!, said: said.split(LINE) })))
 }
 
+/** Those that cues begin with. "Yes. Ana" is nobody, where "Ana" comes more often. */
+function namesAhead(texts: readonly string[]): string[] {
+  const flow = texts.join(' ')
+  const countOf = (name: string) => flow.split(`${name}:`).length
+  const names = new Set(texts.flatMap((text) => NAME.exec(text)?.[1] ?? []))
+  return [...names].filter((name) => countOf(name.replace(/^.*\. /, '')) <= countOf(name))
+}
+
 /** Where one of these names stands before a colon. */
-function placesIn(flow: string, names: ReadonlySet<string>): Place[] {
+function placesIn(flow: string, names: readonly string[]): Place[] {
   const longest = [...names].sort((a, b) => b.length - a.length)
   return [...flow.matchAll(COLON)].flatMap(({ index: end }) => {
     const before = flow.slice(Math.max(0, end - (longest[0]?.length ?? 0)), end).replace(/\s/g, ' ')

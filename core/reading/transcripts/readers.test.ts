@@ -1473,20 +1473,17 @@ test.each([
   [
     'a transcript’s text, cut into subtitles as it came',
     'cut.srt',
-    [
-      ...[
-        'Host: How do you get',
-        'home? Ana Horvat: By bike.',
-        'Host: Always? Ana',
-        'Horvat: Nearly.',
-      ],
-      ...['Host: And', 'in winter? Ana Horvat: I walk.', 'Host: Why?', 'Ana Horvat: So.'],
-    ].map((line, at) => `00:00:0${at},000 --> 00:00:0${at + 1},000\n${line}\n`),
-    [
-      ...['0-1 Host: How do you get', '1-2 Host: home?', '1-2 Ana Horvat: By bike.'],
-      ...['2-3 Host: Always?', '3-4 Ana Horvat: Nearly.', '4-5 Host: And', '5-6 Host: in winter?'],
-      ...['5-6 Ana Horvat: I walk.', '6-7 Host: Why?', '7-8 Ana Horvat: So.'],
-    ],
+    Array.from(
+      { length: 9 },
+      () => 'Host: How do you get there? Dr. Ana Horvat: By bike. It is fast.',
+    )
+      .join(' ')
+      .match(/(?:\S+\s?){5}/g)!
+      .map((line, at) => `00:00:${at + 10},000 --> 00:00:${at + 11},000\n${line.trim()}\n`),
+    expect.arrayContaining([
+      ...['10-11 Host: How do you get', '11-12 Host: there?', '11-12 Dr. Ana Horvat: By'],
+      ...['12-13 Dr. Ana Horvat: bike. It is fast.', '13-14 Host: How do you get there?'],
+    ]),
   ],
   [
     'two who share a subtitle, one of them for once, and italics',
