@@ -11,7 +11,8 @@ const ENOUGH = 3
 /** Of the text's width: a line that leaves no more free goes on in the next one. */
 const FREE = 0.1
 
-const WITHIN = /[\p{L}\p{M}\p{N},،]$/u
+/** The mark of a footnote stands behind a sentence. */
+const WITHIN = /[\p{L}\p{M}\p{Nd},،]$/u
 /** Many languages have neither these nor capitals. */
 const SMALL = /^[\p{Ll}\p{Lo}]/u
 
@@ -35,9 +36,9 @@ const HIGHEST = 1.4
 /** Thai and its like have no sign at a sentence's end. */
 const UNENDED = /[\p{Script=Thai}\p{Script=Lao}]/u
 
-/** Of the usual gap: behind the end of a sentence, everybody sees that much, and half a line in any text. */
+/** Of the usual gap: behind the end of a sentence, everybody sees that much, and nearly half a line in any text. */
 const SEEN = 1.25
-const SEEN_FURTHER = 0.5
+const SEEN_FURTHER = 0.4
 
 /**
  * From which gap on a paragraph begins, and from which behind the end of a sentence. Theses and transcripts are set

@@ -161,6 +161,24 @@ export function beginsBelowItem(
   )
 }
 
+/** Of the gap between two items: fonts may make one a little higher. */
+const WIDER = 1.15
+
+/** Whether a line stands further below an item than that one below the item before: no item goes on so. */
+export const isBelowItems = (
+  before: PrintedLine | undefined,
+  item: PrintedLine,
+  line: PrintedLine,
+): boolean =>
+  before?.page === line.page &&
+  isItem(before) &&
+  isItem(item) &&
+  !isItem(line) &&
+  gapBelow(before, item) > 0 &&
+  gapBelow(item, line) > WIDER * gapBelow(before, item) &&
+  BEGINNING.test(line.text) &&
+  endsEarly(item, line)
+
 /** In letters: shorter lines below a question may be its answers, if they stand no further out. */
 const TEXT = 40
 

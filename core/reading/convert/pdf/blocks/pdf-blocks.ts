@@ -3,7 +3,7 @@ import { hasLabel } from '../../../questionnaire-lines'
 import { NOTE_SIZE, runningLines } from '../across-pages'
 import { gapBelow } from '../line-spacing'
 import type { PrintedLine } from '../printed-lines'
-import { beginsBelowItem, beginsTightly, endsEarly } from '../tight-paragraphs'
+import { beginsBelowItem, beginsTightly, endsEarly, isBelowItems } from '../tight-paragraphs'
 import type { ToldPart } from '../told/told-parts'
 import { beginsAnew, goesOnAnyway } from '../unspaced-lines'
 import { endsInHyphen, goesOnWithWord } from '../whole-words'
@@ -132,6 +132,7 @@ class OpenBlocks {
     const { areJoined, areGapsKnown, indent } = this.setting
     if (this.isRunning(index) || this.isRunning(index - 1)) return false
     if (NOTE.test(line.text) && line.size < NOTE_SIZE * previous!.size) return false
+    if (isBelowItems(this.lines[index - 2], previous!, line)) return false
     const isApart = beginsParagraph(open, line, previous, this.setting)
     if (isApart && !goesOnAnyway(previous, line, areJoined, areGapsKnown)) return false
     if ((leaves(open, line) || this.isHeader(index)) && !goesOnWithWord(previous!.text, line.text))

@@ -86,7 +86,8 @@ function withJoinersAsBlanks(signs: Sign[]): Sign[] {
   for (const [at, sign] of signs.entries()) {
     if (sign.text !== '\u200c' || sign.end - sign.x < BLANK * sign.size) continue
     const middle = (sign.x + sign.end) / 2
-    if (!isOver(signs[at - 1], middle) && !isOver(signs[at + 1], middle)) sign.text = ' '
+    // The next letter may be the narrow end of one that reaches further.
+    if (![-2, -1, 1, 2].some((step) => isOver(signs[at + step], middle))) sign.text = ' '
   }
   return signs
 }

@@ -48,6 +48,12 @@ test('what parts the letters of a Persian word is a blank where no letter lies o
   // The letter before it on the left goes on below it.
   line[2]!.end[0] += 10
   expect(read(line as SignOrMark[])).toEqual(['ز میخ\u200cواه'])
+  // Nor where a narrow one lies over it, and the one behind that.
+  const narrow = drawn('هاو\u200cخیم', 100) as { from: number[]; end: [number, number] }[]
+  narrow[4]!.from[4] = 30
+  narrow[4]!.end[0] = 33
+  narrow[5]!.from[4] = 33
+  expect(read(narrow as SignOrMark[])).toEqual(['میخ\u200cواه'])
 })
 
 test.each([
