@@ -81,8 +81,9 @@ export function textOfPieces(
   if (isFromRight && /^N+[.)]$|^[NA][NA.]*%$/.test(kinds)) return textOf(pieces)
   if (isFromRight && !isOtherWay) {
     const read = fromRight(pieces, isBelowArabic)
-    // Only behind Arabic letters is a figure's sign on its left, and they may stand in the line above.
-    return kinds.includes('R')
+    // Only behind Arabic letters is a figure's sign on its left, and they may stand in the line above; TeX has it on the
+    // right there, too.
+    return kinds.includes('R') && !/\p{Script=Arabic}/u.test(read)
       ? read
       : read.replace(/(?<=^|\s)([%٪])(\p{N}[\p{N}.,٫]*(?<=\p{N}))/gu, '$2$1')
   }
