@@ -4,7 +4,7 @@ import { isWithin } from '../../base/moved-path'
 import { dirname } from '../../base/text'
 import { isTakenInside, lookInside } from '../inside'
 import { type RecordPlace, recordsAbove } from './record-places'
-import type { FileChange, MoveChange, Timeline } from './timeline'
+import type { FileChange, MoveChange, Timeline, Touch } from './timeline'
 
 /** A drive, and `git checkout`, take a folder away before they put a newer one in its place. */
 const REPLACED_MS = 1000
@@ -12,8 +12,8 @@ const REPLACED_MS = 1000
 /** A record's folder that isn't there any more, or only what was left in it. */
 export interface GoneRecord {
   folder: string
-  /** The entry that took it away; undefined where somebody outside did. */
-  by: string | undefined
+  /** What took it away; undefined where somebody outside did. */
+  by: Touch | undefined
   /** Whether it had its file: somebody may have made the folder by hand. */
   isKnown: boolean
 }
@@ -51,7 +51,9 @@ export class GoneRecords {
         if (back.has(place.file)) continue
         const gone = await this.look(place)
         if (!gone) continue
-        if (gone.by !== undefined && this.timeline.undoneIn(gone.by) === entry) continue
+        const { by } = gone
+        // Others may have used its name since.
+        if (by && (by.time < change.began || this.timeline.undoneIn(by.entry) === entry)) continue
         const isOwnDoing = [...back].some((path) => isWithin(place.folder, path))
         if (gone.isKnown || stayed.has(place.file) || !isOwnDoing) return [[change, gone] as const]
       }

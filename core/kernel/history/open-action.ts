@@ -20,6 +20,8 @@ export class OpenAction {
   readonly touched = new Map<string, Promise<VersionHash | undefined>>()
   /** Paths whose version before the action stands in the entry's log. */
   readonly begun = new Set<string>()
+  /** Folders of records that the entry has met. */
+  readonly folders = new Set<string>()
   /** Writes to the log, one after another. */
   readonly writing = createChain()
   /** The log's size after the last look at it: one that grew may have been undone. */

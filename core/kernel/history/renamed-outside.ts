@@ -1,65 +1,41 @@
 import { inGroups } from '../../base/in-groups'
-import { isWithin } from '../../base/moved-path'
 import { dirname } from '../../base/text'
 import { filesBelow } from '../file-tree'
 import { isTakenInside, lookInside } from '../inside'
 import type { HistoryStore } from './history-store'
-import type { Standing, Timeline } from './timeline'
-
-/** An entry's event is noted after its file was written; a long command notes it later. */
-const NOTED_MS = 60_000
-/** File systems tell times less exactly than the clock. */
-const CLOCK_MS = 2000
+import { inodeOf } from './inode'
+import type { Timeline } from './timeline'
 
 /**
- * Tells the timeline which folders somebody renamed or moved in the Finder, with the app open or not: what
- * entries left in them is the same, and as old, under another name.
+ * Tells the timeline which records somebody renamed or moved in the Finder, with the app open or not: on
+ * the disk, a folder stays what it is.
  */
 export async function followRenames(history: HistoryStore, timeline: Timeline): Promise<void> {
-  const { standing } = timeline
-  const gone = await goneFolders(history.root, standing)
-  if (gone.length === 0) return
-  const files = await filesBelow(history.root)
-  for (const from of gone) {
-    const inside = standing.filter(({ path }) => isWithin(from, path))
-    const to = await newNameOf(history, timeline, from, inside, files)
-    if (to !== null) timeline.wasMoved({ from, to })
+  let folders: Map<string, string> | undefined
+  const looked = new Set<string>()
+  // The outer ones first: what lies in them comes along.
+  for (const { path, inode, time } of timeline.met.toSorted((a, b) => depth(a) - depth(b))) {
+    const { place, trashed } = timeline.trailOf(path, time)
+    if (trashed !== null || looked.has(place)) continue
+    looked.add(place)
+    if (await isTakenInside(history.root, place)) continue
+    folders ??= await foldersIn(history.root)
+    const now = folders.get(inode)
+    if (now !== undefined) timeline.wasMoved({ from: place, to: now })
   }
 }
 
-/** The uppermost folders of those files that aren't there any more. */
-async function goneFolders(root: string, standing: readonly Standing[]): Promise<string[]> {
-  const folders = [...new Set(standing.map(({ path }) => dirname(path)))].filter(Boolean)
-  const gone = await inGroups(folders, async (folder) => {
-    let uppermost: string[] = []
-    for (let each = folder; each && !(await isTakenInside(root, each)); each = dirname(each))
-      uppermost = [each]
-    return uppermost
+const depth = ({ path }: { path: string }): number => path.split('/').length
+
+/** All that hold something, by what they are on the disk. */
+async function foldersIn(root: string): Promise<Map<string, string>> {
+  const folders = new Set<string>()
+  for (const file of await filesBelow(root))
+    for (let each = dirname(file); each && !folders.has(each); each = dirname(each))
+      folders.add(each)
+  const found = await inGroups([...folders], async (folder) => {
+    const info = await lookInside(root, folder)
+    return info ? [[inodeOf(info), folder] as const] : []
   })
-  return [...new Set(gone.flat())]
-}
-
-async function newNameOf(
-  history: HistoryStore,
-  timeline: Timeline,
-  folder: string,
-  inside: readonly Standing[],
-  files: readonly string[],
-): Promise<string | null> {
-  for (const { path, version, at } of inside) {
-    const rest = path.slice(folder.length)
-    for (const file of files) {
-      if (!file.endsWith(rest)) continue
-      // Others may have begun with the same words.
-      const isKnown = timeline.foundThere(file, version)
-      if (isKnown ?? (await isAsOld(history, file, at, version))) return file.slice(0, -rest.length)
-    }
-  }
-  return null
-}
-
-async function isAsOld(history: HistoryStore, file: string, at: string, version: string) {
-  const found = await lookInside(history.root, file)
-  const age = Date.parse(at) - (found?.mtimeMs ?? 0)
-  return age > -CLOCK_MS && age < NOTED_MS && (await history.hashOf(file)) === version
+  return new Map(found.flat())
 }

@@ -38,15 +38,13 @@ export interface Touch {
   found?: boolean
   /** Of the file, when it was changed. */
   version?: string | null
-  /** ISO time; `time` only says what came first. */
-  at?: string
 }
 
-/** What entries left at a path. */
-export interface Standing {
+/** A record's folder as an entry met it. */
+interface MetFolder {
   path: string
-  version: string
-  at: string
+  inode: string
+  time: number
 }
 
 interface KnownEntry {
@@ -68,6 +66,8 @@ export class Timeline {
   private readonly changes = new Map<string, (FileChange | MoveChange)[]>()
   private readonly steps: TimedStep[] = []
   private readonly touches = new Map<string, Touch[]>()
+  /** The latest last. */
+  readonly met: MetFolder[] = []
 
   constructor(logs: readonly EntryLog[], trashed: readonly Trashed[] = []) {
     const events = logs.flatMap(({ header, events }) => {
@@ -77,7 +77,9 @@ export class Timeline {
       return events.map((event) => ({ event, id: header.id, at: event.at ?? header.at }))
     })
     events.sort((a, b) => (a.at < b.at ? -1 : a.at > b.at ? 1 : a.id < b.id ? -1 : +(a.id > b.id)))
-    for (const [time, { event, id, at }] of events.entries()) {
+    for (const [time, { event, id }] of events.entries()) {
+      for (const [path, inode] of Object.entries(event.folders ?? {}))
+        this.met.push({ path, inode, time })
       const changes = this.changes.get(id)!
       if ('undoneBy' in event) this.entries.get(id)!.undoneBy = event.undoneBy
       else if ('from' in event) {
@@ -92,8 +94,7 @@ export class Timeline {
         const found = 'before' in event
         // A copy that came to nothing never looked at what has its name.
         if ('unmade' in event && event.after === null && touches.at(-1)?.entry === id) touches.pop()
-        if (!('unmade' in event))
-          touches.push({ entry: id, time, moved: false, found, version, at })
+        if (!('unmade' in event)) touches.push({ entry: id, time, moved: false, found, version })
         if ('before' in event)
           changes.push({ path, before: event.before, began: time, ended: time })
         else {
@@ -174,39 +175,28 @@ export class Timeline {
     return this.touches.get(path)?.at(-1)?.entry
   }
 
-  /** The files that should be there, by what entries did. */
-  get standing(): Standing[] {
-    return [...this.touches].flatMap(([path, touches]) => {
-      const { version, time, at } = touches.at(-1)!
-      const trail = this.trailOf(path, time)
-      return version && trail.trashed === null ? { path: trail.place, version, at: at! } : []
-    })
-  }
-
-  /** Whether the first that entries saw at a path was that version, left there by none of them. */
-  foundThere(path: string, version: string): boolean | undefined {
-    const first = this.touches.get(path)?.[0]
-    return first && first.found === true && first.version === version
-  }
-
-  /** Nobody told of that move: it came before the first that entries did there. */
+  /** The folders that somebody renamed outside: nobody told of that, so it came before the first use. */
   wasMoved(move: HistoryMove): void {
-    const touched = [...this.touches].flatMap(([path, [first]]) =>
-      first && isWithin(move.to, path) ? first.time : [],
-    )
-    const moved = this.steps.flatMap((step) =>
-      'from' in step && [step.from, step.to].some((path) => isWithin(move.to, path))
-        ? step.time
-        : [],
-    )
-    this.steps.push({ ...move, time: Math.min(...touched, ...moved) - BETWEEN })
+    const at = (folder: string): number[] => [
+      ...[...this.touches].flatMap(([path, touches]) =>
+        isWithin(folder, path) ? touches.map(({ time }) => time) : [],
+      ),
+      ...this.steps.flatMap((step) =>
+        'from' in step && (isWithin(folder, step.from) || isWithin(folder, step.to))
+          ? step.time
+          : [],
+      ),
+    ]
+    const last = Math.max(...at(move.from))
+    const next = Math.min(...at(move.to).filter((time) => time > last))
+    this.steps.push({ ...move, time: next - BETWEEN })
     this.steps.sort((a, b) => a.time - b.time)
   }
 
   /** The entry that took the file away, if that was the last to happen to it. */
-  remover(path: string): string | undefined {
+  remover(path: string): Touch | undefined {
     const last = this.touches.get(path)?.at(-1)
-    return last && !last.found && last.version === null ? last.entry : undefined
+    return last && !last.found && last.version === null ? last : undefined
   }
 
   /** What an entry took back. */

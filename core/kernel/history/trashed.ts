@@ -1,4 +1,3 @@
-import type { Stats } from 'node:fs'
 import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { inGroups } from '../../base/in-groups'
@@ -11,6 +10,7 @@ import { listFolder } from '../file-tree'
 import { lookInside, readInside } from '../inside'
 import { newEventTime } from './entry-id'
 import type { HistoryStore } from './history-store'
+import { inodeOf } from './inode'
 import { MAX_AGE_MS } from './prune'
 import { followRenames } from './renamed-outside'
 import { Timeline } from './timeline'
@@ -31,8 +31,6 @@ export interface Trashed {
 const TRASHED = 'trashed.json'
 const TEXTS = new Set(['.yaml', '.md'])
 const OWN_ID = /^id:/m
-
-const inodeOf = ({ ino, birthtimeMs }: Stats): string => `${ino}-${Math.round(birthtimeMs)}`
 
 /** Also what was put back since: nobody tells of that. */
 async function trashedIn(dir: string): Promise<Trashed[]> {

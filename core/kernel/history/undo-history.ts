@@ -2,7 +2,7 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { inGroups } from '../../base/in-groups'
-import { isTakenInside } from '../inside'
+import { isTakenInside, lookInside } from '../inside'
 import { JobCancelledError } from '../model/errors'
 import type { ActionRequest, AgentRun, History, HistoryEvent, LastStep } from '../model/history'
 import { agentRequestOpen, agentRun, currentRun, endAgentRun, latestAgentRun } from './agent-runs'
@@ -10,6 +10,7 @@ import { beganAt, newEntryId, newEventTime } from './entry-id'
 import { isUndone } from './entry-log'
 import { GoneRecords } from './gone-records'
 import { HistoryStore } from './history-store'
+import { inodeOf } from './inode'
 import { editLabel, renameLabel } from './labels'
 import { OpenAction, type VersionHash } from './open-action'
 import { recordsAbove } from './record-places'
@@ -311,7 +312,12 @@ export class UndoHistory extends HistoryStore implements History {
       const events = await this.whole(action, changes)
       if (events.length === 0) return true
       const at = newEventTime()
-      const timed = events.map((event) => ({ ...event, at }))
+      const folders = await this.newFolders(action, events)
+      const timed = events.map((event, place) => ({
+        ...event,
+        at,
+        ...(place === 0 && Object.keys(folders).length > 0 && { folders }),
+      }))
       // Another program may have been killed while it wrote, or have dropped the old entry.
       if (size === 0 || !(await this.append(id, timed, !isOurs))) {
         await this.createLog(action.header)
@@ -321,6 +327,24 @@ export class UndoHistory extends HistoryStore implements History {
       for (const event of events) if ('before' in event) action.begun.add(event.path)
       return true
     })
+  }
+
+  /** So that they are found again under another name. */
+  private async newFolders(
+    action: OpenAction,
+    events: readonly HistoryEvent[],
+  ): Promise<Record<string, string>> {
+    const above = events.flatMap((event) => {
+      const path = 'path' in event ? event.path : 'to' in event ? `${event.to}/` : ''
+      return recordsAbove(path, this.recordFiles).map(({ folder }) => folder)
+    })
+    const met = [...new Set(above)].filter((folder) => !action.folders.has(folder))
+    const found = await inGroups(met, async (folder) => {
+      const info = await lookInside(this.root, folder)
+      if (info) action.folders.add(folder)
+      return info ? [[folder, inodeOf(info)] as const] : []
+    })
+    return Object.fromEntries(found.flat())
   }
 
   /**

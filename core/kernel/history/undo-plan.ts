@@ -147,7 +147,7 @@ export class UndoPlan {
     if (!gone) return false
     const { folder: path, by } = gone
     if (!this.found.some((conflict) => conflict.path === path)) {
-      const label = by === undefined ? undefined : this.timeline.labelOf(by)
+      const label = by && this.timeline.labelOf(by.entry)
       this.found.push({ path, by: label === undefined ? [] : [label], reason: 'away' })
     }
     return true

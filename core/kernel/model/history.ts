@@ -68,6 +68,8 @@ export type HistoryEvent = (
 ) & {
   /** ISO time; logs of earlier versions have none. */
   at?: string
+  /** The records that the entry first met here, by folder, with what this is on the disk. */
+  folders?: Record<string, string>
 }
 
 /** What an entry knew to stand at a path. */
