@@ -40,10 +40,8 @@ export class GoneRecords {
       changes.flatMap((each) => ('path' in each && each.after === null ? this.placeOf(each) : [])),
     )
     const stayed = new Set(
-      changes.flatMap((each) =>
-        'path' in each
-          ? (each.stayed ?? []).map((file) => this.timeline.trailOf(file, each.ended).place)
-          : [],
+      changes.flatMap(({ stayed = [], ended }) =>
+        stayed.map((file) => this.timeline.trailOf(file, ended).place),
       ),
     )
     const found = await inGroups(changes, async (change) => {
@@ -54,7 +52,10 @@ export class GoneRecords {
         const { by } = gone
         // Others may have used its name since.
         if (by && (by.time < change.began || this.timeline.undoneIn(by.entry) === entry)) continue
-        const isOwnDoing = [...back].some((path) => isWithin(place.folder, path))
+        // The last that lay in a folder may have been taken out of it.
+        const isOwnDoing =
+          [...back].some((path) => isWithin(place.folder, path)) ||
+          ('from' in change && isWithin(place.folder, this.placeBefore(change)))
         if (gone.isKnown || stayed.has(place.file) || !isOwnDoing) return [[change, gone] as const]
       }
       return []
@@ -66,13 +67,18 @@ export class GoneRecords {
     return this.timeline.trailOf(path, ended, after === null).place
   }
 
+  private placeBefore({ from, ended }: MoveChange): string {
+    return this.timeline.trailOf(from, ended, true).place
+  }
+
   /** The outermost first. */
   private recordsOf(change: FileChange | MoveChange): RecordPlace[] {
     if ('path' in change) return recordsAbove(this.placeOf(change), this.recordFiles)
-    const { from, to, ended } = change
+    const { to, ended } = change
     const now = this.timeline.trailOf(to, ended).place
-    const before = this.timeline.trailOf(from, ended, true).place
-    return [`${now}/`, before].flatMap((path) => recordsAbove(path, this.recordFiles))
+    return [`${now}/`, this.placeBefore(change)].flatMap((path) =>
+      recordsAbove(path, this.recordFiles),
+    )
   }
 
   private look(place: RecordPlace): Promise<GoneRecord | null> {

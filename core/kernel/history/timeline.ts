@@ -10,13 +10,14 @@ export interface FileChange {
   before: string | null
   /** Undefined when no version was kept after the change. */
   after?: string | null
-  /** As its event tells. */
   stayed?: readonly string[] | undefined
   began: number
   ended: number
 }
 
 export interface MoveChange extends HistoryMove {
+  /** As the event tells. */
+  stayed?: readonly string[] | undefined
   began: number
   ended: number
 }
@@ -85,7 +86,7 @@ export class Timeline {
       else if ('from' in event) {
         const { from, to } = event
         this.steps.push({ from, to, entry: id, time })
-        changes.push({ from, to, began: time, ended: time })
+        changes.push({ from, to, stayed: event.stayed, began: time, ended: time })
       } else {
         const { path } = event
         const touches = this.touches.get(path) ?? []
@@ -99,8 +100,8 @@ export class Timeline {
           changes.push({ path, before: event.before, began: time, ended: time })
         else {
           const change = changes.findLast((each) => 'path' in each && each.path === path)
-          const stayed = 'stayed' in event ? event.stayed : undefined
-          if (change) Object.assign(change, { after: event.after, stayed, ended: time })
+          const { after, stayed } = event
+          if (change) Object.assign(change, { after, stayed, ended: time })
         }
       }
     }

@@ -154,7 +154,7 @@ export class UndoHistory extends HistoryStore implements History {
     if (!recordable(from) || !recordable(to) || !(await this.dir())) return
     await this.within(renameLabel(from), async () => {
       const action = await this.recording()
-      await this.log(action, [{ from, to }])
+      await this.log(action, await this.withStayed([{ from, to }]))
       action.forgetMoved({ from, to })
     })
   }
@@ -247,7 +247,7 @@ export class UndoHistory extends HistoryStore implements History {
   }
 
   /** Of a folder that is gone later, nobody could tell whether this had taken it away. */
-  private withStayed(events: { path: string; after: VersionHash }[]): Promise<HistoryEvent[]> {
+  private withStayed(events: HistoryEvent[]): Promise<HistoryEvent[]> {
     const looks = new Map<string, Promise<boolean>>()
     const isThere = (file: string) => {
       const look = looks.get(file) ?? isTakenInside(this.root, file)
@@ -255,8 +255,9 @@ export class UndoHistory extends HistoryStore implements History {
       return look
     }
     return inGroups(events, async (event) => {
-      if (event.after !== null) return event
-      const files = recordsAbove(event.path, this.recordFiles).map(({ file }) => file)
+      const left = 'from' in event ? event.from : 'after' in event && !event.after && event.path
+      if (!left) return event
+      const files = recordsAbove(left, this.recordFiles).map(({ file }) => file)
       const areThere = await Promise.all(files.map(isThere))
       const stayed = files.filter((_, at) => areThere[at])
       return stayed.length > 0 ? { ...event, stayed } : event

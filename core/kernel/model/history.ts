@@ -56,18 +56,14 @@ export type HistoryEvent = (
       copyOf?: string
     }
   /** `unmade`: an announced change that changed nothing. What stands there now may be somebody else's. */
-  | {
-      path: string
-      after: string | null
-      unmade?: true
-      /** What makes records of the folders that a deleted file lay in: they were still there. */
-      stayed?: string[]
-    }
+  | { path: string; after: string | null; unmade?: true }
   | HistoryMove
   | { undoneBy: string }
 ) & {
   /** ISO time; logs of earlier versions have none. */
   at?: string
+  /** What makes records of the folders that something was taken out of: they were still there. */
+  stayed?: string[]
   /** The records that the entry first met here, by folder, with what this is on the disk. */
   folders?: Record<string, string>
 }
