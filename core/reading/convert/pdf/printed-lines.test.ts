@@ -19,4 +19,8 @@ test('where the type changes within a line, no blank stands behind a wide full s
     '入れた。年配の',
     'so it was',
   ])
+  const told = { id: 'a', level: 0, items: [], cell: null }
+  const stretched = [item('So it', 0), item('', 59, true), item('was', 59)]
+  const linesOf = (items: typeof stretched) => pageLines(items, 0).length
+  expect([stretched, stretched.map((each) => ({ ...each, told }))].map(linesOf)).toEqual([2, 1])
 })

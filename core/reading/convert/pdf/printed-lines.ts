@@ -162,7 +162,9 @@ function goesOn(end: PdfItem, before: PdfItem | undefined): '' | ' ' | null {
   if (!before || end.text !== '' || end.y !== before.y) return null
   const gap = end.x - (before.x + before.width)
   if (Math.abs(gap) < 1 || (gap > 0 && WIDE_STOP.test(before.text))) return ''
-  return gap > 0 && gap < before.size / 2 ? ' ' : null
+  // Justified lines of a paragraph may be stretched far.
+  const isOne = end.told && end.told.id === before.told?.id
+  return gap > 0 && gap < (isOne ? BETWEEN_CELLS : 1 / 2) * before.size ? ' ' : null
 }
 
 /** Of the text's size: the mark of a footnote or an exponent stands no further from a word, as French TeX sets them. */

@@ -10,4 +10,6 @@ test('the header of a table comes once, also where that goes on in the next colu
   const next = [line('How', 300, 700), line('often', 300, 688)]
   expect(withoutRepeated([...header, ...next])).toEqual(header)
   expect(withoutRepeated([line('How', 0, 700), line('How', 300, 700)])).toHaveLength(1)
+  const [cut, whole] = [line('Opmerk', 300, 700), line('Opmerking', 0, 700)]
+  expect([withoutRepeated([cut, whole]), withoutRepeated([whole, cut])]).toEqual([[whole], [whole]])
 })

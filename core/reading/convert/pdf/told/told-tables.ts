@@ -94,6 +94,10 @@ function withPlace(
   return { text: cellText(blocks), columns, rows, x, end }
 }
 
+/** Browsers cut a word that is wider than a column of the page: "Opmerk" is "Opmerking" where there is more room. */
+const isAgain = (text: string, other: string): boolean =>
+  text === other || (/^\S{4,}$/.test(text) && /^\S+$/.test(other) && other.startsWith(text))
+
 /** The cells of a table's header are drawn again on each page, and in each of its columns. */
 export function withoutRepeated(lines: readonly PrintedLine[]): readonly PrintedLine[] {
   if (!lines[0]?.told?.cell) return lines
@@ -104,6 +108,9 @@ export function withoutRepeated(lines: readonly PrintedLine[]): readonly Printed
     else parts.push([line])
   }
   const textOf = (part: readonly PrintedLine[]) => part.map(({ text }) => text).join('\n')
-  const text = textOf(parts[0]!)
-  return parts.flatMap((part, at) => (at === 0 || textOf(part) !== text ? part : []))
+  const [first, ...rest] = parts.map(textOf) as [string, ...string[]]
+  const isCut = rest.some((text) => text !== first && isAgain(first, text))
+  return parts.flatMap((part, at) =>
+    (at === 0 ? isCut : isAgain(rest[at - 1]!, first)) ? [] : part,
+  )
 }

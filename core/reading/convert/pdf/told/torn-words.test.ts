@@ -58,6 +58,7 @@ test.each([
   ['如有疑问，请写信至 opinion@port.exam', 'ple 联系我们。', true],
   ['我们用了 Wi', 'Fi 和电话。', false],
   ['62,', '8 %', true],
+  ['不明な点があれば、こちらの ik', 'en@port.example', true],
 ])('of what a page’s end tears, an address or figure is whole: %s %s', (above, line, isWhole) => {
   const cell = /^\d/.test(line) ? { id: 'b', row: { table: 'c', cells: [] } } : null
   const told = { id: 'a', level: 0, items: [], cell }
@@ -67,4 +68,16 @@ test.each([
   }))
   const texts = tornWords(lines, 'LibreOffice 24.8')(lines).map(({ text }) => text)
   expect(texts).toEqual(isWhole ? [above + line] : [above, line])
+})
+
+test('an address that its line ends within is whole, whoever tears it', () => {
+  const told = { id: 'a', level: 0, items: [], cell: null }
+  const read = (...texts: string[]) => {
+    const lines = texts.map((text, at) => {
+      return { ...{ text, x: 0, end: 200, y: -12 * at, size: 10, page: 0, told } }
+    })
+    return tornWords(lines)(lines).map(({ text }) => text)
+  }
+  expect(read('gorus@liman.e', 'xample adresine')).toEqual(['gorus@liman.example adresine'])
+  expect(read('gorus@liman.example', 'adresine')).toHaveLength(2)
 })

@@ -45,10 +45,17 @@ const FROM_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}]/u
 const isWithin = (above: string, line: string): boolean =>
   WITHIN.test(`${above.slice(-2)}\n${line.slice(0, /^[.,-]/.test(line) ? 2 : 1)}`)
 
-/** At a page's end, only what is surely one goes on without a blank: addresses, and figures in a cell. */
+/** At a page's or column's end, only what is surely one goes on without a blank: addresses, and figures in a cell. */
 const ADDRESS = /(?:@|:\/\/)[!-~]+$/
 const isSurelyOne = ({ text, told }: PrintedLine, line: PrintedLine): boolean =>
-  ADDRESS.test(text) || (Boolean(told?.cell) && /^[\d.,]+$/.test(text) && /^\d/.test(line.text))
+  ADDRESS.test(text) ||
+  (isAsian(text) && /[a-z]$/.test(text) && /^[\w.+-]+@/.test(line.text)) ||
+  (Boolean(told?.cell) && /^[\d.,]+$/.test(text) && /^\d/.test(line.text))
+
+/** No address ends there: browsers may tear those that are wider than a line. */
+const CUT_ADDRESS = /@[\w-]*(?:\.\w?)?$/
+const isCutAddress = (above: PrintedLine, line: PrintedLine): boolean =>
+  CUT_ADDRESS.test(above.text) && /^\w/.test(line.text) && isNext(above, line)
 
 /** In letters: so much further may the next line go, which those of an address do. */
 const FURTHER = 0.6
@@ -80,8 +87,7 @@ export function tornWords(
   const drawn = goOn.filter(({ endsInBlank }) => endsInBlank).length
   const areDrawn = drawn >= ENOUGH && drawn >= goOn.length / 2
   const isLibreOffice = /LibreOffice/.test(program)
-  if (!areDrawn && !isLibreOffice) return (lines) => lines
-  const roomOf = roomOfCells(all)
+  const roomOf = areDrawn || isLibreOffice ? roomOfCells(all) : () => 0
   const isTorn = (above: PrintedLine, line: PrintedLine): boolean =>
     above.endsInBlank === false &&
     Boolean(above.told?.cell) &&
@@ -97,8 +103,8 @@ export function tornWords(
     lines: readonly PrintedLine[],
   ): boolean =>
     isNext(above, line) &&
-    (above.page === line.page
-      ? above.endsInBlank === false && above.y > line.y
+    (above.page === line.page && above.y > line.y
+      ? above.endsInBlank === false
       : !above.endsInBlank && isSurelyOne(above, line)) &&
     (/^\S+$/.test(above.text) || FROM_RIGHT.test(above.text) || isAsian(above.text)) &&
     isWithin(above.text, line.text) &&
@@ -109,7 +115,9 @@ export function tornWords(
       const above = whole.at(-1)
       const isRest =
         above &&
-        ((areDrawn && isTorn(above, line)) || (isLibreOffice && isTornAnywhere(above, line, lines)))
+        (isCutAddress(above, line) ||
+          (areDrawn && isTorn(above, line)) ||
+          (isLibreOffice && isTornAnywhere(above, line, lines)))
       if (isRest)
         whole[whole.length - 1] = {
           ...line,
