@@ -13,6 +13,8 @@ const WORD = /[\p{L}\p{M}\p{N}'’-]+/gu
 const ENDS_IN_LETTERS = /^\S*\p{L}{2}$/u
 /** But not "l’école", nor "t-shirt". */
 const REST = /^\s*([\p{Ll}\p{M}]+)(?![\p{L}\p{M}\p{N}'’‐-])/u
+/** No line begins with them by itself. */
+const SIGNS = /^\s*[,.;](?=\s|$)/
 /** Other letters are a word in some language, as Polish "w", and longer rests may as well be one. */
 const NO_WORD = /^[bcdfghjlmnpqrtx]$/
 
@@ -96,6 +98,8 @@ function partedRest(
   line: CellLine,
   words: ReadonlySet<string>,
 ): string | undefined {
+  const signs = SIGNS.exec(line.text)?.[0]
+  if (signs && !/\s$/.test(above.text)) return signs.trim()
   const rest = REST.exec(line.text)?.[1]
   if (!rest || !ENDS_IN_LETTERS.test(above.text)) return
   const isParted = words.has(above.text + rest) || (NO_WORD.test(rest) && !words.has(above.text))
@@ -140,11 +144,14 @@ function isKoreanRest(above: CellLine, { text }: CellLine): boolean {
 /** The lines of each cell, also where a page's end has cut it, with the room that those of its column leave. */
 function linesOfCells(tables: readonly RuledTable[]): CellLine[][] {
   const whole = new Map<string, CellLine[]>()
-  for (const { rows } of tables) {
+  for (const { grid, rows } of tables) {
     const cells = rows.flatMap((row) => row.cells)
     const margins = marginsOf(cells)
     for (const { id, place, items } of cells) {
-      const room = place.right - place.left - 2 * (margins.get(place.column) ?? 0)
+      const [left, right] = margins.get(place.column) ?? [0, 0]
+      // Without lines, nothing but its texts shows how wide a column is.
+      const free = grid.hasColumnsDrawn ? 2 * Math.min(left, right) : left + right
+      const room = place.right - place.left - free
       const lines = linesOf(items).map((line) => lineIn(line, room))
       whole.set(id, [...(whole.get(id) ?? []), ...lines])
     }
@@ -153,14 +160,16 @@ function linesOfCells(tables: readonly RuledTable[]): CellLine[][] {
 }
 
 /** What the texts of each column leave free beside its edges. */
-function marginsOf(cells: readonly RuledCell[]): ReadonlyMap<number, number> {
-  const margins = new Map<number, number>()
+function marginsOf(cells: readonly RuledCell[]): ReadonlyMap<number, readonly [number, number]> {
+  const margins = new Map<number, readonly [left: number, right: number]>()
   for (const { place, items } of cells)
     for (const { text, x, width } of items) {
       if (!text.trim() || place.columns > 1) continue
-      const margin = Math.min(x - place.left, place.right - x - width)
-      const least = margins.get(place.column) ?? Number.POSITIVE_INFINITY
-      margins.set(place.column, Math.max(0, Math.min(least, margin)))
+      const [left, right] = margins.get(place.column) ?? [Infinity, Infinity]
+      margins.set(place.column, [
+        Math.max(0, Math.min(left, x - place.left)),
+        Math.max(0, Math.min(right, place.right - x - width)),
+      ])
     }
   return margins
 }

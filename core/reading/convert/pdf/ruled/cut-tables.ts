@@ -1,3 +1,4 @@
+import { NOTE_SIZE } from '../across-pages'
 import type { PdfItem } from '../drawn/pdf-extractor'
 import { haveSameColumns, isBeside } from './ruled-grids'
 import {
@@ -10,9 +11,6 @@ import {
 } from './ruled-table'
 
 type Page = readonly PagePart[]
-
-/** Headers, footers and notes may stand between a table's end on one page and its rest on the next. */
-const NOTE_SIZE = 0.95
 
 /** Of the text's size: some programs leave as much free around a table. */
 const AROUND = 3
@@ -29,6 +27,7 @@ export function withTablesAcrossPages(pages: readonly Page[]): void {
     isNewPage = true
     for (const part of page) {
       if (isPageText(part)) {
+        // Headers, footers and notes may stand between a table's end on one page and its rest on the next.
         const isNote = open && !isNewPage && part.size < NOTE_SIZE * sizeOf(open)
         if (!isMark(part) && !isNote && !isRunning(part)) open = null
         continue
@@ -55,8 +54,8 @@ export function withTablesAcrossPages(pages: readonly Page[]): void {
   }
 }
 
-/** A blank, or a sign or number of a list: some programs draw those of all a page's lists last. */
-const isMark = ({ text }: PdfItem): boolean => /^(?:[\s•]*|\s*\d{1,3}\.\s*)$/.test(text)
+/** A blank, a page's number, or a sign or number of a list: some programs draw those of all a page's lists last. */
+const isMark = ({ text }: PdfItem): boolean => /^(?:[\s•]*|\s*\d{1,3}\.?\s*)$/.test(text)
 
 /** Where the footnotes of a table's page begin. */
 const notesBelow = (table: RuledTable, page: Page): number =>

@@ -18,13 +18,34 @@ export function gridsFor(
     else if (page !== rows[0]!.page) partly.add(page)
   }
   for (const page of partly) if (!ruled.get(page)?.hasColumnsDrawn) ruled.delete(page)
-  const [grid] = ruled.values()
-  const columns = grid?.columns ?? edgesOf(columnsAmong(rows))
-  const free = new Set(rows.map(({ page }) => page).filter((page) => !ruled.has(page)))
-  return [...free].map((page) => {
+  const edges = edgesOf(columnsAmong(rows))
+  const drawn = [...ruled.values()].find(({ hasColumnsDrawn }) => hasColumnsDrawn)
+  const columns = drawn?.columns ?? edges
+  return [...new Set(rows.map(({ page }) => page))].flatMap((page): [number, RuledGrid][] => {
     const part = rows.filter((row) => row.page === page)
-    return [page, gridOf(part, columns)]
+    const own = ruled.get(page)
+    if (!own) return [[page, gridOf(part, columns)]]
+    if (own.hasColumnsDrawn || edges.length !== own.columns.length) return []
+    const above = part.filter((row) => rowBottom(row) > own.top)
+    return [[page, withHeader(own, above, edges)]]
   })
+}
+
+/** Lines may stand below the header alone, or shades behind the rows below it, and tell nothing of the columns. */
+function withHeader(
+  grid: RuledGrid,
+  above: readonly TextRow[],
+  columns: readonly number[],
+): RuledGrid {
+  const cells = grid.cells.map((cell) => ({
+    ...{ ...cell, row: cell.row + above.length },
+    ...{ left: columns[cell.column]!, right: columns[cell.column + cell.columns]! },
+  }))
+  const [left, right] = [columns[0]!, columns.at(-1)!]
+  const whole = { ...grid, columns, left, right, cells }
+  if (above.length === 0) return whole
+  const header = gridOf(above, columns)
+  return { ...whole, top: header.top, cells: [...header.cells, ...cells] }
 }
 
 /** Where columns meet: longer texts than these may stand in the same one on other pages, and none begins further left. */

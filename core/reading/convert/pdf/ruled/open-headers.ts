@@ -1,5 +1,6 @@
+import { NOTE_SIZE } from '../across-pages'
 import { ALIGNED, NARROW, type Span, WIDER, type WrittenCell } from './cell-texts'
-import { columnsAmong, columnsWith, isBelow, LEAST_ROWS, type TextRow } from './open-rows'
+import { columnsAmong, columnsWith, isBelow, LEAST_ROWS, rowSize, type TextRow } from './open-rows'
 
 /** In rows. */
 const MOST_TEXT = 4
@@ -20,11 +21,12 @@ export function withoutText(rows: readonly TextRow[]): readonly TextRow[] {
   return rows
 }
 
-const textOf = ({ cells }: TextRow): string => cells.map(({ text }) => text.trim()).join('|')
+export const textOfRow = ({ cells }: TextRow): string =>
+  cells.map(({ text }) => text.trim()).join('|')
 
 /** It comes again on the next page. */
 export const isHeaderOf = ([first]: readonly TextRow[], row: TextRow): boolean =>
-  textOf(row) === textOf(first!)
+  textOfRow(row) === textOfRow(first!)
 
 /** Its cells may stand so close that they look like fewer than the columns below them. */
 export function withWholeHeader(rows: readonly TextRow[]): readonly TextRow[] {
@@ -48,6 +50,8 @@ export function withRowsAbove(
   const all = [...rows]
   for (let at = texts.indexOf(rows[0]!) - 1; at >= 0; at--) {
     const row = texts[at]!
+    // Between a header at a page's end and its rows stand footnotes.
+    if (row.page !== all[0]!.page && rowSize(row) < NOTE_SIZE * rowSize(all[0]!)) continue
     const columns = columnsAmong(all)
     const cells = isBelow(row, all[0]!) ? cellsBetween(row, columns) : null
     if (!cells || columnsWith(columns, { ...row, cells }).length < columns.length) break
@@ -60,27 +64,26 @@ export function withRowsAbove(
  * A row's cells, if it leaves more free between all columns than between the words within them, or each begins or ends
  * where its column does.
  */
-function cellsBetween({ cells }: TextRow, columns: readonly Span[]): WrittenCell[] | null {
+export function cellsBetween({ cells }: TextRow, columns: readonly Span[]): WrittenCell[] | null {
   const widthOf = ([left, right]: Span) => right - left
   const between = cells.slice(1).map(({ left }, at): Span => [cells[at]!.right, left])
-  const blanks = [...between, ...cells.flatMap(({ gaps }) => gaps)]
-  const ends = columns.slice(1).map(([next], at) => {
-    const end = columns[at]![1]
-    const sharedWith = ([left, right]: Span) => Math.min(right, next) - Math.max(left, end)
-    const [widest] = blanks.toSorted((one, other) => sharedWith(other) - sharedWith(one))
-    return widest && sharedWith(widest) > 0 ? widest : undefined
+  const blanks = [...between, ...cells.flatMap(({ gaps }) => gaps)].sort(
+    (one, other) => widthOf(other) - widthOf(one),
+  )
+  const ends = blanks.splice(0, columns.length - 1).sort(([one], [other]) => one - other)
+  const areBetween = columns.slice(1).every(([next], at) => {
+    const [left, right] = ends[at] ?? [0, 0]
+    return Math.min(right, next) > Math.max(left, columns[at]![1])
   })
-  if (new Set(ends).size < ends.length || !ends.every((end) => end !== undefined)) return null
+  if (!areBetween) return null
   const spans = columns.map(
     (_, at): Span => [ends[at - 1]?.[1] ?? cells[0]!.left, ends[at]?.[0] ?? cells.at(-1)!.right],
   )
   const areAligned = spans.every((span, at) =>
     span.some((place, side) => Math.abs(place - columns[at]![side]!) < ALIGNED),
   )
-  const others = blanks.filter((blank) => !ends.includes(blank)).map(widthOf)
-  const widest = areAligned
-    ? 1.1 * Math.max(0, ...others)
-    : Math.max(NARROW * cells[0]!.size, WIDER * Math.max(0, ...others))
+  const blank = blanks[0] ? widthOf(blanks[0]) : 0
+  const widest = areAligned ? 1.1 * blank : Math.max(NARROW * cells[0]!.size, WIDER * blank)
   if (!ends.every((end) => widthOf(end) > widest)) return null
   return spans.map(([left, right]) => ({ ...cells[0]!, left, right }))
 }

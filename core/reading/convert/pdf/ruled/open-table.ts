@@ -1,5 +1,6 @@
+import { NOTE_SIZE } from '../across-pages'
 import { type Span, WIDER, type WrittenCell } from './cell-texts'
-import { isHeaderOf } from './open-headers'
+import { cellsBetween, isHeaderOf, textOfRow } from './open-headers'
 import {
   columnsAmong,
   columnsFilled,
@@ -7,15 +8,12 @@ import {
   gapAbove,
   hasFigure,
   isBelow,
-  isIn,
   rowSize,
   type TextRow,
 } from './open-rows'
 
 /** Of the usual gap between them. */
 const FAR = 1.8
-/** Of the text's size: footnotes are smaller. */
-const NOTE_SIZE = 0.95
 
 /** Rows that leave the same columns free, as far as they were read. */
 export class OpenTable {
@@ -30,6 +28,8 @@ export class OpenTable {
   constructor(
     first: TextRow,
     private readonly least: number,
+    /** What stands above its first row, maybe the header. */
+    private readonly before: TextRow | undefined,
   ) {
     this.rows = [first]
     this.columns = columnsWith([], first)
@@ -50,6 +50,7 @@ export class OpenTable {
       const parts = partedHeader(header, row)
       if (parts) return parts.every((part) => this.add(part))
     }
+    if (row.isFirst && this.addHeader(row)) return true
     const above = this.rows.at(-1)!
     const columns = columnsWith(this.columns, row)
     const kept = columns.filter((column) => this.columns.some((own) => isPartOfSpan(own, column)))
@@ -83,6 +84,19 @@ export class OpenTable {
     return this.isEnded
   }
 
+  /** Whether the header comes again, whose cells may stand so close that only the columns tell them apart. */
+  private addHeader(row: TextRow): boolean {
+    const { before } = this
+    if (!before || before === this.rows[0] || textOfRow(before) !== textOfRow(row)) return false
+    const [first, again] = [before, row].map(
+      (header) => isBelow(before, this.rows[0]!) && cellsBetween(header, this.columns),
+    )
+    if (!first || !again) return false
+    this.rows.unshift({ ...before, cells: first })
+    this.rows.push({ ...row, cells: again })
+    return true
+  }
+
   /** As many as several rows have: the last word of a justified cell may stand far from the others. */
   private usualCells(): number {
     return this.counts[1] ?? 0
@@ -102,14 +116,13 @@ export class OpenTable {
       if ((gaps[at] ?? 0) > FAR * usual && !areFull) parts.push([])
       parts.at(-1)!.push(row)
     }
-    // The last words of a cell may stand alone on the next page, maybe below the header.
-    const isRest = (row: TextRow, at: number, part: readonly TextRow[]) =>
-      (row.isFirst && /^\p{Ll}/u.test(row.cells[0]!.text)) ||
-      (part[at - 1]?.isFirst &&
-        isHeaderOf(rows, part[at - 1]!) &&
-        !isIn(columns[0]!)(row.cells[0]!))
+    // The last words of a cell may stand alone on the next page, or below the header that comes again there.
+    const isRest = (row: TextRow, above: TextRow | undefined) =>
+      row.isFirst
+        ? /^\p{Ll}/u.test(row.cells[0]!.text)
+        : above?.isFirst && above !== rows[0] && isHeaderOf(rows, above)
     const isRow = (row: TextRow, at: number, part: readonly TextRow[]) =>
-      filled.get(row)! > 1 || isRest(row, at, part)
+      filled.get(row)! > 1 || isRest(row, part[at - 1])
     return parts.map((part) => part.slice(part.findIndex(isRow), part.findLastIndex(isRow) + 1))
   }
 }

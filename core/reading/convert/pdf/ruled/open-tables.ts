@@ -40,7 +40,7 @@ function tablesAmong(texts: readonly TextRow[], least: number): (readonly TextRo
   const tables: OpenTable[] = []
   for (const [at, row] of texts.entries()) {
     const begins = least < LEAST_COLUMNS && tables.at(-1)?.endsAbove(row, texts[at + 1])
-    if (begins || !tables.at(-1)?.add(row)) tables.push(new OpenTable(row, least))
+    if (begins || !tables.at(-1)?.add(row)) tables.push(new OpenTable(row, least, texts[at - 1]))
   }
   return tables
     .flatMap((table) => table.parts())

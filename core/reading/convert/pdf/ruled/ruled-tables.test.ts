@@ -418,3 +418,26 @@ test('without lines, two columns are a table where figures stand below a word', 
   expect(await read(rows.with(2, ['Kitchen', 'none']))).not.toContain('|')
   expect(await read(rows.map(([label, answer]) => [`${label}:`, answer!]))).not.toContain('|')
 })
+
+test('without lines, a header that stands close at a page’s end is above its rows on the next one', async () => {
+  const rows = [
+    ['Surgery, York', '19', '71 %'],
+    ['Kitchen, York', '7', '4 %'],
+    ['Archive, York', '64', '15 %'],
+  ]
+  const cells = (texts: string[], places: number[], y: number) =>
+    texts.map((text, column): Text => [text, places[column]!, y])
+  const bytes = await drawnPdf(
+    {
+      texts: [
+        ...cells(['Ward of them all', 'Visits', 'Share'], [50, 129, 160], 60),
+        ['1 All of them.', 50, 30, 8],
+      ],
+      lines: [],
+    },
+    { texts: rows.flatMap((row, at) => cells(row, [50, 145, 165], 760 - 17 * at)), lines: [] },
+  )
+  expect(await pdfMarkdown(bytes)).toContain(
+    table(['Ward of them all', 'Visits', 'Share'], ...rows),
+  )
+})
