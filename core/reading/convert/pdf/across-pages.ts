@@ -5,6 +5,7 @@ import {
   areAllIndented,
   goesOnElsewhere,
   goesOnUnindented,
+  isInAddress,
   PLAIN_NOTE,
 } from './tight-paragraphs'
 import { isInOther } from './told/told-parts'
@@ -14,6 +15,9 @@ import { endsInHyphen, type TextWords, withPartedWords } from './whole-words'
 /** A header or footer stands in the same place on other pages, too; maybe with another number. */
 const placeOf = ({ text, y }: PrintedLine): string =>
   `${Math.round(y)} ${text.replace(/\d+/g, '0')}`
+
+/** Two pages of a long text may begin alike. */
+const isWithinText = (text: string): boolean => /^\p{Ll}/u.test(text) || endsInHyphen(text)
 
 /** Headers, footers and the pages' numbers. */
 export function runningLines(lines: readonly PrintedLine[]): ReadonlySet<PrintedLine> {
@@ -29,7 +33,7 @@ export function runningLines(lines: readonly PrintedLine[]): ReadonlySet<Printed
         (/^\d{1,3}$/.test(text) && lines[at + 1]?.page !== page) ||
         (/^[-–—] ?\d{1,3} ?[-–—]$/.test(text) &&
           (lines[at + 1]?.page !== page || lines[at - 1]?.page !== page)) ||
-        pages.get(places[at]!)!.size > 1 ||
+        pages.get(places[at]!)!.size > (isWithinText(text) ? 2 : 1) ||
         isTitleAgain(lines, at, widest),
     ),
   )
@@ -84,33 +88,42 @@ export function withWordsAcrossPages(
   // Only in German do most words within others begin with a capital; elsewhere, that is a table's title.
   const goesOn = words.words.has('und') ? /^\p{L}/u : /^\p{Ll}/u
   const whole = [...lines]
-  // A footnote may go on at the next page's end, too.
-  const last = { text: -1, note: -1 }
+  // A footnote may go on at the next page's end, too, with a table's caption of another size between.
+  const lasts = new Map<number, number>()
+  let before = -1
   for (const [at, line] of lines.entries()) {
     if (running.has(line)) continue
-    const kind = line.size < NOTE_SIZE * bodySize ? 'note' : 'text'
-    const above = whole[last[kind]]
+    const kind = line.size < NOTE_SIZE * bodySize ? Math.round(2 * line.size) : 0
+    // An address may have a font of its own.
+    const isAddress = before >= 0 && isInAddress(whole[before]!, line)
+    const last = isAddress ? before : (lasts.get(kind) ?? -1)
+    const above = whole[last]
     const below = above && above.page !== line.page ? textBelowFirst(lines, at, widest) : null
     // The sentence goes on below a header.
     if (below && !ANY_END.test(line.text.slice(-8)) && goesOnElsewhere(above!, below)) continue
     const isNextPart =
       above && (above.page !== line.page || line.y > above.y) && !isInOther(above, line)
-    const isNote = kind === 'note' && PLAIN_NOTE.test(line.text)
+    const isParted = isNextPart && endsInHyphen(above.text) && goesOn.test(line.text)
+    const isNote = kind > 0 && PLAIN_NOTE.test(line.text)
     const goesOnHere =
       isNextPart &&
       !isNote &&
-      (goesOnElsewhere(above, line) || (areIndented && goesOnUnindented(above, line)))
-    if (isNextPart && last[kind] < at - 1 && endsInHyphen(above.text) && goesOn.test(line.text)) {
+      (isParted ||
+        goesOnElsewhere(above, line) ||
+        isAddress ||
+        (areIndented && goesOnUnindented(above, line)))
+    if (isParted && last < at - 1) {
       const [start = '', rest = ''] = withPartedWords([above.text, line.text], words)
-      whole[last[kind]] = { ...above, text: start }
+      whole[last] = { ...above, text: start }
       whole[at] = { ...line, text: rest }
-    } else if (last[kind] < at - 1 && goesOnAnyway(above, line, areJoined)) {
+    } else if (last < at - 1 && goesOnAnyway(above, line, areJoined)) {
       const rest = restOfWord(above!.text, line.text)
-      whole[last[kind]] = { ...above!, text: above!.text + rest }
+      whole[last] = { ...above!, text: above!.text + rest }
       whole[at] = { ...line, text: line.text.slice(rest.length).trimStart() }
     }
-    if (goesOnHere) whole[at] = { ...whole[at]!, follows: whole[last[kind]]! }
-    last[kind] = at
+    if (goesOnHere) whole[at] = { ...whole[at]!, follows: whole[last]! }
+    lasts.set(kind, at)
+    before = at
   }
   return whole.filter(({ text }) => text)
 }

@@ -234,7 +234,7 @@ export function withEdges(lines: readonly PrintedLine[]): PrintedLine[] {
     for (const other of (!isCell && !isJustified && edges.get(placeOf(column))) || [])
       if (other > edge && other - column.edge < NEAR * size) edge = other
     return column.lines.map((line) => {
-      const own = isOfSize(line, size) ? edge : widest
+      const own = line.size < size || isOfSize(line, size) ? edge : widest
       // Thirty times as fast as `{ ...line, left, … }`, for each line of a long text.
       return Object.assign({}, line, { left, edge: own, isJustified, column: at, isInCell: isCell })
     })

@@ -243,6 +243,19 @@ test.each<[string, Drawn[], Drawn]>([
   ],
   ['code, in smaller letters', [{ text: FULL }], { text: 'import pandas', size: 9 }],
   ['a caption', [{ text: FULL }], { text: 'Table 2: Costs' }],
+  ['the text below a title as long as a line', [{ text: FULL, size: 10.5 }], { text: FULL }],
+  [
+    'a first line further in, below the items of a list',
+    [
+      ...[{ text: FULL, x: 65 }, { text: 'They left.' }],
+      ...['1. fewer forms', '2. a sign', '3. one number for all that anybody may ask'].map(
+        (text) => ({
+          ...{ text, x: 65 },
+        }),
+      ),
+    ],
+    { text: FULL, x: 65 },
+  ],
   [
     'a greeting below what was said beside names',
     [row('I:', 'And then?'), row('P3:', 'They never read it, they said.')],
@@ -274,4 +287,27 @@ test('where paragraphs begin further in, a line at the left of the next page goe
   })
   const blocks = linesMarkdown(lines, '').split('\n\n')
   expect(blocks.map((block) => block.split('\n').length)).toEqual([2, 3, 2])
+})
+
+test('lines that stand further apart than those of the form above them begin a paragraph', () => {
+  const lines = ['Phone: 0873', 'Role: Kitchen', FULL, FULL, FULL, FULL].map(
+    (text, at): PrintedLine => {
+      const y = 700 - (at < 2 ? 14 * at : 24 * at - 12)
+      return { text, x: 50, end: 50 + 5 * text.length, y, size: 10, page: 0 }
+    },
+  )
+  expect(linesMarkdown(lines, '')).toMatch(/^Phone: 0873\nRole: Kitchen\n\nSeveral/)
+})
+
+test.each([
+  ['nobody had read any of the letters (8.5', '%).', false],
+  ['nobody had read any of the letters.', 'The others had left.', true],
+  ['They are at https://example.org/1', 'Surgery', true],
+])('a column ends in %j, the next begins with %j', (last, first, isApart) => {
+  const line = (text: string, x: number, y: number): PrintedLine => {
+    return { text, x, end: x + 5 * text.length, y, size: 10, page: 0 }
+  }
+  const column = [line('We asked them where they would look, but', 50, 112), line(last, 50, 100)]
+  const lines = [...column, line(first, 350, 700), line('They said so.', 350, 670)]
+  expect(linesMarkdown(lines, '')).toContain(`${last}${isApart ? '\n\n' : '\n'}${first}`)
 })

@@ -1,75 +1,21 @@
-import { hasLabel } from '../../questionnaire-lines'
+import { hasLabel, isLettered } from '../../questionnaire-lines'
 import { gapBelow } from './line-spacing'
+import {
+  BEGINNING,
+  beginsFurtherIn,
+  endsEarly,
+  followsSentence,
+  indentOf,
+  isAtIndent,
+  isIndented,
+  isItem,
+  isOutsideCells,
+  SAME,
+  SENTENCE_END,
+  UNENDED,
+} from './paragraph-indent'
 import type { PrintedLine } from './printed-lines'
-import { roomOfNext } from './unspaced-lines'
-
-/** Behind no capital, as in "J. Doe"; a footnote's mark may follow, and be a plain figure where the font has no other. */
-const SENTENCE_END =
-  /[\p{Ll}\p{Lo}\p{M}\p{N}%％][)\]”“"»«’」』）]*[.!?:…。！？：؟۔।]+[)”“"»«’」』）]*[¹²³⁴-⁹⁰]*$|\p{Lo}[.。]\d$/u
-const BEGINNING = /^[^\p{L}]*[\p{Lu}\p{Lo}]|^\p{N}/u
-
-/** Of the text's size: the first line of a paragraph stands so much further in. */
-const LEAST_INDENTED = 0.8
-const MOST_INDENTED = 4
-
-export const isIndented = ({ x, left = x, size }: PrintedLine): boolean =>
-  x - left > LEAST_INDENTED * size && x - left < MOST_INDENTED * size
-
-const isText = ({ isInCell, cell }: PrintedLine): boolean => !isInCell && cell === undefined
-
-/** A word of wide letters takes more room than others. */
-const WIDE_WORD = 1.2
-
-/** Whether the next word had room before the edge: nobody ends a line there within a paragraph. */
-export const endsEarly = (above: PrintedLine, line: PrintedLine, edge = above.edge!): boolean =>
-  edge - above.end > WIDE_WORD * roomOfNext(above, line, 1) + line.size / 2
-
-const followsSentence = (above: PrintedLine, line: PrintedLine): boolean =>
-  SENTENCE_END.test(above.text.slice(-8)) &&
-  BEGINNING.test(line.text) &&
-  isText(above) &&
-  // A short line above a table counts among its cells.
-  line.cell === undefined
-
-/** The first line of an item, with its bullet or number, stands further out; "%). Then" goes on with a sentence. */
-const isItem = ({ text }: PrintedLine): boolean =>
-  hasLabel(text) || /^(?![%)\]”»])[^\p{L}]{1,4} /u.test(text)
-
-const beginsFurtherIn = (above: PrintedLine, line: PrintedLine): boolean =>
-  isIndented(line) && !isIndented(above) && !isItem(above)
-
-/** Of the text's size: a quote stands still further in. */
-const SAME = 0.2
-
-const indentOf = ({ x, left = x, size }: PrintedLine): number => (x - left) / size
-
-/** Thai and its like have no sign at a sentence's end; a quote's end or a footnote's mark may follow. */
-const UNENDED = /[\p{Script=Thai}\p{Script=Lao}][”"’»)]*[¹²³⁴-⁹⁰]*$/u
-
-/**
- * How far the first line of each paragraph stands further in, of its size, and 0 in a text that doesn't do so. In a
- * list of books, the other lines do: those follow full lines, and few of them the end of a sentence.
- */
-export function paragraphIndent(lines: readonly PrintedLine[]): number {
-  const counts = new Map<number, { first: number; others: number }>()
-  for (const [at, line] of lines.entries()) {
-    const above = lines[at - 1]
-    if (above?.page !== line.page || gapBelow(above, line) <= 0) continue
-    if (!isIndented(line) || !isText(line) || isItem(above)) continue
-    const isEarly = endsEarly(above, line)
-    const isFirst = followsSentence(above, line) || (UNENDED.test(above.text) && isEarly)
-    const next = lines[at + 1]
-    const isAlone = next?.page === line.page && !isIndented(next)
-    const fifths = Math.round(5 * indentOf(line))
-    const count = counts.get(fifths) ?? { first: 0, others: 0 }
-    counts.set(fifths, count)
-    if (isFirst && isAlone) count.first++
-    // The paragraph above may have had one line; a heading, or what stands in a table, ends early.
-    else if (!isFirst && !isEarly && !isIndented(above)) count.others++
-  }
-  const [usual] = [...counts].sort(([, one], [, other]) => other.first - one.first)
-  return usual && usual[1].first >= usual[1].others ? usual[0] / 5 : 0
-}
+import { goesOnWithAddress } from './whole-words'
 
 /** Footnotes stand below each other. */
 const NOTE = /^[¹²³⁴-⁹][⁰¹²³⁴-⁹]* ?\p{L}/u
@@ -83,41 +29,61 @@ function isNextNote(open: readonly PrintedLine[], line: PrintedLine): boolean {
 }
 
 /** Of the text's size: titles may be only a little larger. */
-const LARGER = 0.05
+const LARGER = 0.03
 /** Of the text's width: a title leaves more free than the first line below it. */
 const TITLE_FREE = 0.3
 const TEXT_FREE = 0.15
 
 const freeShare = ({ edge, left, end }: PrintedLine): number => (edge! - end) / (edge! - left!)
 
+/** In letters: shorter lines may be answers below their question, or those of an address. */
+const TEXT = 40
+
 /** "2.1 Method". */
 const CHAPTER = /^\d{1,2}(?:\.\d{1,2})+\.? \p{Lu}/u
 
 /** Whether a line follows a short one that may be its title. */
 export const isBelowShort = (above: PrintedLine, line: PrintedLine): boolean =>
-  freeShare(above) > TITLE_FREE && BEGINNING.test(line.text) && isText(above) && isText(line)
+  freeShare(above) > TITLE_FREE &&
+  BEGINNING.test(line.text) &&
+  isOutsideCells(above) &&
+  isOutsideCells(line)
 
 /** A title or a greeting stands above its text, or the short item of a list above a long one. */
-function isTitle(above: PrintedLine, line: PrintedLine): boolean {
-  if (!BEGINNING.test(line.text) || !isText(above) || !isText(line) || !endsEarly(above, line))
+function isTitle(open: readonly PrintedLine[], line: PrintedLine): boolean {
+  const above = open.at(-1)!
+  if (
+    !BEGINNING.test(line.text) ||
+    !isOutsideCells(above) ||
+    !isOutsideCells(line) ||
+    !endsEarly(above, line)
+  )
     return false
   return (
     above.size > (1 + LARGER) * line.size ||
     (isBelowShort(above, line) &&
-      (freeShare(line) < TEXT_FREE || CHAPTER.test(above.text)) &&
+      (freeShare(line) < TEXT_FREE ||
+        (open.length === 1 && line.text.length > TEXT) ||
+        CHAPTER.test(above.text)) &&
       line.page === above.page)
   )
 }
 
+const ADDRESS = /^(?:https?:|www\.)/
+
 /** "Table 2: Costs", in any language. */
 const CAPTION = /^\p{Lu}\p{L}+\.? \d{1,2}(?:\.\d{1,2})?[:.] \p{Lu}/u
 
-/** Whether a caption begins, or a text of another size, such as lines of code. */
-const isOtherText = (above: PrintedLine, line: PrintedLine): boolean =>
-  isText(above) &&
-  (SENTENCE_END.test(above.text.slice(-8)) || endsEarly(above, line)) &&
-  (CAPTION.test(line.text) ||
-    (isText(line) && Math.abs(above.size - line.size) > LARGER * line.size))
+/** Whether a caption begins, or a text of another size: lines of code, or what stands below a full line's title. */
+function isOtherText(open: readonly PrintedLine[], line: PrintedLine): boolean {
+  const above = open.at(-1)!
+  // An address may have a font of its own.
+  if (!isOutsideCells(above) || ADDRESS.test(line.text)) return false
+  const isEnd = SENTENCE_END.test(above.text.slice(-8)) || endsEarly(above, line)
+  if (CAPTION.test(line.text)) return isEnd
+  const isOther = ({ size }: PrintedLine) => Math.abs(size - line.size) > LARGER * line.size
+  return isOutsideCells(line) && (isEnd || BEGINNING.test(line.text)) && open.every(isOther)
+}
 
 /** Whether a line ends before the edge that all full ones reach. An address alone can't be drawn out. */
 const isUnfilled = ({ isJustified, text, size, end, edge }: PrintedLine): boolean =>
@@ -130,7 +96,10 @@ function leavesRow(above: PrintedLine, line: PrintedLine): boolean {
   if (cell !== undefined && line.x < cell - 2 * line.size)
     return line.end > cell + line.size || SENTENCE_END.test(above.text.slice(-8))
   return (
-    above.isRow === true && isText(line) && freeShare(line) < TEXT_FREE && endsEarly(above, line)
+    above.isRow === true &&
+    isOutsideCells(line) &&
+    freeShare(line) < TEXT_FREE &&
+    endsEarly(above, line)
   )
 }
 
@@ -138,27 +107,26 @@ function leavesRow(above: PrintedLine, line: PrintedLine): boolean {
 const beginsRows = (above: PrintedLine, line: PrintedLine): boolean =>
   line.firstCell !== undefined &&
   above.firstCell === undefined &&
-  isText(above) &&
+  isOutsideCells(above) &&
   above.x - line.x < line.size &&
   (SENTENCE_END.test(above.text.slice(-8)) || endsEarly(above, line))
 
 /**
  * Text below a list: it begins where the items do, not where their words do, but for a first line that stands further
- * in, and had room in the line above.
+ * in, as all do in this text, or had room in the line above.
  */
 export function beginsBelowItem(
   item: PrintedLine,
   above: PrintedLine,
   line: PrintedLine,
   next: PrintedLine | undefined,
+  indent: number,
 ): boolean {
   const isOut = ({ x, left = x, size }: PrintedLine) => x - left < item.x - item.left! + size / 2
-  return (
-    BEGINNING.test(line.text) &&
-    (isOut(line) || (next?.page === line.page && isOut(next) && !isItem(next))) &&
-    isText(line) &&
-    endsEarly(above, line)
-  )
+  if (!BEGINNING.test(line.text) || !isOutsideCells(line)) return false
+  const isFirst = next?.page === line.page && isOut(next) && !isItem(next)
+  const isUsual = isFirst && isOut(line) && next.x < line.x && isAtIndent(line, indent)
+  return isUsual || ((isOut(line) || isFirst) && endsEarly(above, line))
 }
 
 /** Of the gap between two items: fonts may make one a little higher. */
@@ -179,9 +147,6 @@ export const isBelowItems = (
   BEGINNING.test(line.text) &&
   endsEarly(item, line)
 
-/** In letters: shorter lines below a question may be its answers, if they stand no further out. */
-const TEXT = 40
-
 /** What stands below a first item may belong to it, as to a question. */
 const FIRST = /^\W?[1aA]\b/
 
@@ -190,6 +155,16 @@ const AT_RIGHT = 0.5
 
 const isAtRight = ({ x, end, left, edge, size }: PrintedLine): boolean =>
   x - left! > AT_RIGHT * (edge! - left!) && edge! - end < size
+
+/**
+ * Whether a line at the top of a page or column follows an address, or a whole sentence in a text whose paragraphs begin
+ * at its edge: it may go on with the one above, but two that are read as one say something else.
+ */
+const mayBeginElsewhere = (above: PrintedLine, line: PrintedLine, indent: number): boolean =>
+  isElsewhere(above, line) &&
+  /^[^\p{L}]*\p{Lu}/u.test(line.text) &&
+  isOutsideCells(line) &&
+  (endsInAddress(above.text) || (indent === 0 && followsSentence(above, line)))
 
 /** Whether a line begins a paragraph though no more space is left above it than within one. */
 export function beginsTightly(
@@ -206,24 +181,29 @@ export function beginsTightly(
       SENTENCE_END.test(above.text.slice(-8)) &&
       !open.some(({ text }) => hasLabel(text))
     )
-  if (NOTE.test(line.text) || isNextNote(open, line) || isTitle(above, line)) return true
-  if (leavesRow(above, line) || beginsRows(above, line) || isOtherText(above, line)) return true
-  if (isAtRight(above) && !isAtRight(line) && BEGINNING.test(line.text) && isText(above))
+  if (NOTE.test(line.text) || isNextNote(open, line) || isTitle(open, line)) return true
+  if (leavesRow(above, line) || beginsRows(above, line) || isOtherText(open, line)) return true
+  if (mayBeginElsewhere(above, line, indent)) return true
+  if (isAtRight(above) && !isAtRight(line) && BEGINNING.test(line.text) && isOutsideCells(above))
     return true
-  const items = open.filter(({ text }) => hasLabel(text))
+  const items = open.filter(({ text }) => hasLabel(text) || isLettered(text))
   const item = items.length > 1 || !FIRST.test(items[0]?.text ?? '') ? items.at(-1) : null
-  const isLong = item && (line.text.length > TEXT || item.x - line.x > line.size / 3)
-  if (isLong && beginsBelowItem(item, above, line, next)) return true
+  const isLong = line.text.length > TEXT || (item && item.x - line.x > line.size / 3)
+  if (
+    item &&
+    (isLong || isAtIndent(line, indent)) &&
+    beginsBelowItem(item, above, line, next, indent)
+  )
+    return true
   const isAlone = beginsFurtherIn(above, line) && next?.page === line.page && !isIndented(next)
-  const isAlike = !isItem(above) && Math.abs(indentOf(line) - indent) < SAME
+  const isAlike = !isItem(above) && isAtIndent(line, indent)
   if (!followsSentence(above, line)) {
-    if (!isText(above) || !isText(line)) return false
-    const isNext = indent > 0 && isAlike
+    if (!isOutsideCells(above) || !isOutsideCells(line)) return false
     // The paragraph above may end in an address or a name; a quote stands further in on both sides.
-    const quoteEdge = above.edge! - (isIndented(above) ? above.x - above.left! : 0)
-    const isFirst = isNext && (isAlone || endsEarly(above, line, quoteEdge))
+    const quoteEdge = above.edge! - above.x + above.left!
+    const isFirst = isAlike && (!isIndented(above) || endsEarly(above, line, quoteEdge))
     if (isFirst && BEGINNING.test(line.text)) return true
-    return (isAlone || isNext) && UNENDED.test(above.text)
+    return (isAlone || isAlike) && UNENDED.test(above.text)
   }
   // A quote may follow a paragraph of one line, and stand still further in.
   const isFurther =
@@ -237,10 +217,18 @@ export function beginsTightly(
   return (isPlain && isUnfilled(above)) || endsEarly(above, line, edge)
 }
 
+/** Nobody puts a full stop behind an address. */
+export const endsInAddress = (text: string): boolean =>
+  ADDRESS.test(text.slice(text.lastIndexOf(' ') + 1))
+
+/** Whether a line goes on with an address that had no room in the one above it. */
+export const isInAddress = (above: PrintedLine, line: PrintedLine): boolean =>
+  goesOnWithAddress(above.text, line.text) && !endsEarly(above, line)
+
 /** Of a sentence, in any language. */
 export const ANY_END = /[.!?:;…؟؛۔।॥。！？：；][)”“"»«’」』）]*[¹²³⁴-⁹⁰]*$/u
 /** A name or a noun may begin the next page, and a title, too: that follows no full line. */
-const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p{L}/u
+const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p{L}|^%/u
 /** Most scripts have neither small letters nor capitals. */
 const GOES_ON_UNCASED = /^[(“"«„‘「『（《〈]?\p{Lo}|^[、，。：；）」』》〉]/u
 /** In letters: no row of a form. */
@@ -269,7 +257,7 @@ export function areAllIndented(lines: readonly PrintedLine[]): boolean {
 /** In such a text, a line that doesn't goes on with one, also behind a sentence. */
 export const goesOnUnindented = (above: PrintedLine, line: PrintedLine): boolean =>
   followsSentence(above, line) &&
-  isText(line) &&
+  isOutsideCells(line) &&
   above.page !== line.page &&
   Math.abs(above.size - line.size) < OTHER_SIZE &&
   above.text.length > SHORTEST &&
@@ -291,11 +279,13 @@ export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean 
     (/[\p{Ll}\p{Lo}\p{Lm}\p{M}\p{N}%,،，、「『《〈–—‐\u00ad-][”’»」』）》〉]?$/u.test(above.text) &&
       !ANY_END.test(above.text.slice(-8)))) &&
   Math.abs(above.size - line.size) < OTHER_SIZE &&
-  isText(above) &&
+  isOutsideCells(above) &&
   !hasLabel(line.text) &&
+  // Many a paragraph ends in an address.
+  !(endsInAddress(above.text) && !/^\p{Ll}/u.test(line.text)) &&
   // The first lines of a column may stand beside others like a cell.
   (/^\p{Ll}/u.test(line.text)
     ? line.cell === undefined
-    : isText(line) && (!isIndented(line) || isIndented(above) || isItem(above))) &&
+    : isOutsideCells(line) && (!isIndented(line) || isIndented(above) || isItem(above))) &&
   // A quote has an edge of its own.
   ((isIndented(above) && isIndented(line) && /^\p{Ll}/u.test(line.text)) || !endsEarly(above, line))

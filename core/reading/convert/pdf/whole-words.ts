@@ -33,11 +33,11 @@ const ENCLOSING_DASH = /\S [–—]\p{L}|\p{L}[–—][ ,.;:!?)]/u
 const SLASH = /(?:^|[\s(])[^\s/]+\/$/
 const PATH = /\/$/
 /** An address may end anywhere: what follows looks like more of it. */
-const ADDRESS = /(?:https?:\/\/|www\.)\S*[^\s‐\u00ad-]$/
+const ADDRESS = /(?:https?:\/\/|www\.)(?:\S*[^\s‐\u00ad-])?$/
 const MAIL = /@[\w-]+\.$/
 const WITHIN_ADDRESS = /(?:https?:|www\.|(?:https?:\/\/|www\.)\S*[=&?_])$/
 /** No address has a hyphen there: the program that parted it drew one. */
-const PARTED_ADDRESS = /(?:www\.|\S@)[-‐\u00ad]$/
+const PARTED_ADDRESS = /(?:www\.|\S@)[-‐\u00ad]$|(?:https?:\/\/|www\.)\S*[‐\u00ad]$/
 const IS_WITHIN_ADDRESS = /^(?:@[\w-]|\.[a-z])/
 const MORE_OF_IT = /^[\w%.~-]*(?:[/_=]|\.(?:pdf|html?|com|org|net)\b)/
 /** Behind a path and its slash, a number is the name of a page; behind the site's own, a year may begin a sentence. */
@@ -240,16 +240,25 @@ export function withPartedWords(lines: readonly string[], text: TextWords): stri
   return whole
 }
 
+/** An address that was longer than its line, which had no other place to part it. */
+const NUMBERED_ADDRESS = /^(?:https?:\/\/|www\.)\S*\d$/
+
+/** Whether a line goes on with the address that the one above it ends in. */
+export const goesOnWithAddress = (above: string, line: string): boolean =>
+  /www\.|https?:/.test(above) &&
+  ((ADDRESS.test(above) && MORE_OF_IT.test(line)) ||
+    (above.endsWith('/') && IN_PATH.test(above) && PAGE.test(line)) ||
+    (/[:.=&?_]$/.test(above) && WITHIN_ADDRESS.test(above) && /^[\w/]/.test(line)) ||
+    (NUMBERED_ADDRESS.test(above) && /^\d+(?:[ ”"»]|$)/.test(line)))
+
 /** Whether nothing is missing between two lines, not even a blank. */
 function isTogether(above: string, line: string, text: TextWords): boolean {
   if (text.hasWideQuotes && (above.endsWith('«') || line.startsWith('»'))) return false
   const isMore =
     CLOSED.test(line) ||
-    (/www\.|:\/\//.test(above) && ADDRESS.test(above) && MORE_OF_IT.test(line)) ||
-    (above.endsWith('/') && IN_PATH.test(above) && PAGE.test(line)) ||
+    goesOnWithAddress(above, line) ||
     (MAIL.test(above) && /^[a-z]/.test(line)) ||
     above.endsWith('\u200d') ||
-    (/[:.=&?_]$/.test(above) && WITHIN_ADDRESS.test(above) && /^[\w/]/.test(line)) ||
     (ARABIC_AND.test(above) && /^[^\p{Script=Arabic}]/u.test(line) && text.words.has('في')) ||
     isPartedByCell(above, line, text.words)
   // Most lines end so.

@@ -1,6 +1,6 @@
 import { gapBelow } from '../line-spacing'
+import { endsEarly, isAtIndent } from '../paragraph-indent'
 import type { PrintedLine } from '../printed-lines'
-import { endsEarly } from '../tight-paragraphs'
 import { BEGINS_WITH_BULLET, type PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
 
@@ -15,25 +15,37 @@ const SAME = 0.5
 const FURTHEST = 4
 
 /**
- * In French, the items of a list begin with long dashes, further in than the text. So does what people say, but with a
- * capital.
+ * In French, the items of a list begin with long dashes, further in than the text or than their other lines. So does
+ * what people say, but with a capital.
  */
 export function withDashLists(lines: readonly PrintedLine[]): readonly PrintedLine[] {
-  const isDashed = (line: PrintedLine | undefined) =>
-    line !== undefined && LONG_DASH.test(line.text) && line.x - line.left! > FURTHER * line.size
-  if (!lines.some(isDashed)) return lines
-  const places = new Map<number, number>()
-  const placeOf = ({ x, left }: PrintedLine) => Math.round(x - left!)
-  for (const line of lines)
-    if (isDashed(line)) places.set(placeOf(line), (places.get(placeOf(line)) ?? 0) + 1)
+  const dashed = lines.filter(({ text }) => LONG_DASH.test(text))
+  if (dashed.length === 0) return lines
+  const hanging = new Set(
+    lines.filter((line, at) => {
+      const next = lines[at + 1]
+      return next?.page === line.page && next.y < line.y && next.x - line.x > FURTHER * line.size
+    }),
+  )
+  const isFurther = (line: PrintedLine) => line.x - line.left! > FURTHER * line.size
+  const isItem = (line: PrintedLine) =>
+    hanging.has(line) ||
+    dashed.some((other) => {
+      const isBelow = Math.abs(other.x - line.x) < 1
+      return other !== line && isBelow && (isFurther(other) || hanging.has(other))
+    })
   return lines.map((line) =>
-    isDashed(line) && places.get(placeOf(line))! > 1
+    dashed.includes(line) && isItem(line)
       ? { ...line, text: line.text.replace(LONG_DASH, '–') }
       : line,
   )
 }
 
-const numberOf = ({ text }: PrintedLine): number => Number(/^\d{1,3}(?=[.)] )/.exec(text)?.[0])
+/** Its number, or the place of its letter in the alphabet. */
+function numberOf({ text }: PrintedLine): number {
+  const [label = ''] = /^(?:\d{1,3}|[a-z])(?=[.)] )/.exec(text) ?? []
+  return /^[a-z]/.test(label) ? label.charCodeAt(0) - 96 : Number(label)
+}
 
 /** Lines with a number that counts items: "9. Tag" may begin any line of a German text, but no "8." stands above it. */
 function numberedItems(lines: readonly PrintedLine[]): ReadonlySet<PrintedLine> {
@@ -97,12 +109,15 @@ export function leavesItem(
   if (UNCASED.test(line.text)) return beginsParagraphBelow(item, lines.at(-1)!, line, paragraphs)
   if (!BEGINNING.test(line.text)) return false
   if (line.text.length <= TEXT && !SMALL.test(next?.text ?? '')) return false
+  const isFirst = next?.page === line.page && next.x < line.x
+  if (isFirst && isAtIndent(line, paragraphs.indent)) return true
   const isBelow = item.page === line.page && item.y > line.y
   const moved = isBelow ? 0 : item.left! - line.left!
   const away = (line.x + moved - item.x) / line.size
+  if (away < -SAME) return true
   if (indent === null) {
     const further = (line.x - line.left!) / line.size
-    return away < -FURTHER || (away > FURTHER && Math.abs(further - paragraphs.indent) < SAME / 2)
+    return away > FURTHER && Math.abs(further - paragraphs.indent) < SAME / 2
   }
   if (indent < FURTHER) return false
   return isBelow ? Math.abs(away - indent) > SAME : away - indent < -SAME

@@ -1,7 +1,8 @@
 import { hasLabel } from '../../../questionnaire-lines'
 import { gapBelow } from '../line-spacing'
+import { endsEarly } from '../paragraph-indent'
 import type { PrintedLine } from '../printed-lines'
-import { ANY_END, goesOnElsewhere, isBelowShort } from '../tight-paragraphs'
+import { ANY_END, endsInAddress, goesOnElsewhere, isBelowShort } from '../tight-paragraphs'
 import { goesOnWithWord } from '../whole-words'
 import type { PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
@@ -20,16 +21,18 @@ export const leaves = ({ bullet, lines }: PdfBlock, line: PrintedLine): boolean 
 /** It stands below the last line, but no further than lines do that are set widely. */
 const PAGE_NUMBER = /^(?:\d{1,3}(?: ?\/ ?\d{1,3})?|[–-] ?\d{1,3} ?[–-])$/
 
-const ADDRESS = /^(?:https?:|www\.)/
+/** Of a chapter, in a table of contents. */
+const PAGE = /\.{4} ?\d{1,4}$/
+
 /** Programs that leave out a full stop without room still draw the mark of the footnote behind it. */
 const NOTE_MARK = /[¹²³⁴-⁹⁰]$/
 
-/** Nobody puts a full stop behind an address. */
 const endsSentence = ({ text, isInCell }: PrintedLine): boolean =>
   !isInCell &&
   (ANY_END.test(text.slice(-4)) ||
     NOTE_MARK.test(text) ||
-    ADDRESS.test(text.slice(text.lastIndexOf(' ') + 1)))
+    PAGE.test(text.slice(-10)) ||
+    endsInAddress(text))
 
 /** What stands alone at the end of a page, below a whole sentence, is the page's number, however close to a footnote. */
 export const isPageNumber = (
@@ -44,6 +47,25 @@ const RAISED_GAP = 1.25
 const ITEM = /^[^\p{L}]{1,4} /u
 const SMALL = /^\p{Ll}/u
 
+/** Of the gap above it: lists and forms are set closer than the text below them. */
+const WIDER = 1.25
+
+/** Whether more is free above a line than above the one before it, in the same place and of the same size. */
+export const standsApart = (
+  before: PrintedLine | undefined,
+  above: PrintedLine,
+  line: PrintedLine,
+): boolean =>
+  before !== undefined &&
+  [before, line].every(({ page }) => page === above.page) &&
+  before.size === above.size &&
+  before.y > above.y &&
+  above.y - line.y > WIDER * (before.y - above.y) &&
+  /^[“"«„]?[\p{Lu}\p{N}]/u.test(line.text) &&
+  line.cell === undefined &&
+  !line.isInCell &&
+  (/^[“"«„]/.test(line.text) || endsSentence(above) || endsEarly(above, line))
+
 /** Whether a line stands further from the one above it than those of a paragraph do, or is of another size. */
 export function beginsParagraph(
   { lines, bullet }: PdfBlock,
@@ -53,7 +75,8 @@ export function beginsParagraph(
 ): boolean {
   if (!previous) return true
   const isBelowTitle = lines.length === 1 && !bullet && isBelowShort(previous, line)
-  const isBelowItem = (bullet !== null || hasLabel(previous.text)) && /^\p{Lu}/u.test(line.text)
+  const isBelowItem =
+    (bullet !== null || hasLabel(previous.text)) && /^[“"«„]?\p{Lu}/u.test(line.text)
   const isBehindEnd =
     (endsSentence(previous) || isBelowTitle || isBelowItem || PAGE_NUMBER.test(line.text)) &&
     !line.isInCell

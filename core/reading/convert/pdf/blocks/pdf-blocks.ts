@@ -2,15 +2,16 @@ import { BULLET_SIGNS } from '../../../../base/bullet-signs'
 import { hasLabel } from '../../../questionnaire-lines'
 import { NOTE_SIZE, runningLines } from '../across-pages'
 import { gapBelow } from '../line-spacing'
+import { endsEarly } from '../paragraph-indent'
 import type { PrintedLine } from '../printed-lines'
-import { beginsBelowItem, beginsTightly, endsEarly, isBelowItems } from '../tight-paragraphs'
+import { beginsBelowItem, beginsTightly, isBelowItems, isInAddress } from '../tight-paragraphs'
 import type { ToldPart } from '../told/told-parts'
 import { beginsAnew, goesOnAnyway } from '../unspaced-lines'
 import { endsInHyphen, goesOnWithWord } from '../whole-words'
 import { beginsWithDash, hasDash } from './dash-lines'
 import { isNextOfHeading } from './heading-lines'
 import { leavesItem } from './list-items'
-import { beginsParagraph, isPageNumber, leaves } from './paragraph-lines'
+import { beginsParagraph, isPageNumber, leaves, standsApart } from './paragraph-lines'
 import { isHeading, marksBySize, type PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
 
@@ -131,8 +132,10 @@ class OpenBlocks {
     const [previous, next] = [this.lines[index - 1], this.lines[index + 1]]
     const { areJoined, areGapsKnown, indent } = this.setting
     if (this.isRunning(index) || this.isRunning(index - 1)) return false
+    if (isInAddress(previous!, line)) return true
     if (NOTE.test(line.text) && line.size < NOTE_SIZE * previous!.size) return false
-    if (isBelowItems(this.lines[index - 2], previous!, line)) return false
+    const before = this.lines[index - 2]
+    if (isBelowItems(before, previous!, line) || standsApart(before, previous!, line)) return false
     const isApart = beginsParagraph(open, line, previous, this.setting)
     if (isApart && !goesOnAnyway(previous, line, areJoined, areGapsKnown)) return false
     if ((leaves(open, line) || this.isHeader(index)) && !goesOnWithWord(previous!.text, line.text))
@@ -140,7 +143,7 @@ class OpenBlocks {
     if (leavesItem(open, line, next, this.setting) || isPageNumber(line, previous!, next))
       return false
     return open.bullet
-      ? !beginsAnew(previous, line) && !beginsBelowItem(open.bullet, previous!, line, next)
+      ? !beginsAnew(previous, line) && !beginsBelowItem(open.bullet, previous!, line, next, indent)
       : !beginsTightly(open.lines, line, next, indent)
   }
 

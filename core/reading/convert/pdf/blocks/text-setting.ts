@@ -1,6 +1,6 @@
 import { paragraphGaps } from '../line-spacing'
+import { paragraphIndent } from '../paragraph-indent'
 import type { PrintedLine } from '../printed-lines'
-import { paragraphIndent } from '../tight-paragraphs'
 import { withRowsAsLines } from '../told/row-lines'
 import { widestToldGap } from '../told/told-gap'
 import type { AreJoined } from '../unspaced-lines'

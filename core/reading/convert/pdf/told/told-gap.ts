@@ -1,6 +1,6 @@
 import { gapBelow } from '../line-spacing'
+import { endsEarly } from '../paragraph-indent'
 import type { PrintedLine } from '../printed-lines'
-import { endsEarly } from '../tight-paragraphs'
 
 /** Of the text's size: between two lines of one part, no less is left free by an empty one. */
 const EMPTY_LINE = 1.95
