@@ -560,6 +560,8 @@ test.each([
 test.each([
   ['La sedia 402 758 331 è rotta', 'phones'],
   ['Trams 14 18 23 41 are late', 'phones'],
+  ['Mia, 691 2345', 'phones'],
+  ['All good! EN 13432-2000', undefined],
   ['The chair was 1 200 300 late', undefined],
 ])('whether “%s” has a phone number is asked where only its reader knows', (answer, mayHold) => {
   const guess = guessVariable('Anything else?', 'Anything else?', ['No', answer, 'Too cold'])

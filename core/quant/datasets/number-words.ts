@@ -4,7 +4,9 @@ import { asksForOneNumber } from './numbered-things'
 const LEADS_THERE =
   /(?<!\p{L})(?:at|on|under|to|al|el|il|sul|allo|en|au|le|no|ao|o|pelo|op|på|pod|na|la|στο|το|на|по|за|sub|pe|has|hat|ha|heeft|har|má|ma|are|dùng)(?: \p{L}*(?:num|nomor|čísl|ном|αριθ)\p{L}*)? $/iu
 
-export const leadsToNumber = (before: string): boolean => LEADS_THERE.test(before)
+/** In `EN 13432` stands no Spanish "en". */
+export const leadsToNumber = (before: string): boolean =>
+  LEADS_THERE.test(before) && !/\p{Lu}{2} $/u.test(before)
 
 /** Those who want to be called say so, in whatever way. */
 const ASKS_FOR_CALLS = new RegExp(

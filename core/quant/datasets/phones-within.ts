@@ -104,11 +104,13 @@ function isGroupedAsPhone(figures: string, [first = '', ...others]: readonly str
   return !isRange(figures, AMOUNT)
 }
 
+/** `555-0134`, as people write it who live there */
+const LOCAL = /^\d{3}[ -]\d{4}$/
+
 /** What has as many digits and is grouped alike. */
 const isListOrAmount = (figures: string, groups: readonly string[]): boolean =>
   (AMOUNT.test(figures) && (groups.length !== 3 || groups[0]!.length < 3)) ||
   (ROUND.test(figures) && groups.length === 1) ||
-  hasYear(groups) ||
   isRange(figures, SHORT) ||
   isRow(groups)
 
@@ -143,12 +145,12 @@ function certaintyOf(
   if (thing || length > MOST_AT_HOME || isPrice(before, behind)) return null
   if (!isGroupedAsPhone(figures, groups)) return null
   if (wish) return groups.length > 1 || length > 7 ? 'surely' : null
-  if (length < 8) return null
+  const isTold = leadsToNumber(before) || (ENDS.test(before) && BEGINS.test(behind))
+  if (length < 8) return isTold && LOCAL.test(figures) ? 'maybe' : null
   if (WITH_SIGNS.test(figures) || MOBILE.test(before + figures)) return 'surely'
   if (isListOrAmount(figures, groups)) return null
-  if (ROUND.test(figures)) return 'maybe'
-  const isTold = leadsToNumber(before) || (ENDS.test(before) && BEGINS.test(behind))
-  return isTold ? 'surely' : 'maybe'
+  if (hasYear(groups)) return isTold ? 'maybe' : null
+  return isTold && !ROUND.test(figures) ? 'surely' : 'maybe'
 }
 
 /** `627 994 227`, `206-555-0134`, `20 12 34 53`, `8 916 123-45-18` or `333 4567891` among other figures */
