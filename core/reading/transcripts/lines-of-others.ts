@@ -24,6 +24,8 @@ export function linesOfOthers(turns: readonly Turn[], lines: readonly string[]):
   if (!takeTurns(counts) && !isOneOfMany)
     return new Set([
       ...sounds,
+      // "I: Ana Horvat", and below it only she speaks.
+      ...(most >= FEWEST_ALONE ? factsAbove(turns, lines) : []),
       ...turns.filter(({ name, signAt }) => signAt >= 0 && isNobody(name)),
     ])
   const others = new Set([...sounds, ...factsAbove(turns, lines)])

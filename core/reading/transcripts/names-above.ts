@@ -6,8 +6,9 @@ import { speakingNames } from './speaking-names'
 import { BEGINS_WITH_TIME, IS_TIME, mayBeName, type Turn } from './turn'
 import { isCased, looksLikeName } from './turn-names'
 
+/** "Ana H." is a name, too. */
 const isName = (line: string): boolean =>
-  mayBeName(line) && !/[.?!…。？！؟।,;]$|:(?:\s|$)|：/.test(line)
+  mayBeName(line) && !/(?<!\s\p{Lu})\.$|[?!…。？！؟।,;]$|:(?:\s|$)|：/u.test(line)
 
 /** Each word has a capital letter. */
 const isHeader = (line: string): boolean => isName(line) && isCased(line) && looksLikeName(line)

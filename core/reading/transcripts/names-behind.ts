@@ -73,7 +73,10 @@ export function withNamesBefore(
     const areBeside = all.filter(({ words }) => words).length >= MOST * all.length
     const isSound = ({ index, words }: FoundTurn) =>
       SOUND.test(written[index]!) && (!areNames || (areBeside && !words))
-    const found = all.filter((turn) => !isSound(turn))
+    // "[The end]" comes once, and nothing stands below.
+    const isEnd = ({ index, name, words }: FoundTurn) =>
+      !words && index === filled.at(-1) && all.filter((other) => other.name === name).length === 1
+    const found = all.filter((turn) => !isSound(turn) && !isEnd(turn))
     if (found.length < 2) continue
     // Below a name stand words, and only there.
     const isSure = ({ index, time, words }: FoundTurn) =>

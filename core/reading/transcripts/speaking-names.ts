@@ -13,7 +13,7 @@ const POINTS = {
   /** Answers a question, or stands between two turns of somebody else. Counts twice at most. */
   reply: 2,
   /** Nobody has spoken yet whose words it could be. */
-  first: 4,
+  first: 3,
   /** Begins as the others' turns do, and as no other paragraph does. */
   telling: 4,
   /** Lacks what the others' turns have. */
