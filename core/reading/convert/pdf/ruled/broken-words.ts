@@ -1,6 +1,7 @@
 import type { PdfItem } from '../drawn/pdf-extractor'
 import { beginsWithEnding } from '../korean-words'
 import { isUnspaced } from '../unspaced-lines'
+import { roomsOf } from './column-room'
 import {
   isPageText,
   isRuledTable,
@@ -146,32 +147,13 @@ function linesOfCells(tables: readonly RuledTable[]): CellLine[][] {
   const whole = new Map<string, CellLine[]>()
   for (const { grid, rows } of tables) {
     const cells = rows.flatMap((row) => row.cells)
-    const margins = marginsOf(cells)
+    const roomIn = roomsOf(grid, cells)
     for (const { id, place, items } of cells) {
-      const [left, right] = margins.get(place.column) ?? [0, 0]
-      // Without lines, nothing but its texts shows how wide a column is.
-      const free = grid.hasColumnsDrawn ? 2 * Math.min(left, right) : left + right
-      const room = place.right - place.left - free
-      const lines = linesOf(items).map((line) => lineIn(line, room))
+      const lines = linesOf(items).map((line) => lineIn(line, roomIn(place)))
       whole.set(id, [...(whole.get(id) ?? []), ...lines])
     }
   }
   return [...whole.values()]
-}
-
-/** What the texts of each column leave free beside its edges. */
-function marginsOf(cells: readonly RuledCell[]): ReadonlyMap<number, readonly [number, number]> {
-  const margins = new Map<number, readonly [left: number, right: number]>()
-  for (const { place, items } of cells)
-    for (const { text, x, width } of items) {
-      if (!text.trim() || place.columns > 1) continue
-      const [left, right] = margins.get(place.column) ?? [Infinity, Infinity]
-      margins.set(place.column, [
-        Math.max(0, Math.min(left, x - place.left)),
-        Math.max(0, Math.min(right, place.right - x - width)),
-      ])
-    }
-  return margins
 }
 
 function linesOf(items: RuledCell['items']): PdfItem[][] {

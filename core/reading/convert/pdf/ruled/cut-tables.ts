@@ -1,5 +1,6 @@
 import { NOTE_SIZE } from '../across-pages'
 import type { PdfItem } from '../drawn/pdf-extractor'
+import { roomsOf } from './column-room'
 import { haveSameColumns, isBeside } from './ruled-grids'
 import {
   isPageText,
@@ -88,11 +89,15 @@ const isWritten = (cell: RuledCell | undefined): boolean => cell!.items.length >
  * Whether a table's last row was cut: some of its cells have ended, and the others go on from its lowest line, which
  * had no room for their next word. A row without a label, where all others have one, is no other row either.
  */
-function goesOn({ rows }: RuledTable, rest: RuledTable, row: RuledRow): boolean {
+function goesOn({ grid, rows }: RuledTable, rest: RuledTable, row: RuledRow): boolean {
   const above = rows.at(-1)!
   if (above.cells.length !== row.cells.length) return false
   const others = [...rows, ...rest.rows].filter((each) => each !== row)
   if (!isWritten(row.cells[0]) && others.every(({ cells }) => isWritten(cells[0]))) return true
+  const roomIn = roomsOf(
+    grid,
+    [...rows, ...rest.rows].flatMap(({ cells }) => cells),
+  )
   const pairs = row.cells.map((cell, at) => [above.cells[at]!, cell] as const)
   const rests = pairs.filter(([, cell]) => isWritten(cell))
   const ended = pairs.filter(([above, cell]) => isWritten(above) && !isWritten(cell))
@@ -102,7 +107,9 @@ function goesOn({ rows }: RuledTable, rest: RuledTable, row: RuledRow): boolean 
     const last = lastOf(above)
     // "26 min" has no other time below it.
     if (last && FIGURE.test(above.items[0]!.text) && FIGURE.test(cell.items[0]!.text)) return false
-    return last ? last.y < lowest + last.size / 2 && !hadRoom(above, cell) : ended.length > 0
+    return last
+      ? last.y < lowest + last.size / 2 && !hadRoom(above, cell, roomIn(above.place))
+      : ended.length > 0
   })
   return (
     areRests && (ended.length > 0 || rests.some(([above, cell]) => isWithinSentence(above, cell)))
@@ -117,17 +124,13 @@ const lastOf = ({ items }: RuledCell): PdfItem | undefined =>
 const isWithinSentence = (above: RuledCell, { items: [first] }: RuledCell): boolean =>
   /^\s*\p{Ll}/u.test(first!.text) && !/[.!?]\s*$/.test(lastOf(above)?.text ?? '')
 
-function hadRoom(above: RuledCell, { items: [first] }: RuledCell): boolean {
+/** Whether the first word of a cell had fitted in the last line above it. */
+function hadRoom(above: RuledCell, { items: [first] }: RuledCell, room: number): boolean {
   const last = lastOf(above)!
   const line = above.items.filter(({ y }) => Math.abs(y - last.y) < last.size / 2)
   const start = Math.min(...line.map(({ x }) => x))
   const end = Math.max(...line.map(({ x, width }) => x + width))
-  const { left, right } = above.place
-  const margin = Math.min(
-    ...above.items.map(({ x, width }) => Math.min(x - left, right - x - width)),
-  )
   const [word = ''] = /^\S+/.exec(first!.text.trimStart()) ?? []
-  const room = right - left - 2 * Math.max(0, Math.min(margin, last.size))
   return end - start + last.size / 4 + (word.length / first!.text.length) * first!.width < room
 }
 

@@ -56,11 +56,11 @@ const areLabels = ({ cells }: TextRow): boolean =>
 /** Of the text's size: further from the text stands what each page has at its top. */
 const NEXT_ROW = 2.2
 
-/** A table's header may stand at the top of several pages, too. */
-const isAbove = (row: TextRow, next: TextRow | undefined): boolean =>
+/** A table's header may stand at the top of several pages, too, maybe above the rest of a cell. */
+const isAbove = (row: TextRow, [next, other]: readonly TextRow[]): boolean =>
   next !== undefined &&
   row.cells.length > 1 &&
-  row.cells.length === next.cells.length &&
+  [next, other].some((each) => each?.cells.length === row.cells.length) &&
   Math.abs(row.cells[0]!.left - next.cells[0]!.left) < ALIGNED &&
   rowBottom(row) - rowTop(next) < NEXT_ROW * rowSize(row)
 
@@ -71,15 +71,15 @@ function withoutRunning(pages: readonly (readonly TextRow[])[]): TextRow[] {
   const counts = new Map<string, number>()
   for (const rows of pages)
     for (const key of new Set(rows.map(keyOf))) counts.set(key, (counts.get(key) ?? 0) + 1)
-  const isRunning = (row: TextRow, next: TextRow | undefined) =>
+  const isRunning = (row: TextRow, below: readonly TextRow[]) =>
     row.cells.length < LEAST_COLUMNS &&
-    ((counts.get(keyOf(row))! > 1 && !isAbove(row, next)) || areLabels(row))
+    ((counts.get(keyOf(row))! > 1 && !isAbove(row, below)) || areLabels(row))
   // Only the second page of a short text may have its number at the top.
   const isNumber = ({ cells }: TextRow, at: number, { length }: readonly TextRow[]) =>
     (at === 0 || at === length - 1) && cells.length === 1 && /^\d{1,3}$/.test(cells[0]!.text)
   return pages.flatMap((rows) =>
     rows
-      .filter((row, at) => !isRunning(row, rows[at + 1]) && !isNumber(row, at, rows))
+      .filter((row, at) => !isRunning(row, rows.slice(at + 1, at + 3)) && !isNumber(row, at, rows))
       .map((row, at) => ({ ...row, isFirst: at === 0 })),
   )
 }

@@ -1,6 +1,6 @@
 import { ALIGNED, type Span } from './cell-texts'
 import { isHeaderOf } from './open-headers'
-import { columnsAmong, columnsFilled, isIn, LEAST_ROWS, type TextRow } from './open-rows'
+import { columnsAmong, columnsFilled, hasFigure, isIn, LEAST_ROWS, type TextRow } from './open-rows'
 
 /** Of a column's texts: so many stand below each other. */
 const MOST = 0.75
@@ -12,7 +12,8 @@ const LEADER = /\.{4}|(?:\. ){4}/
 export function isWrittenTable(rows: readonly TextRow[], least: number): boolean {
   const columns = columnsAmong(rows)
   const texts = rows.flatMap(({ cells }) => cells.map(({ text }) => text))
-  const body = rows.filter((row) => !isHeaderOf(rows, row))
+  // The header may have been left out, since its texts stand close.
+  const body = hasFigure(rows[0]) ? rows : rows.filter((row) => !isHeaderOf(rows, row))
   return (
     columns.length >= least &&
     rows.filter((row) => columnsFilled(row, columns) > 1).length >= LEAST_ROWS &&
