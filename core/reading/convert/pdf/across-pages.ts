@@ -1,6 +1,7 @@
 import { gapBelow, paragraphGaps } from './line-spacing'
 import type { PrintedLine } from './printed-lines'
 import {
+  ADDRESS,
   ANY_END,
   areAllIndented,
   goesOnElsewhere,
@@ -93,9 +94,10 @@ export function withWordsAcrossPages(
   let before = -1
   for (const [at, line] of lines.entries()) {
     if (running.has(line)) continue
-    const kind = line.size < NOTE_SIZE * bodySize ? Math.round(2 * line.size) : 0
     // An address may have a font of its own.
     const isAddress = before >= 0 && isInAddress(whole[before]!, line)
+    const isSmall = line.size < NOTE_SIZE * bodySize && !isAddress && !ADDRESS.test(line.text)
+    const kind = isSmall ? Math.round(2 * line.size) : 0
     const last = isAddress ? before : (lasts.get(kind) ?? -1)
     const above = whole[last]
     const below = above && above.page !== line.page ? textBelowFirst(lines, at, widest) : null

@@ -311,3 +311,23 @@ test.each([
   const lines = [...column, line(first, 350, 700), line('They said so.', 350, 670)]
   expect(linesMarkdown(lines, '')).toContain(`${last}${isApart ? '\n\n' : '\n'}${first}`)
 })
+
+test('a text that is set more widely than the quote above it keeps its sentences whole', () => {
+  const quote = [
+    '“We never read it, and',
+    'nobody told us to,',
+    'nor did we ask for',
+    'it at all then.”',
+  ]
+  const wide = [
+    FULL.slice(0, -1),
+    'nor the one behind it, but for those who had been',
+    'there before.',
+  ]
+  const lines = [...quote, ...quote, ...wide].map((text, at): PrintedLine => {
+    const isQuote = at < 8
+    const y = 700 - (isQuote ? 14 * at : 112 + 21 * (at - 7))
+    return { text, x: isQuote ? 75 : 50, end: 50 + 5 * text.length, y, size: 10, page: 0 }
+  })
+  expect(linesMarkdown(lines, '').split('\n\n').at(-1)).toBe(wide.join('\n'))
+})

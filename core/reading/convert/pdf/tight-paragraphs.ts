@@ -69,7 +69,7 @@ function isTitle(open: readonly PrintedLine[], line: PrintedLine): boolean {
   )
 }
 
-const ADDRESS = /^(?:https?:|www\.)/
+export const ADDRESS = /^(?:https?:|www\.)/
 
 /** "Table 2: Costs", in any language. */
 const CAPTION = /^\p{Lu}\p{L}+\.? \d{1,2}(?:\.\d{1,2})?[:.] \p{Lu}/u
@@ -207,7 +207,10 @@ export function beginsTightly(
   }
   // A quote may follow a paragraph of one line, and stand still further in.
   const isFurther =
-    open.length === 1 && isIndented(above) && indentOf(line) > indentOf(above) + SAME
+    open.length === 1 &&
+    isIndented(above) &&
+    !isItem(above) &&
+    indentOf(line) > indentOf(above) + SAME
   if (indent > 0 && (isAlone || isAlike || isFurther)) return true
   // A quote has an edge of its own.
   const isQuote = isIndented(above) && isIndented(line)
@@ -228,7 +231,7 @@ export const isInAddress = (above: PrintedLine, line: PrintedLine): boolean =>
 /** Of a sentence, in any language. */
 export const ANY_END = /[.!?:;…؟؛۔।॥。！？：；][)”“"»«’」』）]*[¹²³⁴-⁹⁰]*$/u
 /** A name or a noun may begin the next page, and a title, too: that follows no full line. */
-const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p{L}|^%/u
+const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p{L}|^(?:%|\[\d)/u
 /** Most scripts have neither small letters nor capitals. */
 const GOES_ON_UNCASED = /^[(“"«„‘「『（《〈]?\p{Lo}|^[、，。：；）」』》〉]/u
 /** In letters: no row of a form. */
@@ -259,7 +262,7 @@ export const goesOnUnindented = (above: PrintedLine, line: PrintedLine): boolean
   followsSentence(above, line) &&
   isOutsideCells(line) &&
   above.page !== line.page &&
-  Math.abs(above.size - line.size) < OTHER_SIZE &&
+  Math.abs(above.size - line.size) < LARGER * line.size &&
   above.text.length > SHORTEST &&
   !isIndented(line) &&
   !hasLabel(above.text) &&
@@ -276,7 +279,9 @@ export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean 
     (GOES_ON_UNCASED.test(line.text) && (isElsewhere(above, line) || !UNENDED.test(above.text)))) &&
   above.text.length > SHORTEST &&
   (beginsSpeech(above, line) ||
-    (/[\p{Ll}\p{Lo}\p{Lm}\p{M}\p{N}%,،，、「『《〈–—‐\u00ad-][”’»」』）》〉]?$/u.test(above.text) &&
+    (/[\p{Ll}\p{Lo}\p{Lm}\p{M}\p{N}%=,،，、「『《〈–—‐\u00ad-][”’»」』）》〉]?$/u.test(
+      above.text,
+    ) &&
       !ANY_END.test(above.text.slice(-8)))) &&
   Math.abs(above.size - line.size) < OTHER_SIZE &&
   isOutsideCells(above) &&

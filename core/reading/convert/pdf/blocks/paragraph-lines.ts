@@ -43,6 +43,8 @@ export const isPageNumber = (
 
 /** Of the widest gap within a paragraph: a raised or lowered sign moves a line of it so far. */
 const RAISED_GAP = 1.25
+/** The same in a text that is set more widely than its lists and quotes, for a line that begins with a small letter. */
+const WITHIN_GAP = 1.6
 
 const ITEM = /^[^\p{L}]{1,4} /u
 const SMALL = /^\p{Ll}/u
@@ -66,6 +68,19 @@ export const standsApart = (
   !line.isInCell &&
   (/^[“"«„]/.test(line.text) || endsSentence(above) || endsEarly(above, line))
 
+/** In points. */
+const SAME = 0.1
+
+/** Whether a line stands as far below the last one of a paragraph as that does below the one before. */
+function isEven(lines: readonly PrintedLine[], line: PrintedLine): boolean {
+  const [before, above] = lines.slice(-2)
+  return (
+    above?.page === line.page &&
+    before!.page === line.page &&
+    Math.abs(before!.y - above.y - above.y + line.y) < SAME
+  )
+}
+
 /** Whether a line stands further from the one above it than those of a paragraph do, or is of another size. */
 export function beginsParagraph(
   { lines, bullet }: PdfBlock,
@@ -85,9 +100,12 @@ export function beginsParagraph(
   if (gap > widest) {
     // An item ends without a full stop.
     const mayEnd = ITEM.test(previous.text) || endsSentence(previous)
-    const mayBeRaised = gap < RAISED_GAP * widest && (!mayEnd || SMALL.test(line.text))
+    const isSmall = SMALL.test(line.text)
+    const mayGoOn = gap < (isSmall ? WITHIN_GAP : RAISED_GAP) * widest && (!mayEnd || isSmall)
     return (
-      !goesOnWithWord(previous.text, line.text) && !(mayBeRaised && goesOnElsewhere(previous, line))
+      !goesOnWithWord(previous.text, line.text) &&
+      !(mayGoOn && goesOnElsewhere(previous, line)) &&
+      !isEven(lines, line)
     )
   }
   return Math.abs(previous.size - line.size) > OTHER_SIZE * bodySize
