@@ -118,7 +118,11 @@ export function withWordsAcrossPages(
       const [start = '', rest = ''] = withPartedWords([above.text, line.text], words)
       whole[last] = { ...above, text: start }
       whole[at] = { ...line, text: rest }
-    } else if (last < at - 1 && goesOnAnyway(above, line, areJoined)) {
+    } else if (
+      last < at - 1 &&
+      !(above && isInOther(above, line)) &&
+      goesOnAnyway(above, line, areJoined)
+    ) {
       const rest = restOfWord(above!.text, line.text)
       whole[last] = { ...above!, text: above!.text + rest }
       whole[at] = { ...line, text: line.text.slice(rest.length).trimStart() }

@@ -154,17 +154,21 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
   return lines
 }
 
+/** The raised mark of a footnote. */
+const isMarkAbove = ({ text, y, size }: PdfItem, line: PdfItem): boolean =>
+  /^\d+$/.test(text) && size < 0.9 * line.size && y > line.y && y - line.y < 0.6 * line.size
+
 /** Of Chinese and Japanese: they leave free what others have a blank for. */
 const WIDE_STOP = /[。、，．！？：；]$/
 
 /** Where the type changes within a line, an end may be told that is none: what stands between, or null at an end. */
 function goesOn(end: PdfItem, before: PdfItem | undefined): '' | ' ' | null {
-  if (!before || end.text !== '' || end.y !== before.y) return null
+  if (!before || end.text !== '' || (end.y !== before.y && !isMarkAbove(before, end))) return null
   const gap = end.x - (before.x + before.width)
   if (Math.abs(gap) < 1 || (gap > 0 && WIDE_STOP.test(before.text))) return ''
   // Justified lines of a paragraph may be stretched far.
   const isOne = end.told && end.told.id === before.told?.id
-  return gap > 0 && gap < (isOne ? BETWEEN_CELLS : 1 / 2) * before.size ? ' ' : null
+  return gap > 0 && gap < (isOne ? BETWEEN_CELLS : 1 / 2) * end.size ? ' ' : null
 }
 
 /** Of the text's size: the mark of a footnote or an exponent stands no further from a word, as French TeX sets them. */

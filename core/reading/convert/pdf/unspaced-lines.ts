@@ -106,7 +106,7 @@ const APART = new RegExp(`(?<=${LETTER}) (?=${LETTER})|(?<=\\p{Script=Thai}) (?=
 const TOGETHER = new RegExp(`${LETTER}(?=${LETTER})|\\p{Script=Thai}(?=${THAI})`, 'gu')
 /** Beside those, figures, quotes and other letters stand apart, too. */
 const BESIDE_OTHER = new RegExp(
-  `(?<=${LETTER}) (?=[\\dA-Za-z“”])|(?<=[\\dA-Za-z%“”？！：；]) (?=${LETTER})`,
+  `(?<=${LETTER}) (?=[\\dA-Za-z“”])(?!\\S+[@:])|(?<=[\\dA-Za-z%“”？！：；])(?<![@:]\\S+) (?=${LETTER})`,
   'gu',
 )
 const BEFORE_STOP = new RegExp(`(?<=${LETTER}|\\p{Script=Thai}) (?=[？！：；?!:;])`, 'gu')
