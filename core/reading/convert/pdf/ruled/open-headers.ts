@@ -1,6 +1,14 @@
 import { NOTE_SIZE } from '../across-pages'
 import { ALIGNED, NARROW, type Span, WIDER, type WrittenCell } from './cell-texts'
-import { columnsAmong, columnsWith, isBelow, LEAST_ROWS, rowSize, type TextRow } from './open-rows'
+import {
+  columnsAmong,
+  columnsWith,
+  isBelow,
+  LEAST_COLUMNS,
+  LEAST_ROWS,
+  rowSize,
+  type TextRow,
+} from './open-rows'
 
 /** In rows. */
 const MOST_TEXT = 4
@@ -75,15 +83,17 @@ export function cellsBetween({ cells }: TextRow, columns: readonly Span[]): Writ
     const [left, right] = ends[at] ?? [0, 0]
     return Math.min(right, next) > Math.max(left, columns[at]![1])
   })
-  if (!areBetween) return null
   const spans = columns.map(
     (_, at): Span => [ends[at - 1]?.[1] ?? cells[0]!.left, ends[at]?.[0] ?? cells.at(-1)!.right],
   )
   const areAligned = spans.every((span, at) =>
     span.some((place, side) => Math.abs(place - columns[at]![side]!) < ALIGNED),
   )
+  // A longer text further down may reach below the next word of the header.
+  const isOver = !areBetween && areAligned && columns.length >= LEAST_COLUMNS
+  if (!areBetween && !isOver) return null
   const blank = blanks[0] ? widthOf(blanks[0]) : 0
   const widest = areAligned ? 1.1 * blank : Math.max(NARROW * cells[0]!.size, WIDER * blank)
   if (!ends.every((end) => widthOf(end) > widest)) return null
-  return spans.map(([left, right]) => ({ ...cells[0]!, left, right }))
+  return (isOver ? columns : spans).map(([left, right]) => ({ ...cells[0]!, left, right }))
 }
