@@ -1,3 +1,5 @@
+import { SMALL } from './turn-names'
+
 /**
  * What paragraphs within an answer often begin with, before a colon: "For example", "firstly", "one more
  * thing", "in short", and, where no capital letter tells a name, "the result" or "the reason". A language that
@@ -90,12 +92,16 @@ const UNCASED_SENTENCE = new RegExp(
   'u',
 )
 
+/** "And then she said: …" is longer than "Ana's iPhone" and "Male voice". */
+const CASED_SENTENCE = new RegExp(`^\\S+(?: ${SMALL}\\S*){3,}$`, 'u')
+
 /** Whether the words before a colon are nobody's name for certain. */
 export const isNobody = (name: string): boolean => {
   const words = name.toLowerCase().replace('’', "'")
   return (
     KNOWN.has(words) ||
     KNOWN.has(words.replace(AND, '')) ||
+    CASED_SENTENCE.test(name) ||
     CHINESE_SENTENCE.test(name) ||
     UNCASED_SENTENCE.test(name)
   )

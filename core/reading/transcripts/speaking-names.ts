@@ -147,7 +147,7 @@ const MANY_SAID = 5
  */
 function isSaidIn(lines: readonly string[], name: string): boolean {
   const word = name.toLowerCase()
-  if (word === name.toUpperCase() && name.length >= SHORTEST_SAID)
+  if (word === name.toUpperCase() && name.length > 1)
     return lines.filter((line) => line.includes(name)).length > MANY_SAID
   if (word === name || name.length < SHORTEST_SAID || !/^[\p{L}\p{M}]+$/u.test(name)) return false
   const alone = new RegExp(`(?<![\\p{L}\\p{M}])${word}(?![\\p{L}\\p{M}])`, 'u')

@@ -11,7 +11,6 @@ import { withPlainSigns } from './plain-signs'
 import { takingTurns } from './speaker-name'
 import { wordsBehind } from './timed-line'
 import { turnsOn } from './turn'
-import { SMALL } from './turn-names'
 import { inUsualForm } from './usual-form'
 
 interface Block {
@@ -76,9 +75,6 @@ const NAMED_CUE = /^(?:\d+\s+)?"([^"<>]+)"(?:\s+\(\d+\))?$/
 /** In a shorter talk that names people once, one cue may go on with a colon. */
 const MANY_CUES = 20
 
-/** "And then she said: …" may begin a cue, too. "Ana's iPhone" and "Male voice" are shorter. */
-const IS_SAID = new RegExp(`^\\S+(?: ${SMALL}\\S*){3,}$`, 'u')
-
 /**
  * Meeting tools name somebody in each cue, also where they go on: whoever speaks once there does, too. Elsewhere
  * a cue may begin with `said: "Never!"`. Of two who share a cue, each has a line.
@@ -95,7 +91,7 @@ function namesOfEach(lines: readonly string[]): string[] {
     (isAgain || begun.length >= MANY_CUES) &&
     names.length === begun.length &&
     takingTurns(names).size > 1
-  return areNamed ? names.filter((name) => !isNobody(name) && !IS_SAID.test(name)) : []
+  return areNamed ? names.filter((name) => !isNobody(name)) : []
 }
 
 function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[] {
