@@ -205,13 +205,12 @@ export function beginsTightly(
     if (isFirst && BEGINNING.test(line.text)) return true
     return (isAlone || isAlike) && UNENDED.test(above.text)
   }
-  // A quote may follow a paragraph of one line, and stand still further in.
-  const isFurther =
-    open.length === 1 &&
-    isIndented(above) &&
-    !isItem(above) &&
-    indentOf(line) > indentOf(above) + SAME
-  if (indent > 0 && (isAlone || isAlike || isFurther)) return true
+  // What follows a paragraph of one line is another one that stands as far in, or a quote, which may stand still further.
+  const further = indentOf(line) - indentOf(above)
+  const isSecond = Math.abs(further) < SAME && next?.page === line.page && !isIndented(next)
+  const isBelowOne =
+    open.length === 1 && isIndented(above) && !isItem(above) && (further > SAME || isSecond)
+  if (indent > 0 && (isAlone || isAlike || isBelowOne)) return true
   // A quote has an edge of its own.
   const isQuote = isIndented(above) && isIndented(line)
   const edge = isQuote ? Math.max(line.end, ...open.map(({ end }) => end)) : above.edge
@@ -228,6 +227,8 @@ export const endsInAddress = (text: string): boolean =>
 export const isInAddress = (above: PrintedLine, line: PrintedLine): boolean =>
   goesOnWithAddress(above.text, line.text) && !endsEarly(above, line)
 
+/** Programs that leave out a full stop without room still draw the mark of the footnote behind it. */
+export const NOTE_MARK = /[¹²³⁴-⁹⁰]$/
 /** Of a sentence, in any language. */
 export const ANY_END = /[.!?:;…؟؛۔।॥。！？：；][)”“"»«’」』）]*[¹²³⁴-⁹⁰]*$/u
 /** A name or a noun may begin the next page, and a title, too: that follows no full line. */
@@ -282,7 +283,8 @@ export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean 
     (/[\p{Ll}\p{Lo}\p{Lm}\p{M}\p{N}%=,،，、「『《〈–—‐\u00ad-][”’»」』）》〉]?$/u.test(
       above.text,
     ) &&
-      !ANY_END.test(above.text.slice(-8)))) &&
+      !ANY_END.test(above.text.slice(-8)) &&
+      (!NOTE_MARK.test(above.text) || /^\p{Ll}/u.test(line.text)))) &&
   Math.abs(above.size - line.size) < OTHER_SIZE &&
   isOutsideCells(above) &&
   !hasLabel(line.text) &&

@@ -18,7 +18,7 @@ const BEYOND_LATIN = /[\u0e00-\u1fff\u2e80-\uffff]/
 export const isAsian = (text: string): boolean => BEYOND_LATIN.test(text) && ASIAN.test(text)
 
 const OWN_LETTER = /(?!\p{Script=Latin})\p{L}/u
-const SENTENCE_END = /(?:[。！？：」』）]|。\))$/u
+const SENTENCE_END = /(?:[。！？：」』）]|。\))[¹²³⁴-⁹⁰]*$/u
 
 /** As Korean ends them, too. */
 const ENDED = /[。！？：」』）.!?:][)”"]?$/
@@ -56,6 +56,8 @@ const HANGING = 1.3
 const LATIN = 0.6
 
 const NOT_PARTED = /^[\p{Script=Latin}\p{N}\p{M}.,%@:/-]*/u
+/** Few programs end a line with one of these. */
+const OPENED = /[「『（“《【〈]$/
 /** No line ends with these. */
 const OPENING = /^[「『（“《【〈([]*/
 /** Nor does one begin with these: the letter before them had no room, either. */
@@ -270,6 +272,7 @@ export function withUnspacedLines(
   for (const [above, line] of follow) {
     const goesOn =
       isHeading ||
+      OPENED.test(above.text) ||
       (isBox && goesOnInPart(above, line) && !beginsItem(above, line)) ||
       ((isText || isLongWithin(above)) &&
         (isOfPart(above, line.told) || !(above.isRow || line.isRow)) &&

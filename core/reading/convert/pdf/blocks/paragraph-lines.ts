@@ -2,7 +2,13 @@ import { hasLabel } from '../../../questionnaire-lines'
 import { gapBelow } from '../line-spacing'
 import { endsEarly } from '../paragraph-indent'
 import type { PrintedLine } from '../printed-lines'
-import { ANY_END, endsInAddress, goesOnElsewhere, isBelowShort } from '../tight-paragraphs'
+import {
+  ANY_END,
+  endsInAddress,
+  goesOnElsewhere,
+  isBelowShort,
+  NOTE_MARK,
+} from '../tight-paragraphs'
 import { goesOnWithWord } from '../whole-words'
 import type { PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
@@ -23,9 +29,6 @@ const PAGE_NUMBER = /^(?:\d{1,3}(?: ?\/ ?\d{1,3})?|[–-] ?\d{1,3} ?[–-])$/
 
 /** Of a chapter, in a table of contents. */
 const PAGE = /\.{4} ?\d{1,4}$/
-
-/** Programs that leave out a full stop without room still draw the mark of the footnote behind it. */
-const NOTE_MARK = /[¹²³⁴-⁹⁰]$/
 
 const endsSentence = ({ text, isInCell }: PrintedLine): boolean =>
   !isInCell &&
