@@ -241,7 +241,7 @@ test('a heading and a sentence go on in the next line, and a word behind a footn
   ]
   const bytes = await pdf(lines, [['mation desk.', 10, 760]])
   expect((await read('study.pdf', bytes)).markdown).toBe(
-    '# What people told us of their prices\n\n# And why\n\nThey looked for prices of them and found none\n– so they left\n\nThey looked for prices of it – and they found none\n– so they went to the information\n\n¹ All of them in May.\n\ndesk.\n',
+    '# What people told us of their prices\n\n# And why\n\nThey looked for prices of them and found none\n– so they left\n\nThey looked for prices of it – and they found none\n– so they went to the information\ndesk.\n\n¹ All of them in May.\n',
   )
 })
 
