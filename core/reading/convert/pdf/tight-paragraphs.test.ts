@@ -312,22 +312,20 @@ test.each([
   expect(linesMarkdown(lines, '')).toContain(`${last}${isApart ? '\n\n' : '\n'}${first}`)
 })
 
-test('a text that is set more widely than the quote above it keeps its sentences whole', () => {
+test('a text that is set more widely than the quotes above it keeps its sentences whole', () => {
   const quote = [
-    '“We never read it, and',
-    'nobody told us to,',
-    'nor did we ask for',
-    'it at all then.”',
+    '“We never read any of it, and then',
+    'nobody told us to do so, as far as',
+    'I know, nor did we ask for any.”',
   ]
   const wide = [
-    FULL.slice(0, -1),
-    'nor the one behind it, but for those who had been',
-    'there before.',
+    'Several of them told us that nobody',
+    'reads the letter, nor the one behind',
+    'it, as they said.',
   ]
-  const lines = [...quote, ...quote, ...wide].map((text, at): PrintedLine => {
-    const isQuote = at < 8
-    const y = 700 - (isQuote ? 14 * at : 112 + 21 * (at - 7))
-    return { text, x: isQuote ? 75 : 50, end: 50 + 5 * text.length, y, size: 10, page: 0 }
+  const lines = [...quote, ...quote, ...quote, ...wide].map((text, at): PrintedLine => {
+    const y = 700 - (at < 9 ? 14 * at : 112 + 21.5 * (at - 8))
+    return { text, x: 50, end: 50 + 5 * text.length, y, size: 10, page: 0 }
   })
   expect(linesMarkdown(lines, '').split('\n\n').at(-1)).toBe(wide.join('\n'))
 })
