@@ -91,13 +91,16 @@ export function withWordsAcrossPages(
   const whole = [...lines]
   // A footnote may go on at the next page's end, too, with a table's caption of another size between.
   const lasts = new Map<number, number>()
-  let before = -1
+  let [before, kind] = [-1, 0]
   for (const [at, line] of lines.entries()) {
     if (running.has(line)) continue
-    // An address may have a font of its own.
-    const isAddress = before >= 0 && isInAddress(whole[before]!, line)
-    const isSmall = line.size < NOTE_SIZE * bodySize && !isAddress && !ADDRESS.test(line.text)
-    const kind = isSmall ? Math.round(2 * line.size) : 0
+    // An address may have a font of its own: below a footnote's line, it belongs to that.
+    const previous = whole[before]
+    const isAddress = previous !== undefined && isInAddress(previous, line)
+    const isBelow = previous?.page === line.page && previous.y > line.y
+    const isSmall = line.size < NOTE_SIZE * bodySize
+    if (isAddress || ADDRESS.test(line.text)) kind = isBelow ? kind : 0
+    else kind = isSmall ? Math.round(2 * line.size) : 0
     const last = isAddress ? before : (lasts.get(kind) ?? -1)
     const above = whole[last]
     const below = above && above.page !== line.page ? textBelowFirst(lines, at, widest) : null

@@ -202,7 +202,9 @@ export function beginsTightly(
     // The paragraph above may end in an address or a name; a quote stands further in on both sides.
     const quoteEdge = above.edge! - above.x + above.left!
     const isFirst = isAlike && (!isIndented(above) || endsEarly(above, line, quoteEdge))
-    if (isFirst && BEGINNING.test(line.text)) return true
+    const isBelowAddress = endsInAddress(above.text) && endsEarly(above, line)
+    if ((isFirst || (isBelowAddress && beginsFurtherIn(above, line))) && BEGINNING.test(line.text))
+      return true
     return (isAlone || isAlike) && UNENDED.test(above.text)
   }
   // What follows a paragraph of one line is another one that stands as far in, or a quote, which may stand still further.
@@ -268,6 +270,7 @@ export const goesOnUnindented = (above: PrintedLine, line: PrintedLine): boolean
   !isIndented(line) &&
   !hasLabel(above.text) &&
   !hasLabel(line.text) &&
+  !CHAPTER.test(line.text) &&
   !endsEarly(above, line)
 
 /** What somebody says stands behind a colon. */

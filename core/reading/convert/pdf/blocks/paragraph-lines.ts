@@ -108,7 +108,7 @@ export function beginsParagraph(
     return (
       !goesOnWithWord(previous.text, line.text) &&
       !(mayGoOn && goesOnElsewhere(previous, line)) &&
-      !isEven(lines, line)
+      !((!mayEnd || isSmall) && isEven(lines, line))
     )
   }
   return Math.abs(previous.size - line.size) > OTHER_SIZE * bodySize
