@@ -47,6 +47,9 @@ const LABEL_ABOVE = new RegExp(
 /** Circles to tick that were typed as letters: `O yes   O no`. */
 const ROW_OF_LETTERS = /^[ \t]*[Oo] \S.*(?:[ \t]{2}|\t)[Oo] \S.*$/gm
 
+/** The same below the names of their columns: `Price   o   o   o`. */
+const CIRCLES_IN_ROW = /(?<![ \t])(?:[ \t]+[Oo](?!\S)){3,}[ \t]*$/gm
+
 /** The round bullet of a Word file, as it stands in a text that was copied out of it. */
 const ROUND_BULLETS = /(?:^[ \t]*o[ \t]+\S.*(?:\n+|$)){2,}/gm
 
@@ -75,6 +78,7 @@ export const withUsualMarks = (text: string): string =>
     .replace(/^([ \t]*(?:\d+|\p{L}))\\(?=[.)])|\\(?=[~'"$@^])/gmu, '$1')
     .replace(LABEL_ABOVE, '$1: ')
     .replace(ROW_OF_LETTERS, (row) => row.replace(/(^|[ \t]{2}|\t)[Oo](?= \S)/g, '$1○'))
+    .replace(CIRCLES_IN_ROW, (row) => row.replace(/[Oo]/g, '○'))
     .replace(ROUND_BULLETS, (list) => list.replace(/^([ \t]*)o(?=[ \t])/gm, '$1-'))
 
 export const listText = (line: string): string | null =>

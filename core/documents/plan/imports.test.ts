@@ -209,6 +209,9 @@ test('short lines above what is asked make the sections of a plain text', () => 
   expect(withTypedHeadings(outline)).toBe(
     'Hello.\n\n## 1.  Start\n\n-   How?\n\n## 2.  Use\n\n-   Why?',
   )
+  const again =
+    'Guide\n\nFind it\n\nGo on.\n\nProbes:\n- How?\n\nBuy it\n\nGo on.\n\nProbes:\n- Why?'
+  expect(withTypedHeadings(again).match(/^#+ .*/gm)).toEqual(['# Guide', '## Find it', '## Buy it'])
   // Each of them is a section, the first one, too.
   expect(withTypedHeadings('# Start\nHi.\n# Use\nHow?\n# End')).toMatch(/^## Start\nHi.\n## Use/)
 })

@@ -9,8 +9,8 @@ export const UNCOUNTED = 'Q0. '
 /** In lines. */
 const FARTHEST_QUESTION = 100
 
-/** What stands before a line's number, the number, and the sign behind it. */
-const NUMBERED = /^([^\p{L}\p{N}]*)(\d+)([.)/]| -)(?=\s)/u
+/** What stands before a line's number, the number, and the sign behind it: `4.` follows `3b.`, too. */
+const NUMBERED = /^([^\p{L}\p{N}]*)(\d+)[a-h]?([.)/]| -)(?=\s)/u
 
 export const beginsWith = (line: string, number: string): boolean =>
   line.startsWith(number) && /\s/.test(line.charAt(number.length))

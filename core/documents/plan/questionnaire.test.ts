@@ -234,6 +234,16 @@ test.each([
     '### Which?\n\nType: single choice\n\n- This\n- That\n\n### How do you like\n\n### the food?\n\nType: scale 1–3\n\n### the prices?\n\nType: scale 1–3\n\n### How long?\n\nType: open\n\nminutes\n',
   ],
   [
+    'letters behind numbers, and circles typed as letters in the rows of a table',
+    '3a. Which?\n____\n3b. Why?\n____\n4. Gender\n- Female\n- Male\n\nHow good?\n\tbad\tfair\tgood\nPrice\to\to\to\nSpeed\to\to\to',
+    '### Which?\n\nType: open\n\n### Why?\n\nType: open\n\n### Gender\n\nType: single choice\n\n- Female\n- Male\n\n### How good?\n\nType: single choice\n\n- bad\n- fair\n- good\n\n|  | bad | fair | good |\n| --- | --- | --- | --- |\n| Price | ○ | ○ | ○ |\n| Speed | ○ | ○ | ○ |\n',
+  ],
+  [
+    'underlined questions, and a table below a request',
+    'Which?\n------\n\nYou may choose more than one of the answers.\n☐ This\n☐ That\n\nPlease rate us:\n            bad   fair   good\nPrice       ( )   ( )    ( )\nSpeed       ( )   ( )    ( )',
+    '### Which?\n\nType: multiple choice\n\n- This\n- That\n\nYou may choose more than one of the answers.\n\n### Please rate us:\n\nType: single choice\n\n- bad\n- fair\n- good\n\n|  | bad | fair | good |\n| --- | --- | --- | --- |\n| Price | ○ | ○ | ○ |\n| Speed | ○ | ○ | ○ |\n',
+  ],
+  [
     'statements right below an open question, and a table of figures',
     'What annoys you?\nIt is easy.\n- yes\n- no\nIt is quick.\n- yes\n- no\n\n5. Our prices?\n\n| Dish | 2024 | 2025 |\n| --- | --- | --- |\n| Soup | 3 | 4 |\n| Pasta | 6 | 7 |',
     '### What annoys you?\n\n### It is easy.\n\nType: single choice\n\n- yes\n- no\n\n### It is quick.\n\nType: single choice\n\n- yes\n- no\n\n### Our prices?\n\n| Dish | 2024 | 2025 |\n| --- | --- | --- |\n| Soup | 3 | 4 |\n| Pasta | 6 | 7 |\n',

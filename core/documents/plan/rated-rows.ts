@@ -5,7 +5,9 @@ import { UNCOUNTED } from './questionnaire-numbers'
 
 /** Statements to rate, as plain texts have them: one below the other, each with its numbers or boxes. */
 
-const MARKS = new RegExp(`(?:\\s+(?:\\d+|${ANY_BOX})){3,}\\s*$`)
+const MARK = `(?:\\d+|${ANY_BOX})`
+const MARKS = new RegExp(`(?:\\s+${MARK}){3,}\\s*$`)
+const EACH_MARK = new RegExp(MARK, 'g')
 
 interface RatedRow {
   text: string
@@ -15,7 +17,7 @@ interface RatedRow {
 function ratedRow(line: string): RatedRow | null {
   const found = line.length > LONGEST_ROW || isPipeRow(line) ? null : MARKS.exec(line)
   const text = line.slice(0, found?.index)
-  const marks = found?.[0].trim().split(/\s+/) ?? []
+  const marks = found?.[0].match(EACH_MARK)?.map((mark) => mark.replace('( )', '○')) ?? []
   const isScale = marks.every((mark) => mark === marks[0]) || isCounting(marks.map(Number))
   return found && isScale && /\p{L}{2}/u.test(text) ? { text, marks: marks.join(' ') } : null
 }

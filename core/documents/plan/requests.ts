@@ -108,7 +108,8 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
     // "Which do you use." / "Check all that apply."
     const isTold = saysHow(textOfLine(below(1) ?? '')) && !saysHow(text)
     const [next, second] = isTold ? [below(2), below(3)] : [below(1), below(2)]
-    const isAnswered = areAnswers(next, second) || (hasLabel(text) && next?.startsWith('|'))
+    const isAnswered =
+      areAnswers(next, second) || ((hasLabel(text) || /[:：]$/.test(text)) && next?.startsWith('|'))
     // Before a line to write on, "Your answer:" names the answer.
     const isLabel = /[:：]\**\s*$/.test(text) && (!next || isAnswerLine(next))
     // "- How do you like" / "  - the price?" / "1 2 3 4 5"

@@ -98,6 +98,7 @@ const withoutNumber = (line: string): string => NUMBERED.exec(line)?.[2] ?? line
 
 /** "WELCOME (5 min)" */
 function isInCapitals(line: string): boolean {
+  if (line.length > LONGEST_TITLE) return false
   const title = line.replace(/\(.*\)/, '')
   return title === title.toUpperCase() && /\p{Lu}/u.test(title)
 }
@@ -154,11 +155,15 @@ export function withTypedHeadings(text: string, isForm = false): string {
     )
     const isBelow = at - 1 === top || !isShort(lines[at - 1] ?? '')
     const isApart = isBelow && !goesOn(line, lines[at + 1] ?? '')
-    if (isForm && at !== top && at !== second && !isGroup(line, before, next, answer)) return false
+    // "WEBSITE" below "Never" is no answer where the form's own title has capitals, too.
+    const isLoud = [lines[top]!, line].every(isInCapitals) && !isInCapitals(before)
+    const above = isLoud ? '.' : before
+    if (isForm && at !== top && at !== second && !isGroup(line, above, next, answer)) return false
     const isTitleBelow =
       isShort(next) &&
       !goesOn(next, lines[filled[place + 1]! + 1] ?? '') &&
       !LABELLED.test(next) &&
+      !(isForm && isTicked(answer)) &&
       // "Welcome:" above a sentence that ends in no sign.
       (TITLE_END.test(next) || !TITLE_END.test(line))
     if (LABELLED.test(line) && place > 1 && isShort(withoutNumber(before))) return false
@@ -166,12 +171,18 @@ export function withTypedHeadings(text: string, isForm = false): string {
   })
   // A remark is as short as a title, but has small letters, too.
   const capitals = lines.filter((line, at) => titles[at] && isInCapitals(line)).length
-  const isTitle = (at: number) => titles[at] && (capitals < 3 || isInCapitals(lines[at]!))
+  // Each part has a name of its own, but "Follow-up:" may stand in all of them.
+  const seen = new Map<string, number>()
+  for (const [at, line] of lines.entries())
+    if (titles[at]) seen.set(line, (seen.get(line) ?? 0) + 1)
+  const isTitle = (at: number) =>
+    titles[at] && (capitals < 3 || isInCapitals(lines[at]!)) && seen.get(lines[at]!) === 1
   // Else the first section would be taken for the title.
   if (isMarked && !(titles[top] && headingOf(lines[second]!)?.level === 1))
     return isForm || !beginsWithSection(lines) ? text : deeper(text)
   const sections = titles.filter((isTitle, at) => isTitle && !(isTitled && at === top)).length
-  if (!isMarked && sections < 2) return text
+  // Lines below questions would part them from what stands there.
+  if (!isMarked && sections < 2) return isForm && !isTitled ? lines.join('\n') : text
   const isTop = isTitled || isMarked || isDocumentTitle(lines, top, titles)
   // Inside "1. Welcome", a list stands further in than below a title, where it would be code.
   let indent = ''
