@@ -49,7 +49,9 @@ class Row {
   readonly names: string[] = []
   /** Who says "Undo anyway" once is asked again when that is taken back. */
   private hasForced = false
-  /** How the folder of a Study that was renamed in the Finder is called now. */
+  /** Undone after others had taken it out, it counts as undone when that is back. */
+  private hasUndoneNothing = false
+  /** In the Finder, the Study. */
   private isRenamed = false
 
   constructor(
@@ -69,10 +71,12 @@ class Row {
       else if (what < 5) await this.takeBackAny()
       else {
         const action = this.random.pick(all)
-        // The window knows that a file's folder has another name, and writes there.
-        if (!(this.isRenamed && action.name.endsWith('a text'))) await this.act(action)
+        // The window writes none into a Study that is gone, or has another name.
+        const isThere = existsSync(join(this.stage.workspace.root, STUDY))
+        if (isThere || !action.name.endsWith('a text')) await this.act(action)
       }
     }
+    if (this.hasUndoneNothing) return []
     const after = await this.stage.files()
 
     for (const change of this.steps.toReversed()) await this.turn(change, 'back')
@@ -104,7 +108,11 @@ class Row {
         if (!isKind(problem, 'out-of-reach')) throw problem
       }),
     )
-    if (!entry) return
+    if (!entry) {
+      const left = await this.stage.workspace.history.entry(change.entry)
+      this.hasUndoneNothing ||= left?.undoneBy !== undefined
+      return
+    }
     this.hasForced ||= force
     this.names.push(`turn ${change.name}${force ? ' by force' : ''}`)
     const halves = halvesIn(await this.stage.files()).filter((each) => !before.includes(each))
