@@ -18,7 +18,8 @@ const placeOf = ({ text, y }: PrintedLine): string =>
   `${Math.round(y)} ${text.replace(/\d+/g, '0')}`
 
 /** Two pages of a long text may begin alike. */
-const isWithinText = (text: string): boolean => /^\p{Ll}/u.test(text) || endsInHyphen(text)
+const isWithinText = (text: string): boolean =>
+  /^\p{Ll}(?!\S*:\/)/u.test(text) || endsInHyphen(text)
 
 /** Headers, footers and the pages' numbers. */
 export function runningLines(lines: readonly PrintedLine[]): ReadonlySet<PrintedLine> {
