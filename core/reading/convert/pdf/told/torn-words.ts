@@ -53,7 +53,7 @@ const isSurelyOne = ({ text, told }: PrintedLine, line: PrintedLine): boolean =>
   (Boolean(told?.cell) && /^[\d.,]+$/.test(text) && /^\d/.test(line.text))
 
 /** No address ends there: browsers may tear those that are wider than a line. */
-const CUT_ADDRESS = /@[\w-]*(?:\.\w?)?$/
+const CUT_ADDRESS = /@(?:[\w-]*\w)?(?:\.\w?)?$/
 const isCutAddress = (above: PrintedLine, line: PrintedLine): boolean =>
   CUT_ADDRESS.test(above.text) && /^\w/.test(line.text) && isNext(above, line)
 
