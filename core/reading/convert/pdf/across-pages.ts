@@ -105,8 +105,9 @@ export function withWordsAcrossPages(
     const last = isAddress ? before : (lasts.get(kind) ?? -1)
     const above = whole[last]
     const below = above && above.page !== line.page ? textBelowFirst(lines, at, widest) : null
-    // The sentence goes on below a header.
-    if (below && !ANY_END.test(line.text.slice(-8)) && goesOnElsewhere(above!, below)) continue
+    // The sentence goes on below a header, which begins with no small letter.
+    const mayBeHeader = !ANY_END.test(line.text.slice(-8)) && !/^\p{Ll}/u.test(line.text)
+    if (below && mayBeHeader && goesOnElsewhere(above!, below)) continue
     const isNextPart =
       above && (above.page !== line.page || line.y > above.y) && !isInOther(above, line)
     const isParted = isNextPart && endsInHyphen(above.text) && goesOn.test(line.text)
