@@ -43,7 +43,7 @@ export function looksLikeTranscript(markdown: string): boolean {
   if (!timed && turns.length + alone < SHARE_BEGUN * lines.length) return false
   if (areLabels(speakers) || areQuotes(turns) || areFigures(turns)) return false
   if (areToTick(lines) || areTold(turns)) return false
-  if (speakers.size === 1) return isMonologue(turns) && !(timed && isPlanned(segments, text))
+  if (isOnePerson(speakers)) return isMonologue(turns) && !(timed && isPlanned(segments, text))
   const first = lines.findIndex((line) => speakers.has(turnOn(line, 0)?.name ?? nameAlone(line)))
   const areAllTurns = turns.length + alone >= NEARLY_ALL * (lines.length - first)
   const isNamed = arePeople(speakers)
@@ -162,6 +162,12 @@ const isPlanned = (segments: readonly TranscriptSegment[], text: string): boolea
 
 /** Where questions without a name stand between the answers, the reader would take them for that person's. */
 const isMonologue = (turns: readonly TranscriptSegment[]): boolean => shareOf(turns, asks) < 0.2
+
+/** `Ana Horvat (AH)` may be called `AH` from then on. */
+function isOnePerson(speakers: ReadonlySet<string | null>): boolean {
+  const [first, second] = speakers
+  return speakers.size === 1 || (speakers.size === 2 && Boolean(first?.endsWith(`(${second})`)))
+}
 
 const INITIALS = /^\p{Lu}{2}$/u
 

@@ -84,8 +84,11 @@ function headingsAmong(counts: ReadonlyMap<string, number>): Set<string> {
   }
   const numberOf = (name: string) => Number(COUNTED.exec(name)?.[2])
   const areHeadings = (names: readonly string[], word: string) => {
-    const first = names.length > 1 || HEADING.test(word) ? numberOf(names[0]!) : 1
-    return names.every((name, at) => counts.get(name) === 1 && numberOf(name) === first + at)
+    const isKnown = HEADING.test(word)
+    const first = names.length > 1 ? numberOf(names[0]!) : 1
+    return names.every(
+      (name, at) => counts.get(name) === 1 && (isKnown || numberOf(name) === first + at),
+    )
   }
   return takeTurns(counts)
     ? new Set([...found].flatMap(([word, names]) => (areHeadings(names, word) ? names : [])))

@@ -46,6 +46,8 @@ const SIGN_OR_TIME = /^[[【(<>#*⁃•‣◦▪●–—-]|\d:\d\d/
 const NEARLY_ALL = 0.85
 /** Of the lines of a shape: where so many begin a turn for certain, the others do, too. */
 const MOST = 0.75
+/** Without a time before it. */
+const BRACKET = /^[[(【]\P{N}/u
 /** `[laughs]`, `(lacht)`: names have a capital letter, or a number. Georgian has none. */
 const SOUND = /^[[(](?!\p{Script=Georgian})\p{Ll}[^\p{N}\])]*[\])]/u
 
@@ -71,8 +73,11 @@ export function withNamesBefore(
     const areNames = all.length >= NEARLY_ALL * paragraphs
     // Where words stand beside the names, "[phone rings]" alone on its line is a sound, however often it does.
     const areBeside = all.filter(({ words }) => words).length >= MOST * all.length
-    const isSound = ({ index, words }: FoundTurn) =>
-      SOUND.test(written[index]!) && (!areNames || (areBeside && !words))
+    const beside = new Set(all.flatMap(({ name, words }) => (words ? [name] : [])))
+    const isSound = ({ index, name, words }: FoundTurn) =>
+      SOUND.test(written[index]!)
+        ? !areNames || (areBeside && !words)
+        : areBeside && !words && BRACKET.test(written[index]!) && !beside.has(name)
     // "[The end]" comes once, and nothing stands below.
     const isEnd = ({ index, name, words }: FoundTurn) =>
       !words && index === filled.at(-1) && all.filter((other) => other.name === name).length === 1

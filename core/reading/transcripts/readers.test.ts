@@ -1486,6 +1486,12 @@ test.each([
     ]),
   ],
   [
+    'a sound in brackets, as names are, in a script without capital letters',
+    'sound.txt',
+    ['[鈴木] はい。', '[佐藤] ええ。', '[電話が鳴る]', '[鈴木] もしもし。', '[佐藤] どうぞ。'],
+    expect.arrayContaining(['1-2 佐藤: ええ。 [電話が鳴る]']),
+  ],
+  [
     'two who share a subtitle, one of them for once, and italics',
     'two.srt',
     [...TALK, ...TALK].map((line, at) => {
