@@ -14,7 +14,7 @@ export const GUIDES = [
   'intervjuguide*, intervjumall*, intervjufrågor, frågor till intervju*, samtalsguide, frågeguide, interviewspørgsmål, spørgsmål til interview*, spørgeguide, samtaleguide, intervjuspørsmål',
   '*haastattelurunko, *haastattelun runko, haastattelun kysymykset, *haastattelukysymykset, keskustelurunko',
   'scenariusz wywiad*, scenariusz rozmowy, przewodnik wywiadu, dyspozycje do wywiad*, pytania do wywiad*',
-  'scénář rozhovor*, scénář testování, osnova rozhovor*, otázky k rozhovor*, otázky na rozhovor*, scenár rozhovor*',
+  'scénář rozhovor*, průvodce rozhovor*, scénář testování, osnova rozhovor*, otázky k rozhovor*, otázky na rozhovor*, scenár rozhovor*',
   'interjúvázlat*, interjú vázlat*, interjúkérdések, interjú kérdés*, *vezérfonal*, ghid, ghidul, întrebări interviu',
   'görüşme formu, görüşme kılavuzu, görüşme soruları, mülakat formu, mülakat soruları, röportaj soruları',
   'οδηγός συνέντευξης, οδηγός συζήτησης, ερωτήσεις συνέντευξης',
