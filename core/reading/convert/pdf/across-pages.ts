@@ -71,6 +71,13 @@ function isTitleAgain(lines: readonly PrintedLine[], at: number, widest: number)
   return isWithin || text.includes(lines[0]!.text)
 }
 
+/** Footnotes may be narrower than the text: that one was cut shows in its words. */
+const isRestOfNote = (above: PrintedLine, line: PrintedLine): boolean =>
+  /^[¹²³⁴-⁹]/.test(above.text) &&
+  /^\p{Ll}/u.test(line.text) &&
+  /[\p{L},]$/u.test(above.text) &&
+  line.cell === undefined
+
 /** Of the text's size: footnotes are smaller. */
 export const NOTE_SIZE = 0.95
 
@@ -118,6 +125,7 @@ export function withWordsAcrossPages(
       (isParted ||
         goesOnElsewhere(above, line) ||
         isAddress ||
+        (kind > 0 && isRestOfNote(above, line)) ||
         (areIndented && goesOnUnindented(above, line)))
     if (isParted && last < at - 1) {
       const [start = '', rest = ''] = withPartedWords([above.text, line.text], words)

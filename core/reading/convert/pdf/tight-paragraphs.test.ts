@@ -329,3 +329,13 @@ test('a text that is set more widely than the quotes above it keeps its sentence
   })
   expect(linesMarkdown(lines, '').split('\n\n').at(-1)).toBe(wide.join('\n'))
 })
+
+test('a footnote goes on below the next column, though it is narrower than the text', () => {
+  const line = (text: string, x: number, y: number, size = 10): PrintedLine => {
+    return { text, x, end: x + (size / 2) * text.length, y, size, page: 0 }
+  }
+  const column = (x: number) => [line(FULL, x, 700), line(FULL, x, 688), line('They left.', x, 676)]
+  const notes = [line('² It became clear that', 50, 100, 8), line('nobody read it.', 400, 110, 8)]
+  const lines = [...column(50), notes[0]!, ...column(400), notes[1]!]
+  expect(linesMarkdown(lines, '')).toContain('² It became clear that\nnobody read it.')
+})
