@@ -63,10 +63,11 @@ export const pdfText = (bytes: Uint8Array): Promise<PdfText> =>
       pages.push(...(await Promise.all(numbers.map((number) => pageItems(document, number, seen)))))
     }
     const { info } = await document.getMetadata()
-    const texts = withBlockTables(withRuledTables(pages)).map((items, at) =>
+    const program = JSON.stringify(info)
+    const texts = withBlockTables(withRuledTables(pages, program)).map((items, at) =>
       asFromLeft(items, pages[at]!.view),
     )
-    return { pages: withDoors(withBlanks(texts)), program: JSON.stringify(info), seen: [...seen] }
+    return { pages: withDoors(withBlanks(texts)), program, seen: [...seen] }
   })
 
 async function pageItems(

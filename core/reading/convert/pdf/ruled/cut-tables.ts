@@ -16,8 +16,12 @@ type Page = readonly PagePart[]
 /** Of the text's size: some programs leave as much free around a table. */
 const AROUND = 3
 
+/** These draw a row that a page's end cuts on both pages. */
+const DRAWS_TWICE = /wkhtmltopdf/
+
 /** Tables that go on on the next page, or in the next column: their header comes once, and a row that was cut is one. */
-export function withTablesAcrossPages(pages: readonly Page[]): void {
+export function withTablesAcrossPages(pages: readonly Page[], program = ''): void {
+  const areDrawnTwice = DRAWS_TWICE.test(program)
   const isRunning = runningTexts(pages)
   const bottom = lowestOf(pages, isRunning)
   let open: RuledTable | null = null
@@ -37,6 +41,10 @@ export function withTablesAcrossPages(pages: readonly Page[]): void {
       isNewPage = false
       const rest = open && isNewPart && haveSameColumns(open.grid, part.grid) ? part : null
       const isRepeated = rest && textOf(rest.rows[0]!) === textOf(header!)
+      if (rest && areDrawnTwice && open!.rows.length > 1) {
+        const [first] = rest.rows.filter(({ cells }) => cells.some(isWritten))
+        if (first && textOf(first) === textOf(open!.rows.at(-1)!)) open!.rows.pop()
+      }
       const next: RuledRow | undefined = rest?.rows[isRepeated ? 1 : 0]
       const isRest =
         next &&

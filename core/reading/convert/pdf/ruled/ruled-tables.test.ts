@@ -114,6 +114,21 @@ test("behind a page's end, a table has its header once and the cut row whole", a
   )
 })
 
+test("a row that wkhtmltopdf draws on both sides of a page's end comes once", async () => {
+  const rows = (first: number): Text[] =>
+    ['Ann', 'Bo', 'Cy'].slice(first, first + 2).flatMap((name, at): Text[] => [
+      [name, 55, 748 - 20 * at],
+      ['yes', 105, 748 - 20 * at],
+    ])
+  const lines = grid([50, 100, 170], [760, 740, 720])
+  const drawn = await drawnPdf({ texts: rows(0), lines }, { texts: rows(1), lines })
+  const pdf = await PDFDocument.load(drawn)
+  pdf.setCreator('wkhtmltopdf 0.12.6')
+  expect(await pdfMarkdown(await pdf.save())).toBe(
+    table(['Ann', 'yes'], ['Bo', 'yes'], ['Cy', 'yes']),
+  )
+})
+
 test('with lines only above and below its rows, a table parts where its texts do', async () => {
   const bytes = await drawnPdf({
     texts: [

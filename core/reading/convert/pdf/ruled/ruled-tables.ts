@@ -75,13 +75,13 @@ export async function gridsIn(
  * The texts of each table in the order of its cells, with the cell that each belongs to. What a file tells of its
  * tables itself holds.
  */
-export function withRuledTables(pages: readonly RuledPage[]): PdfItem[][] {
+export function withRuledTables(pages: readonly RuledPage[], program = ''): PdfItem[][] {
   const isTold = pages.some(({ items }) => items.some(({ told }) => told))
   if (isTold) return withoutRepeatedHeaders(pages.map(({ items }) => items))
   const all = pages.some(({ items }) => hasParts(items)) ? pages : withOpenTables(pages)
   if (all.every(({ grids }) => grids.length === 0)) return pages.map(({ items }) => items)
   const read = all.map(tablesOf)
-  withTablesAcrossPages(read)
+  withTablesAcrossPages(read, program)
   withUnbrokenWords(read.flat())
   return read.map((parts) =>
     parts.flatMap((part) =>
