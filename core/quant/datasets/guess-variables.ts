@@ -102,11 +102,12 @@ function answersIn(cells: readonly string[]): Answers {
   const counts = countsOf(filled)
   const codes = missingCodesAmong(counts.keys())
   const written = new Map<string, string>()
+  const once = new Set<string>()
   const missing = new Set<string>()
   const asides = new Map<string, string>()
   const told: string[] = []
   const left = new Set<string>()
-  for (const cell of counts.keys()) {
+  for (const [cell, n] of counts) {
     const form = norm(cell)
     if (missing.has(form)) {
       left.add(cell)
@@ -119,6 +120,8 @@ function answersIn(cells: readonly string[]): Answers {
       else if (!MISSING_CODES.has(form)) told.push(cell)
       continue
     }
+    if (written.has(form) || n > 1) once.delete(form)
+    else once.add(form)
     if (!written.has(form)) written.set(form, cell)
   }
   for (const cell of left) counts.delete(cell)
@@ -128,7 +131,7 @@ function answersIn(cells: readonly string[]): Answers {
     told.push(remark)
   }
   const answers = left.size > 0 ? filled.filter((cell) => !left.has(cell)) : filled
-  return { filled, answers, written, count: answers.length, asides, remarks: told }
+  return { filled, answers, written, once, count: answers.length, asides, remarks: told }
 }
 
 export function guessVariable(

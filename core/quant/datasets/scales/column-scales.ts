@@ -7,6 +7,8 @@ import { scalesWith } from './ready-made'
 /** One column's answers: each different one by its form, as it was first written. */
 export interface GivenAnswers {
   written: ReadonlyMap<string, string>
+  /** The forms of those that one respondent alone gave. */
+  once: ReadonlySet<string>
   count: number
   /** Those that say nothing, written the same way. "None" or "Not sure" may still be a point. */
   asides: ReadonlyMap<string, string>
@@ -23,6 +25,9 @@ const LONGEST_POINT = 200
 /** Where each point was chosen so often, another would have been too. */
 const ENOUGH_A_POINT = 10
 
+/** Where each answer was given so often, one respondent's own words are no point. */
+const ENOUGH_TO_TELL = 5
+
 /** `Rate these: - Price`, `Rate these: [Price]` */
 const PART_OF_QUESTION = /^(.+?)(?: - .+| ?\[[^[\]]+\])$/s
 /** `Q5_1`, `Q5[SQ001]` */
@@ -38,9 +43,10 @@ const questionOf = (header: string, question: string): string | undefined =>
  */
 export function addScales(
   guesses: readonly ColumnGuess[],
-  given: readonly GivenAnswers[],
+  all: readonly GivenAnswers[],
   { values }: Pick<SurveyTable, 'values'>,
 ): void {
+  const given = all.map((own, column) => (values?.[column]?.length ? own : withoutOwnWords(own)))
   const questions = new Map<string, GivenAnswers>()
   const shared = guesses.map(({ header, question }, column) => {
     const name = questionOf(header, question)
@@ -50,7 +56,7 @@ export function addScales(
     const written = new Map([...(others?.written ?? []), ...own.written])
     const count = own.count + (others?.count ?? 0)
     const asides = new Map([...(others?.asides ?? []), ...own.asides])
-    questions.set(name, { written, count, asides, remarks: [] })
+    questions.set(name, { written, once: new Set(), count, asides, remarks: [] })
     return name
   })
   for (const [column, guess] of guesses.entries()) {
@@ -58,8 +64,8 @@ export function addScales(
     if (own.written.size === 0) continue
     // The codes of an SPSS file stand in their order.
     const labels = values?.[column]
-    const all = questions.get(shared[column] ?? '')
-    const scales = labels?.length ? null : ((all && fitting(all)) ?? fitting(own))
+    const together = questions.get(shared[column] ?? '')
+    const scales = labels?.length ? null : ((together && fitting(together)) ?? fitting(own))
     const points = new Set((scales?.flat() ?? optionsAmong(labels ?? [])).map(norm))
     const isUnknown =
       !scales && !labels?.length && !ordered([...own.written.keys()], guess.decimals?.sign)
@@ -79,6 +85,29 @@ export function addScales(
     const isShort = [...answers.values()].every(({ length }) => length <= LONGEST_POINT)
     guess.answers = isShort && answers.size <= MOST_POINTS ? [...answers.values()] : []
   }
+}
+
+/** What one respondent wrote that has no place of its own among the others: `Only on my phone` */
+function ownWordsIn({ written, once }: GivenAnswers): string | undefined {
+  if (written.size > MOST_POINTS) return undefined
+  return [...once].find((form) => {
+    const answer = written.get(form)
+    const others = [...written.values()].filter((each) => each !== answer)
+    const [, ...rest] = scalesWith(others)[0]?.filter((point) => others.includes(point)) ?? []
+    // Words that aren't known are the middle of a scale where as many points lie on either side.
+    return answer !== undefined && rest.length > 1 && scalesWith([...rest, answer]).length === 0
+  })
+}
+
+/** Where enough people chose the other points, what somebody wrote instead is none of them. */
+function withoutOwnWords(own: GivenAnswers): GivenAnswers {
+  const { written, count, remarks } = own
+  const form = count < ENOUGH_TO_TELL * written.size ? undefined : ownWordsIn(own)
+  if (form === undefined) return own
+  const others = new Map(written)
+  others.delete(form)
+  const told = [...remarks, written.get(form)!]
+  return withoutOwnWords({ ...own, written: others, count: count - 1, remarks: told })
 }
 
 /** The scales that the answers can be of; null for none. */

@@ -161,6 +161,17 @@ test.each([
     for (const point of points.split(' / ')) expect(guess.scales[0]).toContain(point)
 })
 
+test('what one of many wrote in place of a point is no middle of the scale', () => {
+  const points = ['Very difficult', 'Difficult', 'Easy', 'Very easy']
+  const many = points.map((point) => `${point} × 10`).join(' / ')
+  const others = ['Only on my phone', 'Depends on the day']
+  const [guess] = guessesFor({ Q1: [many, ...others].join(' / ') })
+  expect(guess).toMatchObject({ type: 'ordinal', scales: [points], noPoints: others })
+  // Of ten, one may well have chosen it.
+  const [few] = guessesFor({ Q1: [...points, ...points, 'About right'].join(' / ') })
+  expect(few?.scales?.[0]?.[2]).toBe('About right')
+})
+
 test.each([
   // Whoever could have chosen another point would have.
   ['Disagree × 20 / Strongly disagree × 20 / Agree × 20 / Strongly agree × 20', [4]],
