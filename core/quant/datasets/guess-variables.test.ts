@@ -361,6 +361,7 @@ const many = (count: number, answer: (n: number) => unknown) =>
 
 test.each([
   ['Duration (in seconds)', '1 / 2', 'metadata', ''],
+  ['seed. Zufallsstartwert', '1203948576 / 2039485761', 'metadata', ''],
   ['Participant ID', 'a / b', 'id', ''],
   ['Participant ID', 'a / a', 'single', 'a'],
   ['How?', 'Mail; / Mail;Chat;', 'multiple', 'Mail Chat'],

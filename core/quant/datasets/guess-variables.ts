@@ -32,6 +32,12 @@ const METADATA: ReadonlySet<string> = new Set(
   ),
 )
 
+/** `seed. Seed`, `lastpage. Letzte Seite`: a platform's own code, with its name in any language */
+const CODED_METADATA = /^(?:seed|submitdate|startdate|datestamp|lastpage|startlanguage)\. /
+
+const tellsOfResponse = (header: string): boolean =>
+  METADATA.has(headerKey(header)) || CODED_METADATA.test(header)
+
 const IDENTIFIER =
   /^id$|^id |[ -]id$|identifier|^#$|^(?:lfd )?nro?$|^no?$|^n? ?[°º№]$|^l ?p$|^(?:poř )?č$|^sorszám$|^م$|^№ п\/п$|^α\/α$|^sıra(?: no)?$|^番号$|^序号$|^번호$/
 
@@ -153,7 +159,7 @@ export function guessVariable(
   const type = isOption && (distinct.size === 0 || found === 'text') ? 'single' : found
   const isRepeated = answers.length > 0 && distinct.size <= answers.length / 2
   const isChoice = type === 'ordinal' || type === 'multiple' || isRepeated
-  const isAboutResponse = METADATA.has(headerKey(header))
+  const isAboutResponse = tellsOfResponse(header)
   const phones = isAboutResponse ? {} : phonesInside(filled)
   const piiReason =
     piiOf(title, filled, {
@@ -272,7 +278,7 @@ function typeOf(
   facts: TableFacts,
 ): VariableType {
   const key = headerKey(header)
-  if (METADATA.has(key)) return 'metadata'
+  if (tellsOfResponse(header)) return 'metadata'
   if (answers.length === 0) return 'text'
   if (IDENTIFIER.test(key) && distinct.size === answers.length) return 'id'
   if (isRunning(answers) && (answers[0] !== '0' || NAMELESS.test(key))) return 'id'
