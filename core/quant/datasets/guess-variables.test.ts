@@ -562,6 +562,9 @@ test.each([
   ['La sedia 402 758 331 è rotta', 'phones'],
   ['Trams 14 18 23 41 are late', 'phones'],
   ['Mia, 691 2345', 'phones'],
+  ['Ask Anna Berg 691 2345', 'phones'],
+  ['The product 40275833 has no screws', undefined],
+  ['Modell Nr. 4027 5833 wackelt', undefined],
   ['All good! EN 13432-2000', undefined],
   ['The chair was 1 200 300 late', undefined],
 ])('whether “%s” has a phone number is asked where only its reader knows', (answer, mayHold) => {
@@ -576,6 +579,13 @@ test('a column that one answer makes private shows its sentence', () => {
     piiReason: 'Some answers hold phone numbers',
     telling: 'Call me on 9123 4567!',
   })
+  const onAndOn = 'and I waited and nobody came '.repeat(9)
+  const { telling } = guessVariable('Q7', 'Q7', [
+    'No',
+    `${onAndOn}the chair 402 758 331 ${onAndOn}`,
+  ])
+  expect(telling).toContain('nobody came the chair 402 758 331 and')
+  expect(telling!.length).toBeLessThan(130)
 })
 
 test('a guess shows what it rests on', () => {

@@ -37,8 +37,19 @@ const THING = new RegExp(
   `(?<![\\p{Lu}\\p{Ll}])(?:${THINGS})([^\\d.,;!?]{0,20}(?:(?:(?<!\\p{L}{4})|(?<=n[ro]))\\.)?)[ :]*$`,
   'iu',
 )
+const PRODUCTS = [
+  'prod\\p{L}+|art[iíy]\\p{L}+|mod[eèé]l\\p{L}*|r[ée]f[ée]r\\p{L}+|var(?:an?|en?)|tuot\\p{L}+|výrob\\p{L}+|zbož\\p{L}+',
+  'termék\\p{L}*|ürün\\p{L}*|προϊόν\\p{L}*|μοντέλ\\p{L}+|товар\\p{L}*|артикул\\p{L}*|модел\\p{L}+|(?:ال)?منتج|ה?מוצר|sản phẩm',
+].join('|')
+
+/** Right before it: `Product 402…`, `Modell Nr. 402…`, but not `Nice products! 402…` */
+const PRODUCT = new RegExp(
+  `(?:(?<!\\p{L})(?:${PRODUCTS})|商品|货|型|品|상품|제품)(?: ?(?:no|nr|n[°º]|num\\p{L}*|番号?|编?号|번호)\\.?)?[ :：#]*$`,
+  'iu',
+)
+
 /** The thing itself stands behind: `482… numaralı sipariş`, `482… számla` */
-const NUMBERED = /^ ?(?:számú|számla|rendelés|numaralı|nolu|号)/u
+const NUMBERED = /^ ?(?:számú|számla|rendelés|termék|numaralı|nolu|号)/u
 
 const ANY_THING = new RegExp(`(?<![\\p{Lu}\\p{Ll}])(?:${THINGS})`, 'iu')
 
@@ -59,6 +70,7 @@ export function isOfThing(
   behind: string,
   wish: ReturnType<typeof wishIn>,
 ): 'named' | boolean {
+  if (wish !== 'call' && PRODUCT.test(before)) return true
   const [, between] = THING.exec(before) ?? []
   const isThing = between === undefined ? NUMBERED.test(behind) : !isToCall(between)
   if (!isThing || wish === 'call') return isThing && between !== undefined

@@ -149,7 +149,7 @@ const tells = (answer: string): boolean => /\p{L}/u.test(answer)
 
 /**
  * Whether people wrote a phone number into what they told, as in "Call me: 0170 1234567", or in place of
- * it; else an answer in which there may be one.
+ * it; else what somebody wrote in which there may be one.
  */
 export function phonesInside(answers: readonly string[]): { reason: string } | { maybe?: string } {
   let maybe: string | undefined
@@ -161,7 +161,7 @@ export function phonesInside(answers: readonly string[]): { reason: string } | {
     if (!tells(answer)) doMostTell ??= answers.filter(tells).length > answers.length / 2
     if (!tells(answer) && !doMostTell) continue
     if (certainty === 'surely') return { reason: PHONES_INSIDE }
-    maybe ??= answer
+    maybe ??= partWith((text) => phoneWithin(text) !== null, answer)
   }
   return { maybe }
 }
@@ -173,6 +173,22 @@ const INSIDE: ReadonlyMap<string | null, (text: string) => boolean> = new Map([
   [PHONES_INSIDE, (text) => phoneWithin(text) === 'surely'],
 ])
 
+/** Nobody looks for a number in more. */
+const READ_AT_ONCE = 120
+
+/** The sentence that holds something, or the words around it: many write on and on without a full stop. */
+function partWith(holds: (text: string) => boolean, answer: string): string {
+  const sentences = answer.split(/(?<=[.!?]) +(?=\p{Lu})|(?<=[。！？])|\n/u)
+  const sentence = sentences.find(holds) ?? answer
+  const last = sentence.length - READ_AT_ONCE
+  for (let at = 0; at < last; at += READ_AT_ONCE / 2) {
+    const part = sentence.slice(at, at + READ_AT_ONCE).replace(/ \S*$/, ' …')
+    const whole = at > 0 ? part.replace(/^\S* /, '… ') : part
+    if (holds(whole)) return whole
+  }
+  return last > 0 ? sentence.slice(last).replace(/^\S* /, '… ') : sentence
+}
+
 /** The sentence that made a column private; none where most of its answers did. */
 export function tellingSentence(
   reason: string | null,
@@ -180,8 +196,7 @@ export function tellingSentence(
 ): string | undefined {
   const holds = INSIDE.get(reason)
   const answer = holds && answers.find(holds)
-  const sentences = answer?.split(/(?<=[.!?]) +(?=\p{Lu})|(?<=[。！？])|\n/u)
-  return sentences?.find(holds!) ?? answer
+  return answer && partWith(holds, answer)
 }
 
 /** Some personal data is the researcher's to decide on; these two never go into the Workspace. */

@@ -1,4 +1,5 @@
 import { isMoney } from './currencies'
+import { beginsAsName } from './first-names'
 import { isOfThing, leadsToNumber, wishIn } from './number-words'
 
 /** Digits that blanks and signs may part, as far as they belong together. */
@@ -28,8 +29,8 @@ const OTHERS = new RegExp(
     // `1.299,-`, `2,5`, `3.000.000`, `1 250 000`, `0.1234567`, `52.5200, 13.4050`
     '\\d{1,3}(?:\\.\\d{3})*,(?:\\d{1,2}|-)|\\d{1,3}(?:\\.\\d{3})*\\.000|[1-9] \\d{3} 000',
     '0\\.\\d+|\\d{1,3}\\.\\d{3,}, ?-?\\d{1,3}\\.\\d{3,}',
-    // `100-200-300`, `12345 km`
-    '[1-9]\\d?00(?:-[1-9]\\d?00)+',
+    // `100-200-300`, `45000-55000`, `12345 km`
+    '[1-9]\\d?00(?:-[1-9]\\d?00)+|[1-9]\\d{1,3}000 ?- ?[1-9]\\d{1,3}000',
     '\\d{1,5} ?(?:[%°]|(?:km|kg|cm|mm|ml|min|MB|GB|px)(?!\\p{L}))',
   ].join('|')})(?![-./:,]?\\d)`,
   'gu',
@@ -117,6 +118,13 @@ const isListOrAmount = (figures: string, groups: readonly string[]): boolean =>
 /** `It was fine. 2012 3453`, `Anna, 2012 3453`: what stands by itself is about nothing else. */
 const ENDS = /(?:^|[^\p{L}\p{M}\p{N}\s%"»”])[ \n]*$/u
 const BEGINS = /^[ .!?。\n]*$/
+/** `Anna 691 2345`, `Ask Anna Berg 691 2345` */
+const NAMED = /(?<!\p{L})(\p{Lu}[\p{L}\p{M}'’-]+(?: \p{Lu}[\p{L}\p{M}'’-]+)?) $/u
+
+function standsAlone(before: string, behind: string): boolean {
+  if (!BEGINS.test(behind)) return false
+  return ENDS.test(before) || beginsAsName(NAMED.exec(before)?.[1] ?? '')
+}
 
 /** `333 4567891`, as no amount or order is grouped, and what begins as each mobile number of its country */
 const MOBILE =
@@ -145,7 +153,7 @@ function certaintyOf(
   if (thing || length > MOST_AT_HOME || isPrice(before, behind)) return null
   if (!isGroupedAsPhone(figures, groups)) return null
   if (wish) return groups.length > 1 || length > 7 ? 'surely' : null
-  const isTold = leadsToNumber(before) || (ENDS.test(before) && BEGINS.test(behind))
+  const isTold = leadsToNumber(before) || standsAlone(before, behind)
   if (length < 8) return isTold && LOCAL.test(figures) ? 'maybe' : null
   if (WITH_SIGNS.test(figures) || MOBILE.test(before + figures)) return 'surely'
   if (isListOrAmount(figures, groups)) return null

@@ -1,7 +1,11 @@
 import { type FormEvent, type UIEvent, useLayoutEffect, useRef, useState } from 'react'
 import { errorText } from '../../../core/base/errors'
 import { plural } from '../../../core/base/text'
-import type { AsideKind, DatasetPreview } from '../../../core/quant/model/dataset-import'
+import type {
+  AsideKind,
+  ColumnGuess,
+  DatasetPreview,
+} from '../../../core/quant/model/dataset-import'
 import type { DatasetRecord } from '../../../core/quant/model/dataset-records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
@@ -46,9 +50,10 @@ export function SurveyChoices({
     columns.map(() => ({})),
   )
   const choices = columns.map((guess, column) => choiceOf(guess, changes[column]!))
-  const change = useStable((column: number, changed: Partial<OpenChoice>) =>
-    setChanges((last) => last.with(column, { ...last[column], ...changed })),
-  )
+  const change = useStable((column: number, changed: Partial<OpenChoice>) => {
+    setError(null) // it may be what was asked for
+    setChanges((last) => last.with(column, { ...last[column], ...changed }))
+  })
   const mayName = (column: number) => !choices[column]!.keep && columns[column]!.mayHold === 'names'
   const nobodyNamed = () =>
     setChanges((last) =>
@@ -61,14 +66,15 @@ export function SurveyChoices({
     setToldOf(preview)
     setTold(new Map())
   }
-  const tell = useStable((column: number, scale: ToldScale | undefined) =>
-    setTold((last) => withScale(last, columns, column, scale)),
-  )
-  // What only the researcher knows comes first: nobody answers for a column that is out of sight.
+  const tell = useStable((column: number, scale: ToldScale | undefined) => {
+    setError(null)
+    setTold((last) => withScale(last, columns, column, scale))
+  })
+  // What only the researcher knows comes first: nobody answers for a column that is out of sight. So do
+  // comments that one of them keeps out of the data.
   const [order] = useState(() => {
-    const all = [...columns.keys()]
-    const isAsked = (column: number) => columns[column]!.mayHold !== undefined
-    return [...all.filter(isAsked), ...all.filter((column) => !isAsked(column))]
+    const placeOf = ({ mayHold, telling }: ColumnGuess) => (mayHold ? 0 : telling ? 1 : 2)
+    return [...columns.keys()].sort((a, b) => placeOf(columns[a]!) - placeOf(columns[b]!))
   })
   const [shown, setShown] = useState(ROWS_AT_ONCE)
   const showMore = ({ currentTarget: list }: UIEvent) => {
