@@ -1,10 +1,34 @@
 import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
+import { clip, endPath, lineTo, moveTo, PDFDocument } from 'pdf-lib'
 import { expect, test } from 'vitest'
+import { pdfMarkdown } from '../pdf'
 import { mended } from './mended-pdf-library'
 
 test('each place that is put right in the library is found in it', async () => {
   const path = createRequire(import.meta.url).resolve('pdfjs-dist/legacy/build/pdf.worker.mjs')
   expect(mended(await readFile(path, 'utf8'))).not.toBeNull()
   expect(mended('a later version, written anew')).toBeNull()
+})
+
+test('a line that the edge of two pages cuts comes once, though both draw it', async () => {
+  const pages: [text: string, y: number][][] = [
+    [
+      ['They came.', 80],
+      ['They saw.', 49],
+    ],
+    [
+      ['They saw.', 749],
+      ['They left.', 720],
+    ],
+  ]
+  const pdf = await PDFDocument.create()
+  for (const texts of pages) {
+    const page = pdf.addPage([400, 800])
+    const corners = [lineTo(350, 50), lineTo(350, 750), lineTo(50, 750)]
+    page.pushOperators(moveTo(50, 50), ...corners, clip(), endPath())
+    for (const [text, y] of texts) page.drawText(text, { x: 50, y, size: 10 })
+  }
+  const markdown = await pdfMarkdown(await pdf.save())
+  expect(markdown.split(/\s*\n/)).toEqual(['They came.', 'They saw.', 'They left.'])
 })

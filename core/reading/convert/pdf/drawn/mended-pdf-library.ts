@@ -79,17 +79,19 @@ const MENDED: [asItStands: string, right: string][] = [
   ['SPACE_IN_FLOW_MAX_FACTOR = 0.6', 'SPACE_IN_FLOW_MAX_FACTOR = disableNormalization ? 0 : 0.6'],
   /**
    * It doesn't know what a page shows of itself: browsers draw some signs of the next page's first line below the
-   * last one.
+   * last one, and wkhtmltopdf a row that a page's end cuts on both pages.
    */
   [
     'currentTextState ||= textState.clone();',
     `currentTextState ||= textState.clone();
-        if (operation.fn === OPS.rectangle && preprocessor.outline === undefined) {
-          const [x, y, width, height] = operation.args;
+        if (operation.fn >= OPS.moveTo && operation.fn <= OPS.rectangle) {
           const [, turned, , scale, , top] = textState.ctm;
-          preprocessor.outline = turned ? null : [y * scale + top, (y + height) * scale + top].sort((a, b) => a - b);
-        } else if (operation.fn >= OPS.moveTo && operation.fn <= OPS.rectangle) preprocessor.outline = null;
-        else if (operation.fn === OPS.clip || operation.fn === OPS.eoClip) textState.shown = preprocessor.outline ?? textState.shown;
+          const args = operation.args ?? [];
+          const ys = operation.fn === OPS.rectangle ? [args[1], args[1] + args[3]] : args.filter((_, at) => at % 2);
+          const [from, to] = preprocessor.outline ?? [Infinity, -Infinity];
+          const places = ys.map((y) => (turned ? NaN : y * scale + top));
+          preprocessor.outline = [Math.min(from, ...places), Math.max(to, ...places)];
+        } else if (operation.fn === OPS.clip || operation.fn === OPS.eoClip) textState.shown = preprocessor.outline ?? textState.shown;
         else if (operation.fn <= OPS.endPath && operation.fn >= OPS.stroke) preprocessor.outline = undefined;
         else if (operation.fn === OPS.beginText) preprocessor.block = (preprocessor.block ?? 0) + 1;`,
   ],
@@ -139,7 +141,8 @@ const MENDED: [asItStands: string, right: string][] = [
         if (textState.shown) {
           const { ctm, textMatrix, fontSize } = textState;
           const bottom = ctm[1] * textMatrix[4] + ctm[3] * textMatrix[5] + ctm[5];
-          isHidden = bottom + 0.2 * ctm[3] * textMatrix[3] * fontSize < textState.shown[0] || bottom > textState.shown[1];
+          const within = bottom + 0.2 * ctm[3] * textMatrix[3] * fontSize;
+          isHidden = within < textState.shown[0] || within > textState.shown[1];
         }
         if ((isHidden || (includeMarkedContent && !keepWhiteSpace)) && !font.vertical) {
           const from = getCurrentTextTransform();
