@@ -1,14 +1,6 @@
 import { NOTE_SIZE } from '../across-pages'
 import { ALIGNED, NARROW, type Span, WIDER, type WrittenCell } from './cell-texts'
-import {
-  columnsAmong,
-  columnsWith,
-  isBelow,
-  LEAST_COLUMNS,
-  LEAST_ROWS,
-  rowSize,
-  type TextRow,
-} from './open-rows'
+import { columnsAmong, columnsWith, isBelow, LEAST_ROWS, rowSize, type TextRow } from './open-rows'
 
 /** In rows. */
 const MOST_TEXT = 4
@@ -90,10 +82,13 @@ export function cellsBetween({ cells }: TextRow, columns: readonly Span[]): Writ
     span.some((place, side) => Math.abs(place - columns[at]![side]!) < ALIGNED),
   )
   // A longer text further down may reach below the next word of the header.
-  const isOver = !areBetween && areAligned && columns.length >= LEAST_COLUMNS
-  if (!areBetween && !isOver) return null
+  if (!areBetween && !areAligned) return null
   const blank = blanks[0] ? widthOf(blanks[0]) : 0
-  const widest = areAligned ? 1.1 * blank : Math.max(NARROW * cells[0]!.size, WIDER * blank)
+  const widest =
+    areBetween && areAligned ? 1.1 * blank : Math.max(NARROW * cells[0]!.size, WIDER * blank)
   if (!ends.every((end) => widthOf(end) > widest)) return null
-  return (isOver ? columns : spans).map(([left, right]) => ({ ...cells[0]!, left, right }))
+  return (areBetween ? spans : columns).map(([left, right], at) => ({
+    ...(cells[at] ?? cells[0]!),
+    ...{ left, right },
+  }))
 }

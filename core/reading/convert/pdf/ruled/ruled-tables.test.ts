@@ -457,19 +457,20 @@ test('without lines, a header that stands close at a page’s end is above its r
   )
 })
 
-test('without lines, a word of the header may begin above a longer text of the column before it', async () => {
-  const rows = [
-    ['Cardiology, York', '19', '71'],
-    ['Surgery, York', '31', '24'],
-    ['Kitchen, York', '64', '15'],
-  ]
-  const cells = (texts: string[], places: number[], y: number) =>
-    texts.map((text, column): Text => [text, places[column]!, y])
-  const texts = [
-    ...cells(['Ward', 'Visits', 'Share'], [50, 118, 160], 760),
-    ...rows.flatMap((row, at) => cells(row, [50, 131, 175], 743 - 17 * at)),
-  ]
-  expect(await pdfMarkdown(await drawnPdf({ texts, lines: [] }))).toBe(
-    table(['Ward', 'Visits', 'Share'], ...rows),
-  )
-})
+test.each([3, 2])(
+  'without lines, a word of the header may begin above a longer text of %i columns',
+  async (count) => {
+    const rows = [
+      ['Ward', 'Visits', 'Share'],
+      ['Cardiology, York', '19', '71'],
+      ['Surgery, York', '31', '24'],
+      ['Kitchen, York', '64', '15'],
+    ].map((row) => row.slice(0, count))
+    const cells = (texts: string[], places: number[], y: number) =>
+      texts.map((text, column): Text => [text, places[column]!, y])
+    const texts = rows.flatMap((row, at) =>
+      cells(row, at > 0 ? [50, 131, 175] : [50, 118, 160], 760 - 17 * at),
+    )
+    expect(await pdfMarkdown(await drawnPdf({ texts, lines: [] }))).toBe(table(...rows))
+  },
+)
