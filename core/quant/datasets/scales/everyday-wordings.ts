@@ -12,7 +12,7 @@ export const EVERYDAY: Wording = {
       ends: 'disagree/agree',
       steps: [
         'completely ~|totally ~|strongly ~, mostly ~|largely ~, slightly ~|somewhat ~|partly ~',
-        'completely ~|totally ~|strongly ~, mostly ~|largely ~|partly ~',
+        'completely ~|totally ~|strongly ~, mostly ~|largely ~|partly ~|tend to ~',
       ],
       middle: 'neither + nor -|neutral|undecided',
     },
@@ -26,6 +26,12 @@ export const EVERYDAY: Wording = {
     'below expectations|below my expectations|did not meet expectations|did not meet my expectations, met expectations|met my expectations|meets expectations|as expected, above expectations|exceeded expectations|exceeded my expectations|exceeds expectations',
     'none|no experience, beginner|novice|basic, intermediate, advanced|experienced, expert|professional',
     'terrible|awful|very bad, bad|poor, ok|okay|average|fine|so-so|neutral, good, great|awesome|very good|excellent|amazing',
+    'not at all, to a small extent|to a limited extent, to some extent|to a moderate extent, to a large extent|to a great extent, completely|fully|to a very large extent',
+    'not at all, very little|to a small extent, somewhat|to some extent, to a great extent|to a large extent',
+    'no|no not at all, yes somewhat|yes partly|yes partially|yes to some extent, yes completely|yes definitely|yes fully',
+    'not met, partly met|partially met, fully met',
+    'low, medium|normal|moderate, high, critical|urgent|very high',
+    "i hate it, i don't like it, (it's ok|it's okay), i like it, i love it",
     'unsatisfactory|unacceptable, needs improvement|poor, satisfactory|acceptable, good, outstanding|excellent',
     'decreased a lot|decreased significantly|much worse, decreased|decreased a little|decreased slightly, (stayed the same|remained the same|no change), increased|increased a little|increased slightly, increased a lot|increased significantly',
     'does not apply at all, does not apply|rather does not apply|mostly does not apply, (partly applies|neutral), applies|rather applies|mostly applies, fully applies|applies completely',
@@ -34,13 +40,17 @@ export const EVERYDAY: Wording = {
     '🙁|☹|😞|😟|😕, 😐|😑|😶, 🙂|☺|😊|😀|😃|😄|😁',
     '😡|😠|😭|😢|🤬, 🙁|☹|😞|😟|😕, 😐|😑|😶, 🙂|☺|😊, 😀|😃|😄|😁|😍|🤩',
 
-    'lehne stark ab|lehne voll ab|lehne völlig ab, lehne ab|lehne eher ab, (weder noch|neutral|unentschieden|teils teils), stimme zu|stimme eher zu, stimme stark zu|stimme voll zu|stimme völlig zu',
+    'gar nicht|überhaupt nicht, wenig|kaum, (mittel|mäßig|teilweise), stark, sehr stark',
+    'nein, ja teilweise|teilweise|ja zum teil, ja vollständig|ja vollkommen|ja komplett',
+    'schlecht, okay|ok|in ordnung|geht so, gut, super|toll|hervorragend|ausgezeichnet',
+    'lehne stark ab|lehne voll ab|lehne völlig ab|lehne voll und ganz ab, lehne ab|lehne eher ab, (weder noch|neutral|unentschieden|teils teils), stimme zu|stimme eher zu, stimme stark zu|stimme voll zu|stimme völlig zu|stimme voll und ganz zu',
     'nicht erfüllt|enttäuscht, teilweise erfüllt|nicht ganz erfüllt|eher nicht erfüllt, erfüllt|voll erfüllt, übertroffen',
     'keine, anfänger|anfängerin|anfänger:in|grundkenntnisse, fortgeschritten|fortgeschrittene|fortgeschrittener, profi|experte|expertin|expert:in|sehr gute kenntnisse',
     'stark verschlechtert|hat sich stark verschlechtert, verschlechtert|hat sich verschlechtert|etwas verschlechtert, (gleich geblieben|ist gleich geblieben|unverändert), verbessert|hat sich verbessert|etwas verbessert, stark verbessert|hat sich stark verbessert',
     'viel weniger, weniger|etwas weniger, (gleich viel|gleich|unverändert), mehr|etwas mehr, viel mehr',
 
     'non pas du tout|pas du tout, non plutôt pas|plutôt pas|plutôt non, oui plutôt|plutôt|plutôt oui, oui tout à fait|tout à fait',
+    'mauvais|mal, moyen, bien|bon, très bien|très bon',
     'insuffisant, passable, assez bien, bien, très bien, excellent',
     'beaucoup moins bien, moins bien|pire, (pareil|identique|comme avant), mieux, beaucoup mieux',
     'trop court|trop peu, juste bien|bien|parfait|comme il faut, trop long|trop',
@@ -59,10 +69,12 @@ export const EVERYDAY: Wording = {
     'iniciante, intermediário|intermédio, avançado, especialista',
 
     'helemaal oneens|zeer oneens, oneens|beetje oneens, (niet eens niet oneens|niet oneens niet eens|neutraal), eens|beetje eens, helemaal eens|zeer eens',
+    'slecht, matig, redelijk, goed, uitstekend|zeer goed',
     'slecht, onvoldoende, matig, voldoende, goed|ruim voldoende, uitstekend|zeer goed',
     'beginner, gemiddeld|gevorderd, expert',
 
     'tar helt avstånd, tar delvis avstånd, (neutral|varken eller), instämmer delvis|håller delvis med, instämmer helt|håller helt med',
+    'dårlig, mindre god|mindre bra, god|bra, meget god|svært god|svært bra',
     'dåligt|dålig, ganska bra|okej|helt okej, bra, mycket bra|jättebra',
 
     'rozhodně ne|určitě ne|určite nie, spíše ne|skôr nie, (nevím|možná|ani ano ani ne), spíše ano|skôr áno, rozhodně ano|určitě ano|určite áno',

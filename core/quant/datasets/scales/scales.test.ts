@@ -117,6 +117,10 @@ test.each([
   'Много недоволен / Недоволен / Неутрален / Доволен / Много доволен',
   'Дуже незадоволені / Незадоволені / Нейтрально / Задоволені / Дуже задоволені',
   'Bardzo niezadowolony / Niezadowolony / Ani tak, ani nie / Zadowolony / Bardzo zadowolony',
+  'Totally disagree / Tend to disagree / Tend to agree / Totally agree',
+  'Not at all / To a small extent / To some extent / To a large extent / Completely',
+  'trifft nicht zu / trifft eher nicht zu / teils/teils / trifft eher zu / trifft voll zu',
+  'auf keinen Fall / eher nein / eher ja / auf jeden Fall',
   // Whatever they have in common
   'Trifft gar nicht auf mich zu / Trifft eher nicht auf mich zu / Trifft teilweise auf mich zu / Trifft genau auf mich zu',
   'Je ne l’utilise jamais / Je l’utilise rarement / Je l’utilise tous les jours',
