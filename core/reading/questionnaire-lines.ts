@@ -60,12 +60,16 @@ const PARTED_REMARK = /(\([^()\n]{3,200})\n[ \t]*([^()\n]{3,200}\))/g
 const UPRIGHT_SCALE =
   /^([^\n\d?？؟|#][^\n?？؟|]{0,60})\n+((?:\d{1,2}\n+){3,11})([^\n\d?？؟|#][^\n?？؟|]{0,60})$/gm
 
+/** Of a Word file that numbers its headings, some programs make lists: `1.  ## Method`. */
+const LISTED_HEADING = /^[ \t]*\d+\.[ \t]+(?=#{1,6}[ \t]+\S)/gm
+export const withPlainHeadings = (text: string): string => text.replace(LISTED_HEADING, '')
+
 /**
  * A text with one line end and one kind of mark before its answers. Programs also write quotes for what is
  * indented, and backslashes behind numbers that make no list.
  */
 export const withUsualMarks = (text: string): string =>
-  text
+  withPlainHeadings(text)
     .replace(/\r?\n(?:> ?)*/g, '\n')
     // As wide as a letter, in Japanese and Chinese.
     .replace(/＿{2,}/g, '____')

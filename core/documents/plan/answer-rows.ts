@@ -7,10 +7,10 @@ import {
   scalePoint,
 } from '../../reading/questionnaire-lines'
 
-/** Questionnaires on paper have several answers in one line, or in a table. */
+/** Questionnaires on paper have several answers in one line. */
 
-const BOXES = new RegExp(ANY_BOX, 'g')
-const AT_EDGE = new RegExp(`^\\s*(?:[-*+]\\s+)?(?:${ANY_BOX})|(?:${ANY_BOX})\\s*$`)
+export const BOXES = new RegExp(ANY_BOX, 'g')
+export const AT_EDGE = new RegExp(`^\\s*(?:[-*+]\\s+)?(?:${ANY_BOX})|(?:${ANY_BOX})\\s*$`)
 /** "Which do you use? Select all that apply." */
 const ASKED_BEFORE_END = /[?？؟]["”»)]?\s*[^?？؟]{1,80}$/
 export const asksSomewhere = (text: string): boolean => asks(text) || ASKED_BEFORE_END.test(text)
@@ -37,7 +37,7 @@ export const isCounting = (numbers: readonly number[]): boolean =>
   numbers.every((each, at) => at === 0 || Math.abs(each - numbers[at - 1]!) === 1)
 
 /** The points of a scale as if each had a line of its own. */
-function scaleLines(from: number, to: number, first: string, last: string): string[] | null {
+export function scaleLines(from: number, to: number, first: string, last: string): string[] | null {
   const [min, max] = [Math.min(from, to), Math.max(from, to)]
   if (max - min < 2 || max > HIGHEST_POINT) return null
   const names = new Map([
@@ -107,23 +107,6 @@ function pointsInRow(line: string): string[] | null {
 }
 
 export const isPipeRow = (line: string): boolean => line.startsWith('|')
-export const isRule = (row: string): boolean => /^[|\s:-]+$/.test(row) && row.includes('-')
-export const pipeCells = (line: string): string[] =>
-  line
-    .split(/(?<!\\)\|/)
-    .slice(1, -1)
-    .map((cell) => cell.trim())
-
-/** Many have "Part 1" in a row of its own, above the names of their columns. */
-export function titledTable(rows: readonly string[]): { title: string; table: readonly string[] } {
-  const [first = '', rule = '', names = '', ...others] = rows
-  const [titles, columns] = [first, names].map((row) => pipeCells(row).filter((cell) => cell))
-  const isTitled =
-    isRule(rule) && titles!.length === 1 && columns!.length > 1 && !asksSomewhere(titles![0]!)
-  return isTitled && others.length > 1
-    ? { title: titles![0]!, table: [names, rule, ...others] }
-    : { title: '', table: rows }
-}
 
 /** In letters: Chinese and Japanese ones are twice as wide. */
 const widthOf = (line: string): number =>
@@ -162,128 +145,4 @@ export function withAnswersBelow(line: string): string[] {
   const [text, blank] = parted(line.search(BLANK)) as [string, string]
   const isField = asks(text) || (hasLabel(text) && /[:：]$/.test(text))
   return isField ? [text, '', blank] : [line]
-}
-
-const NUMBER = /^[^\p{L}\p{N}]*\p{L}?\d+\p{L}?[^\p{L}\p{N}]*$/u
-
-/**
- * The lines of a table that has a question in each row, with its number before it and its answers behind it;
- * null for any other.
- */
-export function questionsInTable(rows: readonly string[]): string[] | null {
-  const cells = rows.filter((row) => !isRule(row)).map(pipeCells)
-  const column = cells.map((row) => row.findIndex(asksSomewhere)).find((at) => at >= 0) ?? -1
-  const asking = cells.filter((row) => asksSomewhere(row[column] ?? ''))
-  const hasAnswers = asking.some((row) => answersInRow(row.at(-1)!))
-  if (asking.length < (hasAnswers ? 1 : 2) || asking.length < (cells.length - 1) / 2) return null
-  return cells.flatMap((row, at) => {
-    const question = row[column]
-    if (!question || (at === 0 && !asksSomewhere(question)))
-      return [row.filter((cell) => cell).join(' '), '']
-    const before = row.slice(0, column).filter((cell) => cell && !NUMBER.test(cell))
-    const answers = row.slice(column + 1).filter((cell) => cell)
-    // What stands in its column asks, too: "Tell us about your job."
-    const label = hasLabel(question) ? '' : `Q${at + 1}. `
-    return [...before, `${label}${question}`, '', ...answers, '']
-  })
-}
-
-/**
- * The lines of a table of statements to rate, each with the answers that stand above them all; null for any other.
- */
-export function statementsInTable(rows: readonly string[]): string[] | null {
-  const [[corner = '', ...points] = [], ...statements] = rows
-    .filter((row) => !isRule(row))
-    .map(pipeCells)
-  const marks = statements.map(([, ...cells]) => cells.join(' ').replace(BOXES, '').trim())
-  const isGrid =
-    points.length > 1 &&
-    !/^\d/.test(corner) &&
-    statements.length > 1 &&
-    statements.every(([statement]) => /\p{L}/u.test(statement ?? '')) &&
-    marks.every((each) => each === marks[0] && /^(?:[\do ]*)$/.test(each))
-  const answers = points.every((point) => point)
-    ? points
-    : points.filter((point) => point).length === 2 && points[0] && points.at(-1)
-      ? scaleLines(1, points.length, points[0], points.at(-1)!)
-      : null
-  if (!isGrid || !answers) return null
-  return statements.flatMap(([statement], at) => [
-    `Q${at + 1}. ${statement!.replace(/^\d+[.)]?\s+/, '')}`,
-    '',
-    ...answers.map((answer) => `- ${answer}`),
-    '',
-  ])
-}
-
-/** The answers in a small table among a question's notes, and the notes without it. */
-export function answersInTable(
-  notes: readonly string[],
-): { answers: string[]; notes: string[] } | null {
-  const start = notes.findIndex(isPipeRow)
-  if (start < 0) return null
-  const length = notes.slice(start).findIndex((line) => !isPipeRow(line))
-  const end = length < 0 ? notes.length : start + length
-  const rows = notes
-    .slice(start, end)
-    .filter((line) => !isRule(line))
-    .map(pipeCells)
-    .filter((cells) => cells.some((cell) => cell))
-  const points = pointsOfStatements(rows)
-  if (points) return { answers: points, notes: [...notes] }
-  const answers = answersInCells(rows)
-  return answers && { answers, notes: [...notes.slice(0, start), ...notes.slice(end)] }
-}
-
-/** Statements to rate have their answers above them, and stay below the question. */
-function pointsOfStatements(rows: readonly string[][]): string[] | null {
-  const [[corner = '', ...points] = [], ...statements] = rows
-  const isRated = ([statement, ...marks]: readonly string[]) =>
-    Boolean(statement?.replace(BOXES, '').trim()) &&
-    marks.every(
-      (mark) =>
-        !mark
-          .replace(BOXES, '')
-          .replace(/^(?:\d+|o)$/, '')
-          .trim(),
-    )
-  const isGrid =
-    points.length > 1 &&
-    points.every((point) => point) &&
-    !/^\d/.test(corner) &&
-    statements.length > 1 &&
-    statements.every(isRated) &&
-    // Else they are figures.
-    statements.every(([, ...marks]) => marks.join(' ') === statements[0]!.slice(1).join(' '))
-  return isGrid ? points : null
-}
-
-function answersInCells(rows: readonly string[][]): string[] | null {
-  const lines = rows.map((cells) => cells.filter((cell) => cell).join(' '))
-  if (lines.length === 1) return answersInRow(lines[0]!)
-  if (
-    lines.length > 1 &&
-    lines.every((line) => AT_EDGE.test(line) && line.match(BOXES)?.length === 1)
-  )
-    return lines.map((line) => line.replace(BOXES, '').trim()).filter((line) => line)
-  const codes = rows.map(([code = '', name = '', more]) =>
-    name && !more ? Number(code || 'x') : NaN,
-  )
-  if (rows.length > 1 && codes.every((code, at) => code === codes[0]! + at))
-    return rows.map((cells) => cells[1]!)
-  if (rows.length !== 2) return null
-  const [names, marks] = /^[\d\s]+$/.test(lines[0]!) ? [rows[1]!, rows[0]!] : [rows[0]!, rows[1]!]
-  const labels = names.filter((name) => name)
-  const isBoxes = marks.every((mark) => !mark.replace(BOXES, '').trim())
-  if (isBoxes) return labels.length > 1 && labels.length >= marks.length - 1 ? labels : null
-  const numbers = marks.filter((mark) => mark).map(Number)
-  if (!isCounting(numbers)) return null
-  if (labels.length === numbers.length)
-    return numbers.map((number, at) => `${number} = ${labels[at]}`)
-  return scaleLines(
-    numbers[0]!,
-    numbers.at(-1)!,
-    labels[0] ?? '',
-    labels.length > 1 ? labels.at(-1)! : '',
-  )
 }

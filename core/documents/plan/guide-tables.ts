@@ -1,21 +1,51 @@
-import { isTabbedRow } from '../../reading/questionnaire-lines'
+import { isTabbedRow, withoutEmphasis } from '../../reading/questionnaire-lines'
 import { headingOf, splitLines } from '../model/markdown-lines'
-import { asksSomewhere, isPipeRow, isRule, pipeCells } from './answer-rows'
+import { asksSomewhere, isCounting, isPipeRow } from './answer-rows'
+import { isRule, pipeCells } from './answer-tables'
 
-/** Many guides are a table, with a row for each topic: its title, how long it takes, what to ask. */
+/**
+ * Many guides are a table, with a row for each topic: its title, how long it takes, what to ask. Or each question has
+ * a row, and the topic stands beside the first of them, or in a row of its own above.
+ */
 
 const LONGEST_TITLE = 80
 const FEWEST_TOPICS = 2
 
 const QUESTION_ENDS = /(?<=[?？؟]|\p{Script=Greek};)\s+|<br>\s*/u
+const SENTENCE_END = /[.。।…!！]$/
 
 const isRow = (line: string): boolean => isPipeRow(line) || isTabbedRow(line)
 const cellsIn = (row: string): string[] =>
   isPipeRow(row) ? pipeCells(row) : row.split('\t').map((cell) => cell.trim())
 
-/** "10 min" is none. */
+const isShort = (cell: string): boolean => cell.length <= LONGEST_TITLE && !asksSomewhere(cell)
+
+/** "10 min" is none, "1. Start" is one. */
 const mayBeTitle = (cell: string): boolean =>
-  /^[^\d]*\p{L}{2}/u.test(cell) && cell.length <= LONGEST_TITLE && !asksSomewhere(cell)
+  /^(?:\d+[.)] )?[^\d]*\p{L}{2}/u.test(cell) && isShort(cell)
+
+/** `| 1. Start (5 min) | | |` */
+const isTitleRow = ([title = '', ...others]: readonly string[]): boolean =>
+  others.length > 0 &&
+  others.every((cell) => !cell) &&
+  /\p{L}{2}/u.test(title) &&
+  isShort(title) &&
+  !SENTENCE_END.test(title)
+
+const NUMBER = /^\d+(?:\.\d+)*[.)]?$/
+
+/** With the numbers of a first column that does no more than count before what stands beside them. */
+function withNumbersInside(table: readonly string[][]): readonly string[][] {
+  const numbers = table.flatMap(([first = '']) => (NUMBER.test(first) ? first : []))
+  const areCounting = isCounting(numbers.map(Number.parseFloat))
+  if (numbers.length < 2 || !(areCounting || numbers.every((each) => /\d\.\d/.test(each))))
+    return table
+  return table.map((cells) => {
+    const [first = '', second = '', ...others] = cells
+    if (!NUMBER.test(first)) return cells
+    return ['', `${first.replace(/^\d+$/, '$&.')} ${second}`.trim(), ...others]
+  })
+}
 
 /** With a section in place of each row: only headings make the sections of a guide. */
 export function withTopicsAsSections(text: string): string {
@@ -35,24 +65,38 @@ export function withTopicsAsSections(text: string): string {
 }
 
 function sectionsIn(rows: readonly string[], level: number): string[] | null {
-  const [names = [], ...topics] = rows.filter((row) => !isRule(row)).map(cellsIn)
-  const columns = names.map((_, column) => topics.map((cells) => cells[column] ?? ''))
+  const table = rows.filter((row) => !isRule(row)).map(cellsIn)
+  const [first = [], ...others] = withNumbersInside(table)
+  const isNamed = !isTitleRow(first) && !first.some(asksSomewhere)
+  const names = isNamed ? first : []
+  const all = isNamed ? others : [first, ...others]
+  const asking = all.filter((cells) => !isTitleRow(cells))
+  const columns = first.map((_, column) => asking.map((cells) => cells[column] ?? ''))
   const asked = columns.findIndex((cells) => cells.filter(asksSomewhere).length > cells.length / 2)
-  const titled = columns.findIndex((cells, column) => column < asked && cells.every(mayBeTitle))
-  if (topics.length < FEWEST_TOPICS || titled < 0 || names.some(asksSomewhere)) return null
+  const titled = columns.findIndex(
+    (cells, column) =>
+      column < asked && cells[0] && cells.every((cell) => !cell || mayBeTitle(cell)),
+  )
+  const isTopic = (cells: readonly string[]) =>
+    titled < 0
+      ? isTitleRow(cells) && (asked > 0 || /^\*\*.*\*\*$/.test(cells[0]!))
+      : Boolean(cells[titled])
+  const topics = all.filter(isTopic)
+  if (topics.length < FEWEST_TOPICS || !isTopic(all[0]!)) return null
   const below = (cell: string, column: number): string[] => {
     if (!cell || column === titled) return []
-    const parts = column === asked ? cell.split(QUESTION_ENDS) : [cell]
-    if (parts.length > 1) return [...parts.map((part) => `- ${part}`), '']
-    return [column === asked || !names[column] ? cell : `${names[column]}: ${cell}`, '']
+    const label = column === asked || !names[column] ? '' : `${names[column]}:`
+    const parts = cell.split(QUESTION_ENDS)
+    if (parts.length === 1) return [`${label} ${cell}`.trim(), '']
+    return [...(label ? [label, ''] : []), ...parts.map((part) => `- ${part}`), '']
   }
+  const named = names.filter((name) => name).join(' · ')
   return [
-    names.filter((name) => name).join(' · '),
-    '',
-    ...topics.flatMap((cells) => [
-      `${'#'.repeat(Math.min(6, level))} ${cells[titled]}`,
-      '',
-      ...cells.flatMap(below),
-    ]),
+    ...(named ? [named, ''] : []),
+    ...all.flatMap((cells) => {
+      const title = isTopic(cells) ? withoutEmphasis(cells[Math.max(0, titled)]!) : ''
+      const heading = title ? [`${'#'.repeat(Math.min(6, level))} ${title}`, ''] : []
+      return [...heading, ...(title && titled < 0 ? [] : cells.flatMap(below))]
+    }),
   ]
 }

@@ -78,7 +78,7 @@ export async function importPlanDoc(
   const original = checkPlanSource(workspace, source, move)
   const read = await planTextOf(original.file)
   const text = plainQuestions(
-    kind === 'guide' ? withTopicsAsSections(withTypedHeadings(read)) : read,
+    kind === 'guide' ? withTypedHeadings(withTopicsAsSections(read)) : read,
   )
   return serially(workspace, async () => {
     // It may have been renamed while the file was read.

@@ -212,6 +212,9 @@ test('short lines above what is asked make the sections of a plain text', () => 
   const again =
     'Guide\n\nFind it\n\nGo on.\n\nProbes:\n- How?\n\nBuy it\n\nGo on.\n\nProbes:\n- Why?'
   expect(withTypedHeadings(again).match(/^#+ .*/gm)).toEqual(['# Guide', '## Find it', '## Buy it'])
+  const remarks =
+    'Guide\n\nStart\n- How?\nProbe: when\n- Why?\n\nUse\n- How?\n\n_Only at home_\n- Who?\n\nEnd\n(5 minutes)\n- Why?'
+  expect(withTypedHeadings(remarks).match(/^## .*/gm)).toEqual(['## Start', '## Use', '## End'])
   // Each of them is a section, the first one, too.
   expect(withTypedHeadings('# Start\nHi.\n# Use\nHow?\n# End')).toMatch(/^## Start\nHi.\n## Use/)
 })
@@ -225,6 +228,16 @@ test('a guide that is a table has a section for each of its topics', () => {
   expect(withTopicsAsSections(table)).toBe(sections)
   const copied = '# Guide\nTime\tTopic\tAsk\n5 min\tUse\tHow?\n5 min\tEnd\tWhat else?'
   expect(withTopicsAsSections(copied)).toContain('## Use\n\nTime: 5 min\n\nHow?\n')
+  const merged =
+    '| Topic | Ask | Why |\n| --- | --- | --- |\n| 1. Use | How? | Habits |\n| | Why? | |\n| 2. End | What else? | |'
+  expect(withTopicsAsSections(merged)).toBe(
+    'Topic · Ask · Why\n\n## 1. Use\n\nHow?\n\nWhy: Habits\n\nWhy?\n\n## 2. End\n\nWhat else?\n',
+  )
+  const titled =
+    '| **1 Use** | |\n| --- | --- |\n| 1.1 | How? |\n| 1.2 | Why? |\n| **2 End** | |\n| 2.1 | What else? |'
+  expect(withTopicsAsSections(titled)).toBe(
+    '## 1 Use\n\n1.1 How?\n\n1.2 Why?\n\n## 2 End\n\n2.1 What else?\n',
+  )
   const html =
     '<table>\n<tr><td>Time</td><td>Ask</td></tr>\n<tr><td>5</td><td>How?</td></tr>\n</table>'
   const pipes = '| Time | Ask |\n| --- | --- |\n| 5 | How? |'

@@ -43,6 +43,11 @@ test.each([
     '### How easy?\n\nType: scale 1–3 (1 = hard, 3 = easy)\n\n|  | 1 (hard) | 2 | 3 (easy) |\n| --- | --- | --- | --- |\n| Paying | ○ | ○ | ○ |\n| Signing in | ○ | ○ | ○ |\n',
   ],
   [
+    'questions in a table, with their answers in its columns',
+    '| No. | Question | Yes | No |\n| --- | --- | --- | --- |\n| 1 | Member? | ☐ | ☐ |\n| 2 | Happy? | ☐ | ☐ |\n\n***\n\n| How old? | Under 30 | Older |\n| --- | --- | --- |\n| How often? | Daily | Never |',
+    '### Member?\n\nType: single choice\n\n- Yes\n- No\n\n### Happy?\n\nType: single choice\n\n- Yes\n- No\n\n***\n\n### How old?\n\nType: single choice\n\n- Under 30\n- Older\n\n### How often?\n\nType: single choice\n\n- Daily\n- Never\n',
+  ],
+  [
     'statements that nothing asks above',
     'Please rate.\n\n|  | No |  | Yes |\n| --- | --- | --- | --- |\n| 1. It is easy. | 1 | 2 | 3 |\n| 2. It is quick. | 1 | 2 | 3 |\n\n2) Happy with:\na. the price   □ yes  □ no',
     'Please rate.\n\n### It is easy.\n\nType: scale 1–3 (1 = No, 3 = Yes)\n\n### It is quick.\n\nType: scale 1–3 (1 = No, 3 = Yes)\n\n### Happy with:\n\n### the price\n\nType: single choice\n\n- yes\n- no\n',

@@ -14,16 +14,8 @@ import {
   withUsualMarks,
 } from '../../reading/questionnaire-lines'
 import { headingOf, splitLines, startsFence } from '../model/markdown-lines'
-import {
-  answersInRow,
-  answersInTable,
-  CHOICE,
-  isPipeRow,
-  questionsInTable,
-  statementsInTable,
-  titledTable,
-  withAnswersBelow,
-} from './answer-rows'
+import { answersInRow, CHOICE, isPipeRow, withAnswersBelow } from './answer-rows'
+import { answersInTable, questionsInTable, statementsInTable, titledTable } from './answer-tables'
 import { withFactsAsked } from './facts-asked'
 import { type AskedQuestion, typeOf } from './question-type'
 import {

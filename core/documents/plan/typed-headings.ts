@@ -26,6 +26,9 @@ const UNDERLINE = /^\s*(?:={2,}|-{2,})\s*$/
 /** "If so, since when: ____" */
 const TO_WRITE_ON = /(?:\\?_){3,}\s*$/
 
+/** "(wait for the answer)" */
+const IN_BRACKETS = /^\s*[(（].*[)）]\s*$/
+
 const isShort = (line: string): boolean =>
   /\p{L}/u.test(line) &&
   line.length <= LONGEST_TITLE &&
@@ -33,6 +36,7 @@ const isShort = (line: string): boolean =>
   !TO_WRITE_ON.test(line) &&
   !headingOf(line) &&
   !isPipeRow(line) &&
+  !IN_BRACKETS.test(line) &&
   listText(line) === null &&
   boxText(line) === null &&
   !asks(line) &&
@@ -169,14 +173,18 @@ export function withTypedHeadings(text: string, isForm = false): string {
     if (LABELLED.test(line) && place > 1 && isShort(withoutNumber(before))) return false
     return isShort(line) && isApart && next !== '' && (at === top || !isTitleBelow)
   })
-  // A remark is as short as a title, but has small letters, too.
-  const capitals = lines.filter((line, at) => titles[at] && isInCapitals(line)).length
+  // A remark is as short as a title, but doesn't stand out as those do.
+  const looks = [
+    (at: number) => isInCapitals(lines[at]!),
+    (at: number) => !/^_.*_$/.test(lines[at]!),
+    (at: number) => !lines[at - 1]?.trim() || at - 1 === top,
+  ].filter((standsOut) => titles.filter((isTitle, at) => isTitle && standsOut(at)).length > 2)
   // Each part has a name of its own, but "Follow-up:" may stand in all of them.
   const seen = new Map<string, number>()
   for (const [at, line] of lines.entries())
     if (titles[at]) seen.set(line, (seen.get(line) ?? 0) + 1)
   const isTitle = (at: number) =>
-    titles[at] && (capitals < 3 || isInCapitals(lines[at]!)) && seen.get(lines[at]!) === 1
+    titles[at] && looks.every((standsOut) => standsOut(at)) && seen.get(lines[at]!) === 1
   // Else the first section would be taken for the title.
   if (isMarked && !(titles[top] && headingOf(lines[second]!)?.level === 1))
     return isForm || !beginsWithSection(lines) ? text : deeper(text)

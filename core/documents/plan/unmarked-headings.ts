@@ -1,4 +1,4 @@
-import { asks } from '../../reading/questionnaire-lines'
+import { asks, withPlainHeadings } from '../../reading/questionnaire-lines'
 import { headingOf, listItemOf, plainTitle, splitLines } from '../model/markdown-lines'
 import { asksResearchQuestions } from '../model/research-question-titles'
 import { isDocumentName, isDocumentTitle } from './document-title'
@@ -14,13 +14,10 @@ const FARTHEST = 3
 
 const FRONT_MATTER = /^---\n[\s\S]*?\n---\n/
 
-/** Of a Word file that numbers its headings, some programs make lists: `1.  ## Method`. */
-const LISTED_HEADING = /^[ \t]*\d+\.[ \t]+(?=#{1,6}[ \t]+\S)/gm
-
 /** A document's text with the headings that nothing but their look or their words tell. */
 export function withHeadings(markdown: string): string {
   const [front = ''] = FRONT_MATTER.exec(markdown) ?? []
-  const text = markdown.slice(front.length).replace(LISTED_HEADING, '')
+  const text = withPlainHeadings(markdown.slice(front.length))
   const lines = withQuestionsTitle(splitLines(withBoldHeadings(withTitle(text))))
   return front + lines.join('\n').replace(/\n{3,}/g, '\n\n')
 }

@@ -265,7 +265,7 @@ test.each([
     'guide: Asks one question after the other',
   ],
   [
-    `# Ana\n**Uno**\n${lines('- ¿Cómo fue?', 3)}**Dos**\n${lines('¿Y por qué?', 3)}`,
+    `# Ana\n**Uno**\n${lines('- ¿Cómo fue?', 3)}1.  ## Dos\n${lines('¿Y por qué?', 3)}`,
     'guide: Asks one question after the other',
   ],
   [`# Open questions\n${lines('- Who pays?', 6)}`, 'source: A document'],
