@@ -31,8 +31,8 @@ function placeOf(path: DrawnPath): Place | null {
   return isBullet ? { x, end, middle: (bottom + top) / 2, side: width } : null
 }
 
-/** A path of more steps is a drawing: browsers need 18 for a circle. */
-const MOST_STEPS = 20
+/** A path of more steps is a drawing: browsers need 18 for a circle, and 34 beside large letters. */
+const MOST_STEPS = 36
 /** A page with more of them has a chart. */
 const MOST_BULLETS = 300
 /** Of the text's size: how far a bullet may stand before its item, and how high its middle above the line's foot. */

@@ -132,12 +132,20 @@ test('signs know the paragraph that their file says they stand in, and no line h
   ])
 })
 
-test('letters that the file says to be others a few places further on are read as they stand', () => {
+test.each([
+  ['as they stand', ''],
+  ['with dots that are drawn apart', 'بی'],
+])('letters that the file says to be others a few places further on are read %s', (_, dotted) => {
   const seen = '.دندرک یدنب‌هتسد ار اهعوضوم'
   const told = seen.slice(3) + seen.slice(0, 3)
   const signs = drawn(seen, 100).flatMap((sign, at): SignOrMark[] => [
     { type: 'beginMarkedContentProps', id: '', tag: 'Span', actual: told[at]! },
-    sign,
+    ...(dotted.includes(seen[at]!)
+      ? [
+          { ...sign, sign: '\0' },
+          { ...sign, sign: '\0' },
+        ]
+      : [sign]),
     { type: 'endMarkedContent', id: '' },
   ])
   expect(read(signs)).toEqual(['موضوعها را دسته‌بندی کردند.'])
@@ -161,6 +169,15 @@ test('the sign behind a number stays with it where it is drawn over the edge of 
     (x) => (x < 50 ? left : right),
   )
   expect(items!.map(({ text }) => text.trim())).toEqual(['95%', 'فتح'])
+})
+
+test('a word whose first letters reach into the table above it stays whole', () => {
+  const line = drawn('جمس', 100) as { from: number[] }[]
+  line[2]!.from[5] = 106
+  const cell = {}
+  const cellAt = (_: number, y: number) => (y > 105 ? cell : null)
+  const items = linesOfSigns(line as SignOrMark[], [0, 0, 1000, 1000], (text) => text, cellAt)
+  expect(items!.map(({ text }) => text)).toEqual(['سمج'])
 })
 
 test('a line that is drawn twice to look bold comes once', () => {

@@ -139,13 +139,13 @@ function partedInLines(signs: readonly Sign[], isFromLeft: boolean, cellAt: Cell
   let last: Sign | null = null
   const isTold = signs.some(({ part }) => part !== undefined)
   // The lines of a table may go on behind the page's header, which is no part of the text.
-  const cellOf = ({ x, end, y, size, part }: Sign) =>
+  const cellOf = ({ x, end, size, part }: Sign, y: number) =>
     isTold && part === undefined ? null : cellAt((x + end) / 2, y + size / 4)
   /** The blank at a line's end may stand beyond the cell, and others be drawn before their words. */
   const isDrawnFirst = (at: number, cell: object | null): boolean => {
     let next = at + 1
     while (next < signs.length && isBlank(signs[next]!)) next++
-    return next < signs.length && cellOf(signs[next]!) === cell
+    return next < signs.length && cellOf(signs[next]!, signs[next]!.y) === cell
   }
   for (const [at, sign] of signs.entries()) {
     if (isMark(sign) && !mayLead(sign)) {
@@ -164,7 +164,9 @@ function partedInLines(signs: readonly Sign[], isFromLeft: boolean, cellAt: Cell
     const isNear = touches && above > 0 && above < (ARABIC.test(sign.text) ? 1.5 : 1) * NEAR_LINE
     const isSame =
       Math.abs(above) < SAME_LINE || isNear || (isFirst && above > -NEAR_LINE && above < 0)
-    const own: object | null = isOfNumber(sign, signs[at - 1]) ? cell : cellOf(sign)
+    // Those words may reach into the table above.
+    const foot = isSame && ARABIC.test(sign.text) ? y : sign.y
+    const own: object | null = isOfNumber(sign, signs[at - 1]) ? cell : cellOf(sign, foot)
     const isOwnCell = own === cell || (isBlank(sign) && !isDrawnFirst(at, own))
     if (line && isSame && isOwnCell && !(last && isInOther(sign, last))) {
       line.push(...marks, sign)

@@ -40,20 +40,25 @@ export function withShiftedTexts(signs: readonly Sign[]): Sign[] {
 function toldSigns(sign: Sign): ToldSign[] {
   const { text, drawn = [sign] } = sign
   const letters = Array.from(text).reverse()
-  return drawn.map((each, at) => ({
-    drawn: each,
-    text: letters.length === drawn.length ? letters[at]! : at === 0 ? text : '',
-  }))
+  if (letters.length === drawn.length)
+    return drawn.map((each, at) => ({ drawn: each, text: letters[at]! }))
+  // Nastaliq draws a letter's dots for themselves, and fonts have no names for them.
+  return [{ drawn: { ...sign, text: drawn.find(hasName)?.text ?? UNNAMED }, text }]
 }
+
+const UNNAMED = '\0'
+const hasName = ({ text }: Sign): boolean => text !== UNNAMED
 
 /** By how many signs the texts that a file tells stand too early, or too late where it is negative. */
 function shiftOf(told: readonly ToldSign[]): number {
-  for (let shift = 1; shift <= FURTHEST && told.length > 0; shift++)
+  const named = told.filter(({ drawn }) => hasName(drawn)).length
+  if (named < ENOUGH) return 0
+  for (let shift = 1; shift <= FURTHEST; shift++)
     for (const way of [shift, -shift]) {
       const same = told.filter(
         ({ drawn }, at) => drawn.text === told.at((at - way) % told.length)!.text,
       )
-      if (same.length > MOST * told.length) return way
+      if (same.length > MOST * named) return way
     }
   return 0
 }
