@@ -37,14 +37,17 @@ const THING = new RegExp(
   `(?<![\\p{Lu}\\p{Ll}])(?:${THINGS})([^\\d.,;!?]{0,20}(?:(?:(?<!\\p{L}{4})|(?<=n[ro]))\\.)?)[ :]*$`,
   'iu',
 )
-const PRODUCTS = [
+
+/** What shops and offices number, and people write about */
+const SUBJECTS = [
   'prod\\p{L}+|art[iíy]\\p{L}+|mod[eèé]l\\p{L}*|r[ée]f[ée]r\\p{L}+|var(?:an?|en?)|tuot\\p{L}+|výrob\\p{L}+|zbož\\p{L}+',
   'termék\\p{L}*|ürün\\p{L}*|προϊόν\\p{L}*|μοντέλ\\p{L}+|товар\\p{L}*|артикул\\p{L}*|модел\\p{L}+|(?:ال)?منتج|ה?מוצר|sản phẩm',
+  '[ck]ontra[ck]?t\\p{L}*|vertrag\\p{L}*|umow\\p{L}+|sml(?:ou|u)v\\p{L}+|szerződés\\p{L}*|договор\\p{L}*|r[ée][ck]lam\\p{L}+|complaint|beschwerde|request|anfrage|voucher|gutschein|coupon|[ck]up[oó]n|transa[ckz]\\p{L}+|payment|zahlung',
 ].join('|')
 
 /** Right before it: `Product 402…`, `Modell Nr. 402…`, but not `Nice products! 402…` */
-const PRODUCT = new RegExp(
-  `(?:(?<!\\p{L})(?:${PRODUCTS})|商品|货|型|品|상품|제품)(?: ?(?:no|nr|n[°º]|num\\p{L}*|番号?|编?号|번호)\\.?)?[ :：#]*$`,
+const SUBJECT = new RegExp(
+  `(?:(?<!\\p{L})(?:${SUBJECTS})|商品|货|型|品|상품|제품)(?: ?(?:no|nr|n[°º]|num\\p{L}*|番号?|编?号|번호)\\.?)?[ :：#]*$`,
   'iu',
 )
 
@@ -64,17 +67,21 @@ export function wishIn(answer: string): 'call' | 'number' | null {
   return ASKS_FOR_CALLS.test(answer) && !ANY_THING.test(answer) ? 'number' : null
 }
 
-/** Whether a number is that of an order, a parcel or a device: `named` so, or with words between. */
-export function isOfThing(
+/**
+ * Whether a number is that of an order, a parcel or a device: `named` so as in "Order no. 482…", or `told` of in
+ * other words, as in "The order was 482…".
+ */
+export function ofThing(
   before: string,
   behind: string,
   wish: ReturnType<typeof wishIn>,
-): 'named' | boolean {
-  if (wish !== 'call' && PRODUCT.test(before)) return true
+): 'named' | 'told' | null {
+  if (wish !== 'call' && SUBJECT.test(before)) return 'told'
   const [, between] = THING.exec(before) ?? []
-  const isThing = between === undefined ? NUMBERED.test(behind) : !isToCall(between)
-  if (!isThing || wish === 'call') return isThing && between !== undefined
-  return between?.replace(OF_THINGS, '').trim() ? true : 'named'
+  // Who wants to be called may tell of an order, too, but then it stands before its own number.
+  if (between === undefined) return wish !== 'call' && NUMBERED.test(behind) ? 'named' : null
+  if (isToCall(between)) return null
+  return wish === 'call' || between.replace(OF_THINGS, '').trim() ? 'told' : 'named'
 }
 
 /** The numbers of people, and those that reach them: `Work number`, `Member number` */

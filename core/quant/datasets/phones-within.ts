@@ -1,6 +1,6 @@
 import { isMoney } from './currencies'
 import { beginsAsName } from './first-names'
-import { isOfThing, leadsToNumber, wishIn } from './number-words'
+import { leadsToNumber, ofThing, wishIn } from './number-words'
 
 /** Digits that blanks and signs may part, as far as they belong together. */
 const FIGURES = /(?:\+ ?)?\(?\d(?:(?:[ \u00a0()/-]{0,3}|\.)\d){6,}/g
@@ -118,13 +118,9 @@ const isListOrAmount = (figures: string, groups: readonly string[]): boolean =>
 /** `It was fine. 2012 3453`, `Anna, 2012 3453`: what stands by itself is about nothing else. */
 const ENDS = /(?:^|[^\p{L}\p{M}\p{N}\s%"»”])[ \n]*$/u
 const BEGINS = /^[ .!?。\n]*$/
-/** `Anna 691 2345`, `Ask Anna Berg 691 2345` */
-const NAMED = /(?<!\p{L})(\p{Lu}[\p{L}\p{M}'’-]+(?: \p{Lu}[\p{L}\p{M}'’-]+)?) $/u
-
-function standsAlone(before: string, behind: string): boolean {
-  if (!BEGINS.test(behind)) return false
-  return ENDS.test(before) || beginsAsName(NAMED.exec(before)?.[1] ?? '')
-}
+const LAST_NAME = /(?<!\p{L})(\p{Lu}[\p{L}\p{M}'’-]+(?: \p{Lu}[\p{L}\p{M}'’-]+)?) $/u
+/** `Anna 691 2345`, `Thanks for the order Anna Berg 691 2345` */
+const endsInName = (before: string): boolean => beginsAsName(LAST_NAME.exec(before)?.[1] ?? '')
 
 /** `333 4567891`, as no amount or order is grouped, and what begins as each mobile number of its country */
 const MOBILE =
@@ -146,14 +142,15 @@ function certaintyOf(
   if (length < FEWEST || length > MOST) return null
   if (MADE_UP.test(figures) || isWithinCode(before, behind)) return null
 
-  const thing = isOfThing(before, behind, wish)
+  const isNamed = endsInName(before)
+  const thing = isNamed ? null : ofThing(before, behind, wish)
   if (BEGINS_AS_PHONE.test(figures))
     return length > 8 && !(thing === 'named' && /^\(?0/.test(figures)) ? 'surely' : null
 
   if (thing || length > MOST_AT_HOME || isPrice(before, behind)) return null
   if (!isGroupedAsPhone(figures, groups)) return null
   if (wish) return groups.length > 1 || length > 7 ? 'surely' : null
-  const isTold = leadsToNumber(before) || standsAlone(before, behind)
+  const isTold = leadsToNumber(before) || ((isNamed || ENDS.test(before)) && BEGINS.test(behind))
   if (length < 8) return isTold && LOCAL.test(figures) ? 'maybe' : null
   if (WITH_SIGNS.test(figures) || MOBILE.test(before + figures)) return 'surely'
   if (isListOrAmount(figures, groups)) return null
