@@ -179,6 +179,7 @@ test.each([
   ['Anything else?', 'No / Tel. 01712345678 0341223344', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / Mijn vrouw heeft 6 12345678', 'Some answers hold phone numbers'],
   ['Anything else?', 'No / My wife has 9123 4567, I don’t', 'Some answers hold phone numbers'],
+  ['Q7', 'No / ☎ 41 981989985 GTIN 4006381333931', 'Some answers hold phone numbers'],
   ['Q7', 'No / Thanks for the order Anna 9123 4567', 'Some answers hold phone numbers'],
   ['Anything else?', 'Tel: 0171 2039801 1920x1080 / No', 'Some answers hold phone numbers'],
   ['Anything else?', 'La commande 6504173 est là. 100-200-300 / Non', null],

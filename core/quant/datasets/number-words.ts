@@ -14,7 +14,7 @@ const ASKS_FOR_CALLS = new RegExp(
     '(?<!\\p{L})(?:call|phone|mobile|cell|ring|reach|text|contact|tel|tlf|tfn|handy|nummer|num[eé]ro|número|n[uú]mer(?:em|u)?|nomor|numar|numur|čísl[oe]|gsm|sms)(?!\\p{L})',
     'whats ?app|viber|telegram|telefon|teléfono|telefone|téléphon|puhelin|τηλέφων|телефон|my number|nummeret|numeroni|numaram|номер|αριθμ',
     '(?:an|zurück)ruf|erreich|appel|joindre|rappel|ll[aá]m[aeoá]|localiz|móvil|celular|ligar|chiam|cellulare|bel(?:len)? |træffes|treffes|soitta|dzwo[nń]|zavol|hívj|elérhet|sunați|arayabil|καλέσ|κινητ|звон|дзвон|обад',
-    '電話|連絡|电话|[打拨]\\d|手机|联系|전화|연락|번호|اتصل|الاتصال|هاتف|جوال|رقمي|להתקשר|טלפון|המספר שלי|gọi|số của|hubungi|telepon',
+    '[☎☏📞📱📲]|電話|連絡|电话|[打拨]\\d|手机|联系|전화|연락|번호|اتصل|الاتصال|هاتف|جوال|رقمي|להתקשר|טלפון|המספר שלי|gọi|số của|hubungi|telepon',
   ].join('|'),
   'iu',
 )
