@@ -6,6 +6,7 @@ import { linesMarkdown } from './lines-markdown'
 import { lettersHint, picturesHint } from './pdf-hints'
 import { checkPdfSize } from './pdf-size'
 import { isReadable, type PrintedLine, pageLines } from './printed-lines'
+import { withRestsApart } from './told/rests-apart'
 import { withTypedHyphens } from './whole-words'
 
 export async function pdfMarkdown(bytes: Uint8Array): Promise<string> {
@@ -22,7 +23,7 @@ export async function pdfMarkdown(bytes: Uint8Array): Promise<string> {
       { cause: problem },
     )
   }
-  const lines = withTypedHyphens(text.pages, text.program).flatMap((items, page) =>
+  const lines = withRestsApart(withTypedHyphens(text.pages, text.program)).flatMap((items, page) =>
     withNoteMarks(withMarks(pageLines(items, page))),
   )
   if (!isReadable(lines))

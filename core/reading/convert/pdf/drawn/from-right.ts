@@ -12,7 +12,7 @@ export interface Piece {
  * the right like letters, or as the file says, and a blank for all others.
  */
 const KINDS: [kind: string, signs: RegExp][] = [
-  ['^', /^[⁰¹²³⁴-⁹⁺⁻]/],
+  ['^', /^[⁰¹²³⁴-⁹⁺⁻ⁱᵛˣ]/],
   ['A', /^[٠-٩]/],
   ['N', /^\p{N}/u],
   ['%', /^[%‰°٪\p{Sc}]/u],

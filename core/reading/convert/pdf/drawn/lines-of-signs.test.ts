@@ -39,6 +39,11 @@ test('a Hebrew paragraph on an English page is read from the right, an English o
   )
 })
 
+test('an endnote’s Roman number stays raised behind its Hebrew sentence', () => {
+  const mark: SignOrMark = { sign: 'v', from: [6, 0, 0, 6, 10, 104], end: [20, 104], block: 1 }
+  expect(read([...drawn('.2024 תנשב םולש', 100, 20), mark])).toEqual(['שלום בשנת 2024.ᵛ'])
+})
+
 test('a line feed that widens a word is no blank', () => {
   expect(read(drawn('ةع\nاس يف', 100))).toEqual(['في ساعة'])
 })

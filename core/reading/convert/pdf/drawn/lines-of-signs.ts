@@ -4,6 +4,7 @@ import { mayLead } from './leading-vowels'
 import { isFromRight, linesFromRight } from './line-direction'
 import { cellItems } from './line-item'
 import type { PdfItem } from './pdf-extractor'
+import { NOTE_FIGURE } from './raised-signs'
 import { isDrawnFromLeft, type SeenLine, seenLine } from './seen-lines'
 import { withShiftedTexts } from './shifted-texts'
 import { withoutWidening } from './widened-words'
@@ -155,11 +156,12 @@ function partedInLines(signs: readonly Sign[], isFromLeft: boolean, cellAt: Cell
     }
     const line = lines.at(-1)
     const above = (sign.y - y) / Math.max(size, sign.size)
-    const isSmall = sign.size < 0.9 * size && /^\d$/.test(sign.text)
+    const isSmall = sign.size < 0.9 * size && NOTE_FIGURE.test(sign.text)
     const near = (isSmall ? 1 : TOUCHING) * Math.max(size, sign.size)
     const touches = sign.x < end + near && sign.end > x - near
     // The mark of a footnote; what stands beside it may be drawn from its other end.
-    const isFirst = size < 0.9 * sign.size && line?.every(({ text }) => /^[\d\s]$/.test(text))
+    const isFirst =
+      size < 0.9 * sign.size && line?.every((each) => isBlank(each) || NOTE_FIGURE.test(each.text))
     // Words of Urdu begin high above their end.
     const isNear = touches && above > 0 && above < (ARABIC.test(sign.text) ? 1.5 : 1) * NEAR_LINE
     const isSame =

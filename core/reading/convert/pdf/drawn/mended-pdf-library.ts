@@ -39,7 +39,7 @@ const MENDED: [asItStands: string, right: string][] = [
   ['hasEOL: true', 'hasEOL: isDrawn ? "blank" : true'],
   [
     'flushTextContentItem();\n      enqueueChunk();',
-    'isDrawn = !prevRefs && shouldAddWhitepsace(); if (isDrawn) appendEOL(); flushTextContentItem(); enqueueChunk();',
+    'isDrawn = !prevRefs && shouldAddWhitepsace(); if (isDrawn && (textContentItem.initialized || textState.font)) appendEOL(); flushTextContentItem(); enqueueChunk();',
   ],
   /**
    * It doesn't tell where a piece of text begins. Office programs and browsers draw the hyphen that parts a word
@@ -199,9 +199,10 @@ const MENDED: [asItStands: string, right: string][] = [
     };
     const told = owners.map((owner) => nameOf(this.xref.fetchIfRef(owner), 0));
     // What began on the page before tells, too, whether a block is one text.
+    const kidsOf = (dict, most) => (dict instanceof Dict ? [dict.get("K")].flat().slice(0, most).map((kid) => this.xref.fetchIfRef(kid)) : []);
     for (const [id, { role }] of Object.entries(elements))
       if (/^(?:Div|NonStruct)$/.test(role))
-        for (const kid of [this.xref.fetch(Ref.fromString(id)).get("K")].flat().slice(0, 9)) nameOf(this.xref.fetchIfRef(kid), 0);
+        for (const kid of kidsOf(this.xref.fetch(Ref.fromString(id)), 9)) for (const each of [kid, ...kidsOf(kid, 1)]) nameOf(each, 0);
     sink.enqueue({ items: [{ type: "elements", owners: told, elements }], styles: {}, lang: null }, 1);
   }
   async extractTextContent({

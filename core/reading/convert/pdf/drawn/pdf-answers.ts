@@ -88,6 +88,8 @@ function answersIn(notes: readonly PdfNote[]): Answer[] {
     .sort((a, b) => b.rect[3] - a.rect[3] || a.rect[0] - b.rect[0])
 }
 
+const isWritten = ({ text }: PdfItem): boolean => text.trim() !== ''
+
 /** The printed ones. */
 function linesOf(items: readonly PdfItem[]): Line[] {
   const lines: PdfItem[][] = [[]]
@@ -96,7 +98,7 @@ function linesOf(items: readonly PdfItem[]): Line[] {
     if (item.endsLine) lines.push([])
   }
   return lines.flatMap((line) => {
-    const written = line.filter(({ text }) => text.trim())
+    const written = line.filter(isWritten)
     if (!written[0]) return []
     const left = written.reduce((least, { x }) => Math.min(least, x), Number.POSITIVE_INFINITY)
     const right = written.reduce((most, { x, width }) => Math.max(most, x + width), left)
@@ -134,7 +136,8 @@ function putInto(
   const parts = over < 0 ? [] : partsOf(line[over]!, middle)
   if (parts.length > 0) line.splice(over, 1, ...parts)
   const next = line.findIndex(({ x, width }) => (isFromRight ? x + width < middle : x > middle))
-  const { part, told } = piece?.told ? piece : (line[next] ?? line.at(-1)!)
+  const behind = next < 0 ? undefined : line.slice(next).find(isWritten)
+  const { part, told } = piece?.told ? piece : (behind ?? line.findLast(isWritten)!)
   const whole = { ...answer, isFromRight, endsLine: false, part, told }
   line.splice(next < 0 ? line.length : next, 0, whole)
 }
@@ -162,7 +165,7 @@ function partsOf(item: PdfItem, place: number): PdfItem[] {
   ]
 }
 
-const ownLines = ({ text, rect: [left, , right, top] }: Answer, size: number): PdfItem[][] =>
+const ownLines = ({ text, rect: [left, , right, top], piece }: Answer, size: number): PdfItem[][] =>
   text.split(/[\r\n]+/).map((line, at) => [
     {
       text: line,
@@ -171,5 +174,6 @@ const ownLines = ({ text, rect: [left, , right, top] }: Answer, size: number): P
       width: right - left,
       size,
       endsLine: true,
+      ...piece,
     },
   ])

@@ -1,5 +1,5 @@
 import { ARABIC, isBlank, type Sign } from './drawn-signs'
-import { isRaised } from './raised-signs'
+import { isRaised, NOTE_FIGURE } from './raised-signs'
 import type { SeenLine } from './seen-lines'
 
 /** Of the text's size: a gap as wide is a blank where the file has none … */
@@ -17,7 +17,7 @@ export function gapBefore(
   // Joined letters may leave more free than a blank takes.
   if (!before || (hasBlanks && isOneWord(before, sign))) return null
   const free = (sign.x - before.end) / line.size
-  const isSmall = /^\d$/.test(sign.text) && isRaised(sign, line)
+  const isSmall = NOTE_FIGURE.test(sign.text) && isRaised(sign, line)
   const isApart = hasBlanks && !isSmall && isNewWord(line, place)
   const isCell = isApart || free > (hasBlanks ? CELLS : 2.5 * CELLS)
   if (isCell && !isBlank(sign) && !isBlank(before)) return 'cell'

@@ -1,4 +1,4 @@
-import { PDFDocument, StandardFonts } from 'pdf-lib'
+import { beginMarkedContent, endMarkedContent, PDFDocument, StandardFonts } from 'pdf-lib'
 import { expect, test } from 'vitest'
 import { pdfMarkdown } from '../pdf'
 
@@ -11,8 +11,10 @@ async function drawnPdf(...pages: { texts: Text[]; lines: Line[] }[]): Promise<U
   for (const { texts, lines } of pages) {
     const page = pdf.addPage([400, 800])
     for (const [text, x, y, size = 10] of texts) page.drawText(text, { x, y, size, font })
+    page.pushOperators(beginMarkedContent('Artifact'))
     for (const [x, y, endX, endY] of lines)
       page.drawLine({ start: { x, y }, end: { x: endX, y: endY }, thickness: 0.5 })
+    page.pushOperators(endMarkedContent())
   }
   return pdf.save()
 }
@@ -45,7 +47,8 @@ test('the lines around cells tell which words are theirs; a framed text is no ta
       ['l’école', 55, 646],
       ['12', 103, 658],
       ['\u2013', 133, 658],
-      ['Thank you.', 50, 600],
+      // Browsers draw the blank at a text's end.
+      ['Thank you. ', 50, 600],
     ],
     lines: [...grid([50, 300], [760, 740]), ...grid([50, 100, 130, 180], [702, 670, 640])],
   })

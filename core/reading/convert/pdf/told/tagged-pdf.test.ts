@@ -294,6 +294,16 @@ test('cards of plain blocks that stand side by side have their own texts', async
   )
 })
 
+test('what a page’s end leaves of two cards stands in one line and has two texts', async () => {
+  const card = (first: string, rest: string, x: number): Part[] => [
+    ['NonStruct', { text: first, x, y: 40 }, { text: rest, x, y: 780, page: 1 }],
+  ]
+  const cards = [...card('She left us', 'at noon.', 50), ...card('He came', 'by bus.', 300)]
+  expect(await pdfMarkdown(await taggedPdf(cards, 'Skia/PDF m140'))).toBe(
+    ['She left us\nat noon.', 'He came\nby bus.'].join('\n\n'),
+  )
+})
+
 test('what a page’s end parts from its question is no single text; a sentence goes on with a dash', async () => {
   const option = (text: string, y: number): Part => ['NonStruct', { text, y, page: 1 }]
   const bytes = await taggedPdf(

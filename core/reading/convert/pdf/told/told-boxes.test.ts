@@ -37,6 +37,10 @@ test('the ticks of a printed web page stand before their answers, and in their c
   const read = withFormAnswers(page, toldBoxes(drawn))
   expect(read.map(({ text }) => text.trim())).toEqual(['☒', 'Boat', '☐', 'Bus', 'Staff', '☒'])
   expect(read.at(-1)!.told?.cell?.id).toBe('d')
+  // In a cell, boxes stand in the middle of a label's two lines.
+  const label = [item('Staff of', 10, 66, true), item('the clinic', 10, 54, true)]
+  const cell = withFormAnswers(label, toldBoxes(drawn)).filter(({ told }) => told?.cell)
+  expect(cell.map(({ text }) => text)).toEqual(['☒'])
   elements.a.isTicked = elements.c.isTicked = false
   expect(toldBoxes(drawn)).toEqual([])
 })
