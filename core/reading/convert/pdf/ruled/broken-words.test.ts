@@ -27,4 +27,6 @@ test('a word is whole that its column had no room for, also without lines, and a
   expect(wholeWords([textAt('Visito', 0, 20), textAt('r', 0, 6)], false)).toEqual(['Visitor', ''])
   const items = [textAt('Ward', 0, 20), textAt(', York', 0, 6)]
   expect(wholeWords(items, false)).toEqual(['Ward,', ' York'])
+  const parted = [textAt('a Ward', 0, 34), textAt('War', 0, 20), textAt('d, York', 0, 6)]
+  expect(wholeWords(parted, false)).toEqual(['a Ward', 'Ward,', ' York'])
 })

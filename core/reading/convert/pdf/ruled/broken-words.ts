@@ -16,6 +16,7 @@ const ENDS_IN_LETTERS = /^\S*\p{L}{2}$/u
 const REST = /^\s*([\p{Ll}\p{M}]+)(?![\p{L}\p{M}\p{N}'’‐-])/u
 /** No line begins with them by itself. */
 const SIGNS = /^\s*[,.;](?=\s|$)/
+const SIGNS_BEHIND = /^\p{P}+(?=\s|$)/u
 /** Other letters are a word in some language, as Polish "w", and longer rests may as well be one. */
 const NO_WORD = /^[bcdfghjlmnpqrtx]$/
 
@@ -186,7 +187,8 @@ function lineIn(items: PdfItem[], room: number): CellLine {
   }
 }
 
-function moveUp(above: CellLine, line: CellLine, rest: string): void {
+function moveUp(above: CellLine, line: CellLine, word: string): void {
+  const rest = word + (SIGNS_BEHIND.exec(line.text.slice(word.length))?.[0] ?? '')
   const last = above.items.at(-1)!
   last.text = last.text.trimEnd() + rest
   let length = rest.length
