@@ -14,8 +14,6 @@ export interface Rule {
   at: number
   from: number
   to: number
-  /** Where pieces of it meet: many programs draw the border of each cell for itself. */
-  joints: number[]
 }
 
 export interface PageRules {
@@ -72,14 +70,12 @@ export function drawnRulesOf(told: readonly object[]): PageRules {
         at: (y + otherY) / 2,
         from: Math.min(x, otherX),
         to: Math.max(x, otherX),
-        joints: [],
       })
     else if (width < 0.5 && height > 0)
       upright.push({
         at: (x + otherX) / 2,
         from: Math.min(y, otherY),
         to: Math.max(y, otherY),
-        joints: [],
       })
   }
   for (const path of paths)
@@ -153,11 +149,9 @@ function joined(rules: readonly Rule[]): Rule[] {
     let last: Rule | null = null
     for (const piece of pieces) {
       if (last && piece.from <= last.to + CLOSE_BY) {
-        last.joints.push(piece.from)
-        last.joints.push(piece.to)
         last.to = Math.max(last.to, piece.to)
       } else {
-        last = { ...piece, joints: [piece.to] }
+        last = { ...piece }
         whole.push(last)
       }
     }

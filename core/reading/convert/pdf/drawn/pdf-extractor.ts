@@ -88,8 +88,8 @@ async function pageItems(
     withoutLigatures(asItems((await page.getTextContent({ disableNormalization: true })).items))
   const areComplex = quick.some(({ text }) => isComplex(text))
   const isTold = !areComplex && quick.some(({ told }) => told)
-  const rules = isTold ? null : drawnRulesOf(drawn)
-  const { grids, words } = await gridsIn(rules, quick, page.view, readWords)
+  const drawnRules = isTold ? null : drawnRulesOf(drawn)
+  const { grids, words, rules } = await gridsIn(drawnRules, quick, page.view, readWords)
   const withAnswers = (items: PdfItem[]) => {
     const whole = withoutFalseBlanks(withComposedLetters(items))
     return withFormAnswers(isTold ? whole : withDrawnBullets(withDrawnEuros(whole, drawn), drawn), [
@@ -107,7 +107,7 @@ async function pageItems(
       // The dot of a ticked one is no bullet.
       const marked = boxes.length > 0 ? lines : withDrawnBullets(lines, drawn)
       const items = withFormAnswers(marked, [...notes, ...boxes])
-      return { items, words: null, grids, view: page.view }
+      return { items, words: null, grids, rules, view: page.view }
     }
   }
   const items =
@@ -117,6 +117,7 @@ async function pageItems(
     items: withAnswers(items),
     words: words && items !== words ? withAnswers(words) : null,
     grids,
+    rules,
     view: page.view,
   }
 }

@@ -29,8 +29,12 @@ export const NARROW = 0.35
 const BLANK = 0.1
 /** As far from a row, others of its table stand. */
 const AROUND = 12
+/** No lines stand closer than that. */
+const SET_SOLID = 0.9
+/** Rows stand so much further apart than the lines of one. */
+const FURTHER = 0.12
 /** The lines of a cell stand no further apart, nor those of scripts whose fonts are higher; Urdu's are the highest. */
-const PITCH = 1.7
+const PITCH = 1.75
 const HIGH_PITCH = 2.2
 const HIGHEST_PITCH = 3
 const URDU = /[ٹڈڑںےۓ]/
@@ -62,6 +66,14 @@ const gapBefore = (item: PdfItem, before: PdfItem | undefined): number =>
 /** Behind the last line of a cell, the next one begins further up. */
 const isAbove = (item: PdfItem, before: PdfItem | undefined): boolean =>
   before !== undefined && item.y > before.y + item.size / 2 && item.x > before.x + before.width
+
+/** Of the text's size: how far the lines of a page's paragraphs stand from each other. */
+const leastPitch = (items: readonly PdfItem[]): number =>
+  items.reduce((least, { y, size }, at) => {
+    const before = items[at - 1]
+    const pitch = before?.size === size ? (before.y - y) / size : 0
+    return pitch > SET_SOLID && pitch < least ? pitch : least
+  }, PITCH)
 
 /** For each text, the least that its line leaves free between two. */
 function leastGaps(items: readonly PdfItem[]): number[] {
@@ -121,6 +133,7 @@ export function cellTexts(
   ofOtherPages: readonly PageGaps[],
 ): WrittenCell[] {
   const least = leastGaps(items)
+  const pitch = leastPitch(items)
   const beginsCell = (at: number): boolean => {
     const item = items[at]!
     const width = gapBefore(item, items[at - 1])
@@ -148,26 +161,54 @@ export function cellTexts(
       end++
     return items[end]!.x + items[end]!.width
   }
+  /** Whether the next cell of the row was drawn behind a line, and on the right of what looked like several ones. */
+  const isBeforeNext = ({ left, first }: WrittenCell, right: number, at: number): boolean => {
+    let next = at + 1
+    while (
+      items[next] &&
+      (isBeside(items[next]!, items[next - 1]) || Math.abs(items[next]!.x - left) < ALIGNED)
+    )
+      next++
+    const item = items[next]
+    return (
+      item !== undefined &&
+      item.x > right &&
+      item.y > items[at]!.y &&
+      item.y < first + item.size / 4
+    )
+  }
+  /** Some programs draw the lines of a row one after the other: below a name beside figures stands its rest. */
+  const isRestOf = ([, ...others]: readonly WrittenCell[], at: number): boolean =>
+    others.every(({ text }) => !/\p{L}/u.test(text)) &&
+    /^\s*\p{Ll}/u.test(items[at]!.text) &&
+    nextCell(at) === Number.POSITIVE_INFINITY
   const cells: WrittenCell[] = []
   /** Where the texts of the present line begin, and the first one of its row: below that may stand the next row. */
   let [line, row] = [0, 0]
+  /** Whether a line goes on with a cell of the one above it. */
+  const goesOn = (above: number, at: number): boolean => {
+    const { y, size } = items[at]!
+    const [{ right, last }, next] = [cells[above]!, cells[above + 1]]
+    if (above !== row)
+      return !next || endOfText(at) > next.left || next.left - right < SURELY * size
+    if (next) return isBeforeNext(cells[above]!, cells.at(-1)!.right, at)
+    const beside = nextCell(at)
+    // Else the words above are the rest of a row that a page's end has cut.
+    const isClose = beside === Number.POSITIVE_INFINITY || last - y < (pitch + FURTHER) * size
+    return right < beside && isClose
+  }
   for (const [at, item] of items.entries()) {
     const { text, x, y, width, size } = item
     const before = items[at - 1]
     const isSameLine = isBeside(item, before)
     const above = isSameLine ? -1 : lineAbove(cells.slice(line), item) + line
-    const isNextLine =
-      above >= line &&
-      (above === cells.length - 1
-        ? above !== row || cells[above]!.right < nextCell(at)
-        : above !== row &&
-          (endOfText(at) > cells[above + 1]!.left ||
-            cells[above + 1]!.left - cells[above]!.right < SURELY * size))
+    const isNextLine = above >= line && goesOn(above, at)
     if (isNextLine) cells.push(joined(cells.splice(above)))
-    const cell = cells.at(-1)
-    if (cell && (isNextLine || (isSameLine && !beginsCell(at)))) {
-      cell.gaps = isNextLine ? [] : [...cell.gaps, [cell.right, x]]
-      if (isNextLine) cell.second ??= y
+    const isRest = !isNextLine && above === row && above >= line && isRestOf(cells.slice(above), at)
+    const cell = isRest ? cells[above] : cells.at(-1)
+    if (cell && (isNextLine || isRest || (isSameLine && !beginsCell(at)))) {
+      cell.gaps = isNextLine || isRest ? [] : [...cell.gaps, [cell.right, x]]
+      if (isNextLine || isRest) cell.second ??= y
       cell.left = Math.min(cell.left, x)
       cell.right = Math.max(cell.right, x + width)
       cell.last = y

@@ -7,7 +7,14 @@ export function withRowsFromLeft(page: RuledPage): RuledPage {
   const texts = page.words ?? page.items
   const items = asFromLeft(texts, page.view)
   if (items === texts) return page
-  return { ...page, items, words: null, grids: page.grids.map((grid) => mirrored(grid, page.view)) }
+  const [start = 0, , end = 0] = page.view
+  return {
+    ...{ ...page, items, words: null },
+    grids: page.grids.map((grid) => mirrored(grid, page.view)),
+    rules: page.rules.map((rule) => ({
+      ...{ ...rule, from: start + end - rule.to, to: start + end - rule.from },
+    })),
+  }
 }
 
 export function mirrored(grid: RuledGrid, [start = 0, , end = 0]: readonly number[]): RuledGrid {

@@ -59,6 +59,7 @@ export class OpenTable {
       !(isSamePage && this.isEnded) &&
       isBelow(above, row) &&
       !isJustified(row) &&
+      !(this.hasFigures && !isHeaderOf(this.rows, row) && hasEqualBlanks(row)) &&
       isWithin(this.columns, row) &&
       // A caption may reach over the columns.
       (this.rows.length > 1 || above.cells.length > 1) &&
@@ -129,6 +130,8 @@ export class OpenTable {
 
 const isPartOfSpan = ([left, right]: Span, [from, to]: Span): boolean => left >= from && right <= to
 
+const WORD = /^\p{L}+[.,]?$/u
+
 /** Below a table, the blanks of a justified line may stand where its columns part: all are as wide as each other. */
 function isJustified({ cells }: TextRow): boolean {
   const between = cells.slice(1).map(({ left }, at) => left - cells[at]!.right)
@@ -136,10 +139,22 @@ function isJustified({ cells }: TextRow): boolean {
   const areWords =
     between.length > 2 &&
     between.every((width) => width < cells[0]!.size) &&
-    cells.every(({ text }) => /^\p{L}+[.,]?$/u.test(text))
+    cells.every(({ text }) => WORD.test(text))
   const widest = WIDER * Math.min(...blanks, ...(areWords ? between : []))
   return (
     cells.length > 1 && (blanks.length > 0 || areWords) && between.every((width) => width < widest)
+  )
+}
+
+/** In points: below figures, words that stand as far from each other as these are a justified line, too. */
+const EQUAL = 0.05
+
+function hasEqualBlanks({ cells }: TextRow): boolean {
+  const between = cells.slice(1).map(({ left }, at) => left - cells[at]!.right)
+  return (
+    between.length > 1 &&
+    Math.max(...between) - Math.min(...between) < EQUAL &&
+    cells.every(({ text }) => WORD.test(text))
   )
 }
 

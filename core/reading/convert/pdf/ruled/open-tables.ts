@@ -6,7 +6,7 @@ import { withoutText, withRowsAbove, withWholeHeader } from './open-headers'
 import { LEAST_COLUMNS, rowsIn, rowTop, type TextRow } from './open-rows'
 import { OpenTable } from './open-table'
 import type { RuledPage } from './ruled-tables'
-import { isWrittenTable } from './written-table'
+import { areRuled, isWrittenTable } from './written-table'
 
 /** Whether texts stand far from each other on their lines: only then are the single words worth reading. */
 export const mayHaveTable = (items: readonly PdfItem[]): boolean =>
@@ -20,10 +20,13 @@ export function withOpenTables(drawn: readonly RuledPage[]): RuledPage[] {
   const pages = drawn.map(withRowsFromLeft)
   const all = pages.map((page) => ({ ...page, grids: [...page.grids] }))
   const texts = rowsIn(pages)
-  const wide = tablesAmong(texts, LEAST_COLUMNS)
+  const wide = tablesAmong(texts, LEAST_COLUMNS, pages)
   const taken = new Set(wide.flat().map(placeOf))
   const others = texts.filter((row) => !taken.has(placeOf(row)))
-  for (const rows of [...wide, ...tablesAmong(others, 2).filter(hasFigures)])
+  const narrow = tablesAmong(others, 2, pages).filter(
+    (rows) => hasFigures(rows) || areRuled(rows, pages),
+  )
+  for (const rows of [...wide, ...narrow])
     for (const [page, grid] of gridsFor(rows, pages)) {
       const others = all[page]!.grids.filter((other) => !isPartOf(other, grid))
       all[page]!.grids = [...others, grid]
@@ -36,7 +39,11 @@ export function withOpenTables(drawn: readonly RuledPage[]): RuledPage[] {
 }
 
 /** The tables of at least so many columns. */
-function tablesAmong(texts: readonly TextRow[], least: number): (readonly TextRow[])[] {
+function tablesAmong(
+  texts: readonly TextRow[],
+  least: number,
+  pages: readonly RuledPage[],
+): (readonly TextRow[])[] {
   const tables: OpenTable[] = []
   for (const [at, row] of texts.entries()) {
     const begins = least < LEAST_COLUMNS && tables.at(-1)?.endsAbove(row, texts[at + 1])
@@ -46,7 +53,7 @@ function tablesAmong(texts: readonly TextRow[], least: number): (readonly TextRo
     .flatMap((table) => table.parts())
     .map(withoutText)
     .map(withWholeHeader)
-    .filter((rows) => isWrittenTable(rows, least))
+    .filter((rows) => isWrittenTable(rows, least, areRuled(rows, pages)))
     .map((rows) => withRowsAbove(rows, texts))
 }
 

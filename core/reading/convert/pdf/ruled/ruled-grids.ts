@@ -19,10 +19,8 @@ export interface GridCell extends PageBox {
 export interface RuledGrid extends PageBox {
   /** Where its columns meet, with both ends. */
   columns: readonly number[]
-  /** Whether lines stand there. */
+  /** Whether lines stand there; else its texts alone show that it is a table. */
   hasColumnsDrawn: boolean
-  /** Whether its texts alone show that it is a table. */
-  isOpen?: boolean
   cells: readonly GridCell[]
 }
 

@@ -477,3 +477,30 @@ test.each([3, 2])(
     expect(await pdfMarkdown(await drawnPdf({ texts, lines: [] }))).toBe(table(...rows))
   },
 )
+
+test('without lines, a justified line is one cell within a table, and no row below it', async () => {
+  const rows = [
+    ['Ward', 'Visits', 'Share'],
+    ['Surgery', '19', '7 %'],
+    ['Kitchen', '31', '2 %'],
+    ['Archive', '64', '1 %'],
+  ]
+  const cells = (texts: string[], y: number) =>
+    texts.map((text, column): Text => [text, 50 + 80 * column, y])
+  const texts: Text[] = [
+    ...rows.flatMap((row, at) => cells(row, 760 - 17 * at)),
+    ['Night', 50, 692],
+    ['team', 102, 692],
+    ['of York', 50, 680],
+    ['7', 130, 692],
+    ['4 %', 210, 692],
+    ...cells(['Nobody', 'Nobody', 'Nobody'], 660),
+    ['said that it was all up to them, as it is to be.', 50, 648],
+  ]
+  expect(await pdfMarkdown(await drawnPdf({ texts, lines: [] }))).toBe(
+    [
+      table(...rows, ['Night team of York', '7', '4 %']),
+      'Nobody Nobody Nobody\nsaid that it was all up to them, as it is to be.',
+    ].join('\n\n'),
+  )
+})

@@ -1,12 +1,10 @@
-import type { PageRules } from '../drawn/drawn-rules'
+import type { PageRules, Rule } from '../drawn/drawn-rules'
 import type { PdfItem } from '../drawn/pdf-extractor'
-import { hasBlockRows } from '../told/block-tables'
 import { withoutRepeatedHeaders } from '../told/repeated-headers'
 import type { ToldRow } from '../told/told-parts'
 import { withUnbrokenWords } from './broken-words'
 import { withTablesAcrossPages } from './cut-tables'
 import { mayHaveTable, withOpenTables } from './open-tables'
-import { rowRulesOf, tablesBetween } from './row-rules'
 import {
   cellAt,
   type GridCell,
@@ -25,18 +23,20 @@ import {
   type RuledTable,
 } from './ruled-table'
 import { withTextRows } from './text-rows'
+import { LEAST_RULES } from './written-table'
 
 export interface RuledPage {
   items: PdfItem[]
   /** Each with its own place, where some of its texts reach over several cells. */
   words: PdfItem[] | null
   grids: readonly RuledGrid[]
+  /** The level lines that stand around no cells. */
+  rules: readonly Rule[]
   view: readonly number[]
 }
 
 /** Of a table's cells: a chart's lines have fewer texts between them. */
 const LEAST_WRITTEN = 0.3
-const LEAST_WITHOUT_COLUMNS = 0.6
 
 /** Whether a text reaches from one cell into another one. */
 const hasTextsAcross = (items: readonly PdfItem[], grids: readonly RuledGrid[]): boolean =>
@@ -56,19 +56,16 @@ export async function gridsIn(
   items: readonly PdfItem[],
   [left = 0, , right = 0]: readonly number[],
   readWords: () => Promise<PdfItem[]>,
-): Promise<Pick<RuledPage, 'grids' | 'words'>> {
-  if (!rules) return { grids: [], words: null }
+): Promise<Pick<RuledPage, 'grids' | 'words' | 'rules'>> {
+  if (!rules) return { grids: [], words: null, rules: [] }
   // What reaches from edge to edge is how the page looks.
   const level = rules.level.filter(({ from, to }) => from > left + NEAR || to < right - NEAR)
   const { grids: drawn, others } = gridsOf({ ...rules, level })
-  const rows = hasBlockRows(items) ? [] : rowRulesOf(others)
-  const words = rows.length > 0 || hasTextsAcross(items, drawn) ? await readWords() : null
-  const texts = words ?? items
-  const ruled = [...drawn, ...rows.flatMap((group) => tablesBetween(group, texts))]
-  const grids = ruled.map((grid) => withTextRows(grid, texts, ruled))
-  if (grids.length === 0 && !hasParts(items) && mayHaveTable(items))
-    return { grids, words: await readWords() }
-  return { grids, words: grids.length > 0 ? words : null }
+  const mayBeOpen =
+    (drawn.length === 0 || others.length >= LEAST_RULES) && !hasParts(items) && mayHaveTable(items)
+  const words = mayBeOpen || hasTextsAcross(items, drawn) ? await readWords() : null
+  const grids = drawn.map((grid) => withTextRows(grid, words ?? items, drawn))
+  return { grids, words, rules: others }
 }
 
 /**
@@ -146,9 +143,8 @@ const LONG = 8
 
 function isWritten(grid: RuledGrid, texts: ReadonlyMap<GridCell, PdfItem[]>): boolean {
   const written = grid.cells.filter((cell) => texts.has(cell))
-  if (grid.isOpen) return written.length > 0
-  const least = grid.hasColumnsDrawn ? LEAST_WRITTEN : LEAST_WITHOUT_COLUMNS
-  if (written.length < Math.max(2, least * grid.cells.length)) return false
+  if (!grid.hasColumnsDrawn) return written.length > 0
+  if (written.length < Math.max(2, LEAST_WRITTEN * grid.cells.length)) return false
   const isOneRow = grid.cells.every(({ row }) => row === grid.cells[0]!.row)
   const linesIn = (cell: GridCell) => new Set(texts.get(cell)!.map(({ y }) => Math.round(y))).size
   return !isOneRow || written.filter((cell) => linesIn(cell) > LONG).length < 2

@@ -1,27 +1,60 @@
 import { ALIGNED, type Span } from './cell-texts'
 import { isHeaderOf } from './open-headers'
-import { columnsAmong, columnsFilled, hasFigure, isIn, LEAST_ROWS, type TextRow } from './open-rows'
+import {
+  columnsAmong,
+  columnsFilled,
+  hasFigure,
+  isIn,
+  LEAST_ROWS,
+  rowBottom,
+  rowSize,
+  rowTop,
+  type TextRow,
+} from './open-rows'
+import { NEAR } from './ruled-grids'
+import type { RuledPage } from './ruled-tables'
 
 /** Of a column's texts: so many stand below each other. */
 const MOST = 0.75
+
+/** In level lines: fewer are a heading's or a footnote's. */
+export const LEAST_RULES = 3
+/** Of the text's size: further from a line stands no row that it ends. */
+const BESIDE_LINE = 2.2
 
 /** Dots lead to the page's number: that is a table of contents. */
 const LEADER = /\.{4}|(?:\. ){4}/
 
 /** Whether rows that leave the same columns free are a table's: their texts stand below each other. */
-export function isWrittenTable(rows: readonly TextRow[], least: number): boolean {
+export function isWrittenTable(rows: readonly TextRow[], least: number, isRuled: boolean): boolean {
   const columns = columnsAmong(rows)
   const texts = rows.flatMap(({ cells }) => cells.map(({ text }) => text))
   // The header may have been left out, since its texts stand close.
-  const body = hasFigure(rows[0]) ? rows : rows.filter((row) => !isHeaderOf(rows, row))
+  const others = hasFigure(rows[0]) ? rows : rows.filter((row) => !isHeaderOf(rows, row))
+  const body = others.length > 0 ? others : rows
   return (
     columns.length >= least &&
-    rows.filter((row) => columnsFilled(row, columns) > 1).length >= LEAST_ROWS &&
-    columns.every((column) => isAligned(column, body)) &&
+    rows.filter((row) => columnsFilled(row, columns) > 1).length >= (isRuled ? 2 : LEAST_ROWS) &&
+    columns.every((column) => isAligned(column, body, isRuled)) &&
     !texts.some((text) => LEADER.test(text)) &&
     !isContents(rows) &&
     texts.filter((text) => /\p{L}/u.test(text)).length >= rows.length
   )
+}
+
+/** Whether lines stand above, between and below the rows of a table, and reach over all of its columns. */
+export function areRuled(rows: readonly TextRow[], pages: readonly RuledPage[]): boolean {
+  const left = Math.min(...rows.map(({ cells }) => cells[0]!.left))
+  const right = Math.max(...rows.map(({ cells }) => cells.at(-1)!.right))
+  const rules = [...new Set(rows.map(({ page }) => page))].flatMap((page) => {
+    const part = rows.filter((row) => row.page === page)
+    const away = BESIDE_LINE * rowSize(part[0]!)
+    const [top, bottom] = [rowTop(part[0]!) + away, rowBottom(part.at(-1)!) - away]
+    return pages[page]!.rules.filter(
+      ({ at, from, to }) => at < top && at > bottom && from < left + NEAR && to > right - NEAR,
+    )
+  })
+  return rules.length >= LEAST_RULES
 }
 
 /** "2 | Method | 5": the numbers of a text's parts, and of their pages, where no dots lead to these. */
@@ -36,21 +69,19 @@ function isContents(rows: readonly TextRow[]): boolean {
 }
 
 /** Whether a column's texts begin, end or have their middle below each other. */
-function isAligned(column: Span, rows: readonly TextRow[]): boolean {
+function isAligned(column: Span, rows: readonly TextRow[], isRuled: boolean): boolean {
   const cells = rows.flatMap((row) => row.cells.filter(isIn(column)))
+  if (!isRuled && cells.length <= rows.length / 3) return false
   // Figures are a column, wherever each begins.
-  if (cells.every(({ text }) => !/\p{L}/u.test(text))) return cells.length > rows.length / 3
+  if (cells.every(({ text }) => !/\p{L}/u.test(text))) return true
   const places = [
     cells.map(({ left }) => left),
     cells.map(({ right }) => right),
     cells.map(({ left, right }) => (left + right) / 2),
   ]
   const most = Math.ceil(MOST * cells.length)
-  return (
-    cells.length > rows.length / 3 &&
-    places.some((each) => {
-      const sorted = each.toSorted((a, b) => a - b)
-      return sorted.some((place, at) => sorted[at + most - 1]! - place < 2 * ALIGNED)
-    })
-  )
+  return places.some((each) => {
+    const sorted = each.toSorted((a, b) => a - b)
+    return sorted.some((place, at) => sorted[at + most - 1]! - place < 2 * ALIGNED)
+  })
 }

@@ -49,12 +49,6 @@ export function withBlockTables(pages: readonly PdfItem[][]): readonly PdfItem[]
   )
 }
 
-/** Whether a page may have such a table, or a row of one. */
-export function hasBlockRows(items: readonly PdfItem[]): boolean {
-  const rows = rowsOf(blocksOf(items, new Set())).filter(({ length }) => length > 1)
-  return rows.length >= LEAST_ROWS || (rows[0]?.length ?? 0) >= ENOUGH_COLUMNS
-}
-
 /** The cell of each block that stands in one. */
 function cellsOfBlocks(pages: readonly (readonly PdfItem[])[]): ReadonlyMap<string, ToldCell> {
   const cells = new Map<string, ToldCell>()
