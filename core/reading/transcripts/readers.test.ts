@@ -1486,6 +1486,21 @@ test.each([
     ]),
   ],
   [
+    'the same, with a colon that is said, where no subtitle begins with the one who asks',
+    'asked.srt',
+    Array.from({ length: 4 }, (_, n) => [
+      `خالد: ${n === 1 ? 'الورق: لا' : 'لا'} يتعطل.`,
+      'سلمى: لماذا؟ خالد: هو سريع. سلمى:',
+      'ومتى؟',
+    ])
+      .flat()
+      .map((line, at) => `00:00:${at + 10},000 --> 00:00:${at + 11},000\n${line}\n`),
+    expect.arrayContaining([
+      ...['13-14 خالد: الورق: لا يتعطل.', '14-15 سلمى: لماذا؟', '14-15 خالد: هو سريع.'],
+      '15-16 سلمى: ومتى؟',
+    ]),
+  ],
+  [
     'a sound in brackets, as names are, in a script without capital letters',
     'sound.txt',
     ['[鈴木] はい。', '[佐藤] ええ。', '[電話が鳴る]', '[鈴木] もしもし。', '[佐藤] どうぞ。'],
