@@ -10,6 +10,10 @@ beforeAll(async () => {
   app = await startApp({ files })
   await app.page.setViewport({ width: 1440, height: 900 })
   await app.page.waitForSelector('[role=treeitem] ::-p-text(Trips)')
+  // The terminal has the keyboard at first: there, Undo is its program's.
+  await app.page.waitForSelector('.xterm textarea:focus')
+  await pressKeys(app.page, 'Control+`')
+  await app.page.waitForFunction(() => !document.activeElement?.closest('.xterm'))
 })
 afterAll(() => app?.quit())
 
