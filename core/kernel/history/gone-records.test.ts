@@ -1,6 +1,6 @@
-import { rename } from 'node:fs/promises'
+import { cp, rename, rm, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { temporaryFolder, temporaryWorkspace } from '../../../test/temporary-workspace'
 import { filesBelow } from '../file-tree'
 import { GoneRecordError } from '../model/errors'
@@ -79,13 +79,22 @@ test('no undo brings back a part of a Study that was deleted outside the app', a
   expect(await read('studies/old/plan.md')).toBe('old')
 })
 
-test.each([false, true])(
-  'undo finds what was done in a Study that was renamed outside the app, and edited since: %s',
-  async (isEdited) => {
+test.each([
+  { isEdited: false, isAnew: false },
+  { isEdited: true, isAnew: false },
+  { isEdited: true, isAnew: true },
+])(
+  'undo finds what was done in a Study that was renamed outside the app: $isEdited, $isAnew',
+  async ({ isEdited, isAnew }) => {
     const { workspace, root, act, undo, files, read } = await stage()
     await act('Copy', () => workspace.writeFile('studies/like/plan.md', 'new'))
     const edit = await act('Edit plan.md', () => workspace.writeFile('studies/old/plan.md', 'new'))
-    await rename(join(root, 'studies/old'), join(root, 'studies/trips'))
+    const [from, to] = [join(root, 'studies/old'), join(root, 'studies/trips')]
+    if (isAnew) {
+      // By git or a drive, after a teammate did it.
+      await cp(from, to, { recursive: true })
+      await rm(from, { recursive: true })
+    } else await rename(from, to)
     const later = await act('Later', () =>
       workspace.writeFile(isEdited ? 'studies/trips/plan.md' : 'codes.yaml', 'later'),
     )
@@ -104,3 +113,23 @@ test.each([false, true])(
     ])
   },
 )
+
+test('undo takes no Study that was renamed in the app for one renamed outside', async () => {
+  const { workspace, act, undo, files } = await stage()
+  const before = await files()
+  const earlier = new Date(Date.now() - 7_200_000)
+  vi.useFakeTimers({ toFake: ['Date'], now: earlier })
+  await act('Edit plan.md', () => workspace.writeFile('studies/old/plan.md', 'new'))
+  const first = await act('Rename', () => workspace.rename('studies/old', 'studies/trips'))
+  vi.useRealTimers()
+  // The edit's log was written once more since, the renaming's wasn't.
+  const log = join((await workspace.stateDir())!, 'history/entries', `${first}.jsonl`)
+  await utimes(log, earlier, earlier)
+  await act('Rename back', () => workspace.rename('studies/trips', 'studies/old'))
+  const second = await act('Rename', async () => {
+    await workspace.writeFile('studies/old/study.yaml', 'name: Trips\n')
+    await workspace.rename('studies/old', 'studies/trips')
+  })
+  await undo(second)
+  expect(await files()).toEqual(before)
+})

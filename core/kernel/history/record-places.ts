@@ -1,3 +1,5 @@
+import { readInside } from '../inside'
+
 export interface RecordPlace {
   folder: string
   /** What makes it a record. */
@@ -18,4 +20,15 @@ export function recordsAbove(path: string, recordFiles: readonly string[]): Reco
     const folder = names.slice(0, parts.length).join('/')
     return { folder, file: `${folder}/${file}` }
   })
+}
+
+/**
+ * What the file that makes a folder a record calls it, whatever its name. Two teammates number their
+ * Sessions alike, but import them at different times.
+ */
+export async function ownIdIn(root: string, file: string): Promise<string | undefined> {
+  const text = await readInside(root, file, 'utf8').catch(() => '')
+  const id = /^id: *(\S+)/m.exec(text)?.[1]
+  const imported = /^imported: *(\S+)/m.exec(text)?.[1]
+  return id && imported ? `${id} ${imported}` : id
 }

@@ -45,6 +45,8 @@ export interface Touch {
 interface MetFolder {
   path: string
   inode: string
+  /** Undefined where its file has none, or wasn't there yet. */
+  id: string | undefined
   time: number
 }
 
@@ -67,8 +69,7 @@ export class Timeline {
   private readonly changes = new Map<string, (FileChange | MoveChange)[]>()
   private readonly steps: TimedStep[] = []
   private readonly touches = new Map<string, Touch[]>()
-  /** The latest last. */
-  readonly met: MetFolder[] = []
+  private readonly met: MetFolder[] = []
 
   constructor(logs: readonly EntryLog[], trashed: readonly Trashed[] = []) {
     const events = logs.flatMap(({ header, events }) => {
@@ -80,7 +81,7 @@ export class Timeline {
     events.sort((a, b) => (a.at < b.at ? -1 : a.at > b.at ? 1 : a.id < b.id ? -1 : +(a.id > b.id)))
     for (const [time, { event, id }] of events.entries()) {
       for (const [path, inode] of Object.entries(event.folders ?? {}))
-        this.met.push({ path, inode, time })
+        this.met.push({ path, inode, id: event.ids?.[path], time })
       const changes = this.changes.get(id)!
       if ('undoneBy' in event) this.entries.get(id)!.undoneBy = event.undoneBy
       else if ('from' in event) {
@@ -174,6 +175,12 @@ export class Timeline {
 
   lastToChange(path: string): string | undefined {
     return this.touches.get(path)?.at(-1)?.entry
+  }
+
+  /** What came before that entry is known in parts: a renaming in the app would look like one outside. */
+  metSince(entry: string): MetFolder[] {
+    const began = this.changes.get(entry)?.[0]?.began ?? 0
+    return this.met.filter(({ time }) => time >= began)
   }
 
   /** The folders that somebody renamed outside: nobody told of that, so it came before the first use. */

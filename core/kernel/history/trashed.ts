@@ -81,7 +81,7 @@ export async function timelineSince(history: HistoryStore, entry: string): Promi
   const trashed = await trashedIn((await history.dir())!)
   const timeline = new Timeline(await history.logsSince(entry), trashed)
   await findAgain(history, timeline)
-  await followRenames(history, timeline)
+  await followRenames(history, timeline, entry)
   return timeline
 }
 

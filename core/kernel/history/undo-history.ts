@@ -13,7 +13,7 @@ import { HistoryStore } from './history-store'
 import { inodeOf } from './inode'
 import { editLabel, renameLabel } from './labels'
 import { OpenAction, type VersionHash } from './open-action'
-import { recordsAbove } from './record-places'
+import { ownIdIn, recordsAbove } from './record-places'
 import { Timeline } from './timeline'
 import { timelineSince, trashing } from './trashed'
 import { isUnread } from './versions'
@@ -313,12 +313,8 @@ export class UndoHistory extends HistoryStore implements History {
       const events = await this.whole(action, changes)
       if (events.length === 0) return true
       const at = newEventTime()
-      const folders = await this.newFolders(action, events)
-      const timed = events.map((event, place) => ({
-        ...event,
-        at,
-        ...(place === 0 && Object.keys(folders).length > 0 && { folders }),
-      }))
+      const met = await this.newRecords(action, events)
+      const timed = events.map((event, place) => ({ ...event, at, ...(place === 0 && met) }))
       // Another program may have been killed while it wrote, or have dropped the old entry.
       if (size === 0 || !(await this.append(id, timed, !isOurs))) {
         await this.createLog(action.header)
@@ -331,21 +327,28 @@ export class UndoHistory extends HistoryStore implements History {
   }
 
   /** So that they are found again under another name. */
-  private async newFolders(
+  private async newRecords(
     action: OpenAction,
     events: readonly HistoryEvent[],
-  ): Promise<Record<string, string>> {
+  ): Promise<Pick<HistoryEvent, 'folders' | 'ids'>> {
     const above = events.flatMap((event) => {
       const path = 'path' in event ? event.path : 'to' in event ? `${event.to}/` : ''
-      return recordsAbove(path, this.recordFiles).map(({ folder }) => folder)
+      return recordsAbove(path, this.recordFiles)
     })
-    const met = [...new Set(above)].filter((folder) => !action.folders.has(folder))
-    const found = await inGroups(met, async (folder) => {
+    const files = new Map(above.map(({ folder, file }) => [folder, file]))
+    const folders: Record<string, string> = {}
+    const ids: Record<string, string> = {}
+    await inGroups([...files], async ([folder, file]) => {
+      if (action.folders.has(folder)) return
       const info = await lookInside(this.root, folder)
-      if (info) action.folders.add(folder)
-      return info ? [[folder, inodeOf(info)] as const] : []
+      if (!info) return
+      folders[folder] = inodeOf(info)
+      const id = await ownIdIn(this.root, file)
+      if (id !== undefined) ids[folder] = id
+      if (id !== undefined || (await isTakenInside(this.root, file))) action.folders.add(folder)
     })
-    return Object.fromEntries(found.flat())
+    if (Object.keys(folders).length === 0) return {}
+    return { folders, ...(Object.keys(ids).length > 0 && { ids }) }
   }
 
   /**

@@ -66,6 +66,8 @@ export type HistoryEvent = (
   stayed?: string[]
   /** The records that the entry first met here, by folder, with what this is on the disk. */
   folders?: Record<string, string>
+  /** Their own ids, by folder. */
+  ids?: Record<string, string>
 }
 
 /** What an entry knew to stand at a path. */
