@@ -30,3 +30,9 @@ test('a word is whole that its column had no room for, also without lines, and a
   const parted = [textAt('a Ward', 0, 34), textAt('War', 0, 20), textAt('d, York', 0, 6)]
   expect(wholeWords(parted, false)).toEqual(['a Ward', 'Ward,', ' York'])
 })
+
+test('without lines, the widest word of a column is no part of the next one', () => {
+  const full = { ...textAt('as one', 0, 20), endsInBlank: true }
+  const items = [textAt('Steady', 0, 34), full, textAt('now', 0, 6)]
+  expect(wholeWords(items, false)).toEqual(['Steady', 'as one', 'now'])
+})

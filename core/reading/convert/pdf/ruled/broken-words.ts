@@ -133,7 +133,9 @@ function drawnBlanks(cells: readonly (readonly CellLine[])[]): (line: CellLine) 
   )
   return (line) => {
     if (ends.length === 0) return Number.POSITIVE_INFINITY
-    return Math.min((isLatin(line) ? latin! : others!) - ABOUT, WIDEST_BLANK * line.size)
+    // Without lines, the widest text of a column leaves nothing: that tells of no blank.
+    const least = Math.max(0, (isLatin(line) ? latin! : others!) - ABOUT)
+    return Math.min(least, WIDEST_BLANK * line.size)
   }
 }
 
