@@ -73,7 +73,9 @@ const leastPitch = (items: readonly PdfItem[]): number =>
     const before = items[at - 1]
     const pitch = before?.size === size ? (before.y - y) / size : 0
     return pitch > SET_SOLID && pitch < least ? pitch : least
-  }, PITCH)
+  }, Number.POSITIVE_INFINITY)
+
+const isFigure = (text: string): boolean => /^\P{L}*\p{N}\P{L}*$/u.test(text)
 
 /** For each text, the least that its line leaves free between two. */
 function leastGaps(items: readonly PdfItem[]): number[] {
@@ -179,7 +181,7 @@ export function cellTexts(
   }
   /** Some programs draw the lines of a row one after the other: below a name beside figures stands its rest. */
   const isRestOf = ([, ...others]: readonly WrittenCell[], at: number): boolean =>
-    others.every(({ text }) => !/\p{L}/u.test(text)) &&
+    others.every(({ text }) => isFigure(text)) &&
     /^\s*\p{Ll}/u.test(items[at]!.text) &&
     nextCell(at) === Number.POSITIVE_INFINITY
   const cells: WrittenCell[] = []
@@ -188,13 +190,15 @@ export function cellTexts(
   /** Whether a line goes on with a cell of the one above it. */
   const goesOn = (above: number, at: number): boolean => {
     const { y, size } = items[at]!
-    const [{ right, last }, next] = [cells[above]!, cells[above + 1]]
+    const [{ right, first, second, last }, next] = [cells[above]!, cells[above + 1]]
+    if (isFigure(cells[above]!.text) && isFigure(items[at]!.text)) return false
     if (above !== row)
       return !next || endOfText(at) > next.left || next.left - right < SURELY * size
     if (next) return isBeforeNext(cells[above]!, cells.at(-1)!.right, at)
     const beside = nextCell(at)
+    const usual = beside < Number.POSITIVE_INFINITY ? pitch * size : beside
     // Else the words above are the rest of a row that a page's end has cut.
-    const isClose = beside === Number.POSITIVE_INFINITY || last - y < (pitch + FURTHER) * size
+    const isClose = last - y < (second === undefined ? usual : first - second) + FURTHER * size
     return right < beside && isClose
   }
   for (const [at, item] of items.entries()) {

@@ -53,7 +53,10 @@ export function withRowsAbove(
     // Between a header at a page's end and its rows stand footnotes.
     if (row.page !== all[0]!.page && rowSize(row) < NOTE_SIZE * rowSize(all[0]!)) continue
     const columns = columnsAmong(all)
-    const cells = isBelow(row, all[0]!) ? cellsBetween(row, columns) : null
+    const above = texts[at - 1]
+    // Below a header that comes again, one cell may have the rest of a row, or all that it has.
+    const isRest = row.cells.length === 1 && above?.isFirst && cellsBetween(above, columns)
+    const cells = isBelow(row, all[0]!) && (isRest ? row.cells : cellsBetween(row, columns))
     if (!cells || columnsWith(columns, { ...row, cells }).length < columns.length) break
     all.unshift({ ...row, cells })
   }

@@ -130,7 +130,7 @@ export class OpenTable {
 
 const isPartOfSpan = ([left, right]: Span, [from, to]: Span): boolean => left >= from && right <= to
 
-const WORD = /^\p{L}+[.,]?$/u
+const WORD = /^\p{L}+[.,:]?$/u
 
 /** Below a table, the blanks of a justified line may stand where its columns part: all are as wide as each other. */
 function isJustified({ cells }: TextRow): boolean {
@@ -147,7 +147,7 @@ function isJustified({ cells }: TextRow): boolean {
 }
 
 /** In points: below figures, words that stand as far from each other as these are a justified line, too. */
-const EQUAL = 0.05
+const EQUAL = 0.2
 
 function hasEqualBlanks({ cells }: TextRow): boolean {
   const between = cells.slice(1).map(({ left }, at) => left - cells[at]!.right)

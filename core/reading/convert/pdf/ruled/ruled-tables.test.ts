@@ -504,3 +504,29 @@ test('without lines, a justified line is one cell within a table, and no row bel
     ].join('\n\n'),
   )
 })
+
+test('without lines, the name of a row may stand alone in the next column, below the header', async () => {
+  const header = ['Ward', 'Visits', 'Share']
+  const rows = [
+    ['Surgery', '19', '7 %'],
+    ['Kitchen', '31', '2 %'],
+    ['', '64', '1 %'],
+  ]
+  const rest = [
+    ['Pharmacy', '7', '4 %'],
+    ['Reception', '12', '6 %'],
+    ['Laboratory', '83', '9 %'],
+  ]
+  const cells = (texts: string[], left: number, y: number) =>
+    texts.flatMap((text, column): Text[] => (text ? [[text, left + 55 * column, y]] : []))
+  const texts: Text[] = [
+    ...[header, ...rows].flatMap((row, at) => cells(row, 20, 90 - 19 * at)),
+    ...cells(header, 220, 760),
+    ['Archive of', 220, 741],
+    ['York', 220, 729],
+    ...rest.flatMap((row, at) => cells(row, 220, 710 - 19 * at)),
+  ]
+  expect(await pdfMarkdown(await drawnPdf({ texts, lines: [] }))).toBe(
+    table(header, ...rows.with(-1, ['Archive of York', '64', '1 %']), ...rest),
+  )
+})

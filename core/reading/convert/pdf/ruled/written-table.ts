@@ -38,7 +38,7 @@ export function isWrittenTable(rows: readonly TextRow[], least: number, isRuled:
     columns.every((column) => isAligned(column, body, isRuled)) &&
     !texts.some((text) => LEADER.test(text)) &&
     !isContents(rows) &&
-    texts.filter((text) => /\p{L}/u.test(text)).length >= rows.length
+    texts.filter((text) => /\p{L}/u.test(text)).length >= MOST * rows.length
   )
 }
 
