@@ -71,6 +71,15 @@ test.each([
   expect(read([...(wide as SignOrMark[]), ...drawn(seen, 50)])).toEqual(['من', text])
 })
 
+test('a blank as wide as those that widen words is none where others differ', () => {
+  const line = drawn('ةع  اس ن م يف ام', 100) as { from: number[]; end: [number, number] }[]
+  for (const at of [2, 8]) line[at]!.end[0] += 0.1
+  // Two that are drawn over each other.
+  line[3]!.from[4] = 21
+  line[3]!.end[0] = 31.1
+  expect(read(line as SignOrMark[])).toEqual(['ما في من ساعة'])
+})
+
 test('a letter that its font draws very narrow stays in its word', () => {
   const word = drawn('Netflix', 100) as { end: [number, number] }[]
   word.at(-1)!.end[0] -= 9

@@ -15,7 +15,7 @@ const isDoubled = (sign: Sign, other: Sign | undefined): boolean =>
   other?.text === sign.text && other.at === sign.at + 1 && sign.end - other.x > sign.size / 70
 
 /** Of the text's size: blanks that differ by less are the same. */
-const LEAST = 0.01
+const LEAST = 0.005
 
 /** Of the text's size: most letters are wider. */
 const NARROWEST = 0.15
@@ -67,11 +67,12 @@ export function withoutWidening(lines: SeenLine[]): SeenLine[] {
       likely.set(name, (likely.get(name) ?? 0) + (isLikely ? 1 : -SELDOM))
     }
   const [typed = 0, widening = 0] = [typedBlanks, wideningBlanks].map(middleOf)
+  const apart = Math.abs(typed - widening)
   /** A single one may have a width of its own. */
-  const isNarrower = (blank: Sign): boolean =>
+  const isAsWide = (blank: Sign): boolean =>
     widening > 0 &&
-    typed - widening > LEAST &&
-    roomOf(blank) < (typed + widening) / 2 &&
+    apart > LEAST &&
+    Math.abs(roomOf(blank) - widening) < apart / 2 &&
     roomOf(blank) > widening - LEAST
   /** In a file that has blanks, a line feed is none. */
   const hasBlanks = lines.some(({ signs }) => signs.some(({ text }) => text === ' '))
@@ -83,7 +84,7 @@ export function withoutWidening(lines: SeenLine[]): SeenLine[] {
     if (isBlank(sign))
       return (
         isOverAnother(signs, at) ||
-        (isNarrower(sign) && isBetween(signs, at)) ||
+        (isAsWide(sign) && isBetween(signs, at)) ||
         (hasBlanks && sign.text !== ' ' && isWithinWord(signs, at))
       )
     const beside = others.get(sign.block)
