@@ -60,8 +60,8 @@ const NOT_PARTED = /^[\p{Script=Latin}\p{N}\p{M}.,%@:/-]*/u
 const OPENED = /[「『（“《【〈]$/
 /** No line ends with these. */
 const OPENING = /^[「『（“《【〈([]*/
-/** Nor does one begin with these: the letter before them had no room, either. */
-const FOLLOWING = /^.[ーッャュョァィゥェォっゃゅょぁぃぅぇぉ、。，．！？）」』]+/
+/** Nor does one begin with these: the letter before them had no room, either. Some programs part nothing beside “”. */
+const FOLLOWING = /^.(?:[ーッャュョァィゥェォっゃゅょぁぃぅぇぉ、。，．！？）」』]|[“”].?)+/
 
 /** How much room a line's first word takes that can't be parted. */
 export function roomOfFirst({ text, size }: PrintedLine): number {
