@@ -23,6 +23,19 @@ test('Chinese paragraphs begin further in, without more space above them', () =>
   expect(linesMarkdown(lines, '')).toBe(`${first.join('')}\n\n${second.join('')}`)
 })
 
+test('a letter from which no line parts the next one had no room for both behind a sentence', () => {
+  const texts = [
+    '父親の利用は週末に集中していたことが多い',
+    '祖父母と共有したいという要望があった。',
+    'キャンセル待ちの順番が見えない。',
+  ]
+  const lines = texts.map((text, at): PrintedLine => {
+    return { text, x: 50, end: 50 + 10 * text.length, y: 700 - 15 * at, size: 10, page: 0 }
+  })
+  lines[0]!.end += 9
+  expect(linesMarkdown(lines, '')).toBe(texts.join(''))
+})
+
 test('a comma behind the edge of another page’s text leaves no room behind a full line', () => {
   const line = (text: string, y: number, page: number): PrintedLine => {
     return { text, x: 50, end: 50 + 10 * text.length, y, size: 10, page }

@@ -93,12 +93,16 @@ export function isUnspaced(above: string, line: string): boolean {
 export const isWordsEnd = (above: string, line: string): boolean =>
   WHOLE_WORDS.test(above.slice(-1) + line.slice(0, 1))
 
+/** With a letter that the next one may be parted from. */
+const BEGINS_ANYWHERE = new RegExp(`${OPENING.source}${LETTER}`, 'u')
+
 /**
  * How much room the first word of `line` would take behind the line above it, its blank with it. `letters` is for
  * languages whose lines end anywhere.
  */
 export function roomOfNext(above: PrintedLine, line: PrintedLine, letters: number): number {
-  if (isUnspaced(above.text, line.text)) return roomOfFirst(line) || letters * line.size
+  if (isUnspaced(above.text, line.text))
+    return roomOfFirst(line) + (BEGINS_ANYWHERE.test(line.text) ? letters * line.size : 0)
   const [word = ''] = line.text.split(' ', 1)
   return ((line.end - line.x) * (word.length + 1)) / line.text.length
 }
