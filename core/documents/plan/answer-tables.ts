@@ -29,7 +29,30 @@ export function titledTable(rows: readonly string[]): { title: string; table: re
     : { title: '', table: rows }
 }
 
-const NUMBER = /^[^\p{L}\p{N}]*\p{L}?\d+\p{L}?[^\p{L}\p{N}]*$/u
+const NUMBER = /^[^\p{L}\p{N}]*\p{L}?\d+(?:\.\d+)*\p{L}?[^\p{L}\p{N}]*$/u
+
+export const LONGEST_TITLE = 80
+
+/** `| 1. Start (5 min) | | |` */
+export const isTitleRow = ([title = '', ...others]: readonly string[]): boolean =>
+  others.length > 0 &&
+  others.every((cell) => !cell) &&
+  /\p{L}{2}/u.test(title) &&
+  title.length <= LONGEST_TITLE &&
+  !asksSomewhere(title) &&
+  !/[.。।…!！:：]$/.test(title)
+
+/** Whether such a row begins a part of a table, and asks nothing as others in its column do. */
+export const beginsPart = (row: readonly string[], asked: number): boolean =>
+  isTitleRow(row) && (asked > 0 || /^\*\*.*\*\*$/.test(row[0]!))
+
+const isAnswered = (row: readonly string[]): boolean => answersInRow(row.at(-1) ?? '') !== null
+
+/** The column that asks, or that has `Age` before `☐ under 30 ☐ older`; -1 for a table without any. */
+function questionColumn(rows: readonly string[][]): number {
+  const asked = rows.map((row) => row.findIndex(asksSomewhere)).find((column) => column >= 0)
+  return asked ?? (rows.filter(isAnswered).length > 1 ? rows[0]!.length - 2 : -1)
+}
 
 /**
  * The lines of a table that has a question in each row, with its number before it and its answers behind it;
@@ -37,25 +60,31 @@ const NUMBER = /^[^\p{L}\p{N}]*\p{L}?\d+\p{L}?[^\p{L}\p{N}]*$/u
  */
 export function questionsInTable(rows: readonly string[]): string[] | null {
   const cells = rows.filter((row) => !isRule(row)).map(pipeCells)
-  const column = cells.map((row) => row.findIndex(asksSomewhere)).find((at) => at >= 0) ?? -1
-  const asking = cells.filter((row) => asksSomewhere(row[column] ?? ''))
-  const hasAnswers = asking.some((row) => answersInRow(row.at(-1)!))
-  if (asking.length < (hasAnswers ? 1 : 2) || asking.length < (cells.length - 1) / 2) return null
+  const column = questionColumn(cells)
+  const isAsking = (row: readonly string[]) =>
+    asksSomewhere(row[column] ?? '') || (Boolean(row[column]) && isAnswered(row))
+  const asking = cells.filter(isAsking)
+  const fewest = asking.some(isAnswered) ? 1 : 2
+  if (asking.length < fewest || asking.length < (cells.length - 1) / 2) return null
   const [names = []] = cells
-  const isNamed = !asksSomewhere(names[column]!)
+  const isNamed = !isAsking(names)
   const above = isNamed ? answersAbove(names.slice(column + 1), asking, column) : null
-  return (above ? cells.slice(1) : cells).flatMap((row, at) => {
-    const question = row[column]
-    if (!question || (at === 0 && !above && !asksSomewhere(question)))
-      return [row.filter((cell) => cell).join(' '), '']
-    const before = row.slice(0, column).filter((cell) => cell && !NUMBER.test(cell))
+  const answersOf = (row: readonly string[]): string[] => {
     const beside = row.slice(column + 1).filter((cell) => cell)
     // Without names, columns are answers: `| How often? | Daily | Never |`
-    const areAnswers = above !== null || (!isNamed && beside.length > 1)
-    const answers = areAnswers ? (above ?? beside).map((answer) => `- ${answer}`) : beside
+    const answers = above ?? (isNamed || beside.length < 2 ? null : beside)
+    if (answers) return answers.map((answer) => `- ${answer}`)
+    return beside.length === 0 && row.length > column + 1 ? ['____'] : beside
+  }
+  return (above ? cells.slice(1) : cells).flatMap((row, at) => {
+    const question = row[column]
+    if (beginsPart(row, column)) return [`## ${row[0]}`, '']
+    if (!question || (at === 0 && !above && !isAsking(row)))
+      return [row.filter((cell) => cell).join(' '), '']
+    const before = row.slice(0, column).filter((cell) => cell && !NUMBER.test(cell))
     // What stands in its column asks, too: "Tell us about your job."
     const label = hasLabel(question) ? '' : `Q${at + 1}. `
-    return [...before, `${label}${question}`, '', ...answers, '']
+    return [...before, `${label}${question}`, '', ...answersOf(row), '']
   })
 }
 

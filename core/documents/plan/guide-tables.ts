@@ -1,36 +1,24 @@
 import { isTabbedRow, withoutEmphasis } from '../../reading/questionnaire-lines'
 import { headingOf, splitLines } from '../model/markdown-lines'
 import { asksSomewhere, isCounting, isPipeRow } from './answer-rows'
-import { isRule, pipeCells } from './answer-tables'
+import { beginsPart, isRule, isTitleRow, LONGEST_TITLE, pipeCells } from './answer-tables'
 
 /**
  * Many guides are a table, with a row for each topic: its title, how long it takes, what to ask. Or each question has
  * a row, and the topic stands beside the first of them, or in a row of its own above.
  */
 
-const LONGEST_TITLE = 80
 const FEWEST_TOPICS = 2
 
 const QUESTION_ENDS = /(?<=[?？؟]|\p{Script=Greek};)\s+|<br>\s*/u
-const SENTENCE_END = /[.。।…!！]$/
 
 const isRow = (line: string): boolean => isPipeRow(line) || isTabbedRow(line)
 const cellsIn = (row: string): string[] =>
   isPipeRow(row) ? pipeCells(row) : row.split('\t').map((cell) => cell.trim())
 
-const isShort = (cell: string): boolean => cell.length <= LONGEST_TITLE && !asksSomewhere(cell)
-
 /** "10 min" is none, "1. Start" is one. */
 const mayBeTitle = (cell: string): boolean =>
-  /^(?:\d+[.)] )?[^\d]*\p{L}{2}/u.test(cell) && isShort(cell)
-
-/** `| 1. Start (5 min) | | |` */
-const isTitleRow = ([title = '', ...others]: readonly string[]): boolean =>
-  others.length > 0 &&
-  others.every((cell) => !cell) &&
-  /\p{L}{2}/u.test(title) &&
-  isShort(title) &&
-  !SENTENCE_END.test(title)
+  /^(?:\d+[.)] )?[^\d]*\p{L}{2}/u.test(cell) && cell.length <= LONGEST_TITLE && !asksSomewhere(cell)
 
 const NUMBER = /^\d+(?:\.\d+)*[.)]?$/
 
@@ -58,7 +46,9 @@ export function withTopicsAsSections(text: string): string {
     while (end < lines.length && isRow(lines[end]!)) end++
     const rows = lines.slice(at, end)
     end = Math.max(end, at + 1)
-    whole.push(...(sectionsIn(rows, level + 1) ?? lines.slice(at, end)))
+    const sections = sectionsIn(rows, level + 1)
+    if (!lines[end]?.trim()) sections?.pop()
+    whole.push(...(sections ?? lines.slice(at, end)))
     at = end
   }
   return whole.join('\n')
@@ -78,9 +68,7 @@ function sectionsIn(rows: readonly string[], level: number): string[] | null {
       column < asked && cells[0] && cells.every((cell) => !cell || mayBeTitle(cell)),
   )
   const isTopic = (cells: readonly string[]) =>
-    titled < 0
-      ? isTitleRow(cells) && (asked > 0 || /^\*\*.*\*\*$/.test(cells[0]!))
-      : Boolean(cells[titled])
+    titled < 0 ? beginsPart(cells, asked) : Boolean(cells[titled])
   const topics = all.filter(isTopic)
   if (topics.length < FEWEST_TOPICS || !isTopic(all[0]!)) return null
   const below = (cell: string, column: number): string[] => {

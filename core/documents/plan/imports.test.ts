@@ -221,7 +221,7 @@ test('short lines above what is asked make the sections of a plain text', () => 
 
 test('a guide that is a table has a section for each of its topics', () => {
   const sections =
-    '# Guide\nTime · Topic · Ask\n\n## Start\n\nTime: 5 min\n\nWelcome them.\n\n## Use\n\nTime: 20 min\n\n- How?\n- Why?\n\n## End\n\nWhat else?\n'
+    '# Guide\nTime · Topic · Ask\n\n## Start\n\nTime: 5 min\n\nWelcome them.\n\n## Use\n\nTime: 20 min\n\n- How?\n- Why?\n\n## End\n\nWhat else?'
   const rows =
     '| 5 min | Start | Welcome them. |\n| 20 min | Use | How? Why? |\n| | End | What else? |'
   const table = `# Guide\n| Time | Topic | Ask |\n| --- | --- | --- |\n${rows}`
@@ -231,12 +231,12 @@ test('a guide that is a table has a section for each of its topics', () => {
   const merged =
     '| Topic | Ask | Why |\n| --- | --- | --- |\n| 1. Use | How? | Habits |\n| | Why? | |\n| 2. End | What else? | |'
   expect(withTopicsAsSections(merged)).toBe(
-    'Topic · Ask · Why\n\n## 1. Use\n\nHow?\n\nWhy: Habits\n\nWhy?\n\n## 2. End\n\nWhat else?\n',
+    'Topic · Ask · Why\n\n## 1. Use\n\nHow?\n\nWhy: Habits\n\nWhy?\n\n## 2. End\n\nWhat else?',
   )
   const titled =
     '| **1 Use** | |\n| --- | --- |\n| 1.1 | How? |\n| 1.2 | Why? |\n| **2 End** | |\n| 2.1 | What else? |'
   expect(withTopicsAsSections(titled)).toBe(
-    '## 1 Use\n\n1.1 How?\n\n1.2 Why?\n\n## 2 End\n\n2.1 What else?\n',
+    '## 1 Use\n\n1.1 How?\n\n1.2 Why?\n\n## 2 End\n\n2.1 What else?',
   )
   const html =
     '<table>\n<tr><td>Time</td><td>Ask</td></tr>\n<tr><td>5</td><td>How?</td></tr>\n</table>'

@@ -12,15 +12,24 @@ const FARTHEST_QUESTION = 100
 /** What stands before a line's number, the number, and the sign behind it: `4.` follows `3b.`, too. */
 const NUMBERED = /^([^\p{L}\p{N}]*)(\d+)[a-h]?([.)/]| -)(?=\s)/u
 
+/** One question among others may be bold. */
+const unmarked = (line: string): string => line.replace(/^[*_]+(?=\S)/, '')
+
 export const beginsWith = (line: string, number: string): boolean =>
-  line.startsWith(number) && /\s/.test(line.charAt(number.length))
+  [line, unmarked(line)].some(
+    (each) => each.startsWith(number) && /\s/.test(each.charAt(number.length)),
+  )
 
 /**
  * How the question after this one begins. Null when its answers are numbered the
  * same way, from 1 up or from one above the question's own number down.
  */
-export function nextNumber(lines: readonly string[], at: number): string | null {
-  const [, before, written, sign] = NUMBERED.exec(lines[at]!) ?? []
+export function nextNumber(
+  lines: readonly string[],
+  at: number,
+  question = lines[at]!,
+): string | null {
+  const [, before, written, sign] = NUMBERED.exec(question) ?? []
   if (!written) return null
   const number = Number(written)
   const below: number[] = []
@@ -29,8 +38,14 @@ export function nextNumber(lines: readonly string[], at: number): string | null 
     if (asks(textOfLine(lines[line]!)) || headingOf(lines[line]!)) break
     if (ownBefore === before && ownSign === sign) below.push(Number(ownNumber))
   }
+  const next = `${before}${number + 1}${sign}`
+  const plain = unmarked(question)
+  const isOnlyOne =
+    plain !== question &&
+    !lines.slice(at + 1, at + FARTHEST_QUESTION).some((line) => beginsWith(line, next))
+  if (isOnlyOne) return nextNumber(lines, at, plain)
   const areAnswers = below[0] === 1 || below[1] === number
-  return areAnswers ? null : `${before}${number + 1}${sign}`
+  return areAnswers ? null : next
 }
 
 /** Whether a line with the number 1 that asks nothing is numbered like the questions after it. */

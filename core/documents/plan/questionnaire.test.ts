@@ -43,9 +43,29 @@ test.each([
     '### How easy?\n\nType: scale 1–3 (1 = hard, 3 = easy)\n\n|  | 1 (hard) | 2 | 3 (easy) |\n| --- | --- | --- | --- |\n| Paying | ○ | ○ | ○ |\n| Signing in | ○ | ○ | ○ |\n',
   ],
   [
+    'numbers that go on behind the only bold question',
+    '1. Which?\n____\n\n**2. Why?**\n____\n\n3. Team: ____\n\n**4. Town:** ____\n\n**7. Tell us the rest.**',
+    '### Which?\n\nType: open\n\n### Why?\n\nType: open\n\n### Team:\n\nType: open\n\n### Town:\n\nType: open\n\n### Tell us the rest.\n',
+  ],
+  [
+    'answers that go on below their line, and are no titles',
+    '# Form\n\nHow old?\n\n☐ Under eighteen years ☐ Eighteen to sixty-five years ☐ Sixty-six\nor older\n\nSince when?\n\n☐ The first of January ☐ The first of May or June ☐ The first of July\nor later\n\nWhy?',
+    '# Form\n\n### How old?\n\nType: single choice\n\n- Under eighteen years\n- Eighteen to sixty-five years\n- Sixty-six or older\n\n### Since when?\n\nType: single choice\n\n- The first of January\n- The first of May or June\n- The first of July or later\n\n### Why?\n',
+  ],
+  [
+    'titles that stand apart from answers, or above a sentence',
+    'Form\n\nTrips\n\nWhere?\nHome\nAway\n\nShops\n\nWhich?\nThis\nThat\n\nYou\n\nThis is for our files.\n\nHow old?\n☐ 20\n☐ 30',
+    '# Form\n\n## Trips\n\n### Where?\n\nType: single choice\n\n- Home\n- Away\n\n## Shops\n\n### Which?\n\nType: single choice\n\n- This\n- That\n\n## You\n\nThis is for our files.\n\n### How old?\n\nType: single choice\n\n- 20\n- 30\n',
+  ],
+  [
     'questions in a table, with their answers in its columns',
     '| No. | Question | Yes | No |\n| --- | --- | --- | --- |\n| 1 | Member? | ☐ | ☐ |\n| 2 | Happy? | ☐ | ☐ |\n\n***\n\n| How old? | Under 30 | Older |\n| --- | --- | --- |\n| How often? | Daily | Never |',
     '### Member?\n\nType: single choice\n\n- Yes\n- No\n\n### Happy?\n\nType: single choice\n\n- Yes\n- No\n\n***\n\n### How old?\n\nType: single choice\n\n- Under 30\n- Older\n\n### How often?\n\nType: single choice\n\n- Daily\n- Never\n',
+  ],
+  [
+    'parts of a table, and questions that nothing but their answers tell',
+    '| **1. You** |  |  |\n| --- | --- | --- |\n| 1.1 | Age | ☐ 20 ☐ 30 |\n| 1.2 | Member | ☐ yes ☐ no |\n| **2. Use** |  |  |\n| 2.1 | How often? |  |',
+    '## 1. You\n\n### Age\n\nType: single choice\n\n- 20\n- 30\n\n### Member\n\nType: single choice\n\n- yes\n- no\n\n## 2. Use\n\n### How often?\n\nType: open\n',
   ],
   [
     'statements that nothing asks above',
@@ -136,7 +156,7 @@ test.each([
   [
     'answers in the line or the row of their question',
     '1. Member? ☐ Yes ☐ No\n\n| 2. | How old? | ☐ under 30 ☐ older |\n| --- | --- | --- |\n| 3. | Why? | |\n\nWhich? Select all that apply.\n\n- A\n- B',
-    '### Member?\n\nType: single choice\n\n- Yes\n- No\n\n### How old?\n\nType: single choice\n\n- under 30\n- older\n\n### Why?\n\n### Which? Select all that apply.\n\nType: multiple choice\n\n- A\n- B\n',
+    '### Member?\n\nType: single choice\n\n- Yes\n- No\n\n### How old?\n\nType: single choice\n\n- under 30\n- older\n\n### Why?\n\nType: open\n\n### Which? Select all that apply.\n\nType: multiple choice\n\n- A\n- B\n',
   ],
   [
     'several answers in other languages',

@@ -126,7 +126,9 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
       (isLettered(line) && next !== undefined && answersInRow(next) !== null)
     if ((listText(line) !== null || isAnswer(line)) && !isItem && !isStatement) continue
     const look = lookOf(line)
-    const looksAlike = look !== null && (looks.get(look) ?? 0) > 1 && SENTENCE_END.test(text)
+    // "**10. Please write down what else you think.**" looks like none, but has its number.
+    const looksAlike =
+      look !== null && ((looks.get(look) ?? 0) > 1 || hasLabel(text)) && SENTENCE_END.test(text)
     const before = lines[filled[index - 1] ?? -1]
     // Below a question, it says more about that.
     const isRemark = ((before !== undefined && asks(textOfLine(before))) || saysHow(text)) && !look

@@ -42,9 +42,11 @@ const isShort = (line: string): boolean =>
   !asks(line) &&
   !/[.。।…!！,;]$/.test(withoutEmphasis(line))
 
+const isRest = (line: string): boolean => /^\s*\p{Ll}/u.test(line)
+
 /** Some texts have a break at the end of each full line. */
 const goesOn = (line: string, next: string): boolean =>
-  /^\s*\p{Ll}/u.test(next) ||
+  isRest(next) ||
   (line.length > FULL_LINE && Boolean(next.trim()) && !asks(next) && listItemOf(next) === null)
 
 /** "Aim: know their habits", below the title of a part; "Part 2: Shopping" is one. */
@@ -62,11 +64,16 @@ const isMarkedAnswer = (line: string): boolean =>
 const isSentence = (line: string): boolean =>
   SENTENCE_END.test(line) || (line.length > FULL_LINE && !asks(line))
 
+const isAsking = (line: string): boolean => asks(line) || hasLabel(line)
+
 /** Between questions, a short line may also be an answer, or say more about the one above. */
 const isGroup = (line: string, before: string, next: string, answer: string): boolean =>
   !/^\s*\d/.test(line) &&
   answersInRow(line) === null &&
-  (asks(next) || hasLabel(next) || (!isMarkedAnswer(next) && isMarkedAnswer(answer))) &&
+  (isAsking(next) ||
+    (!isMarkedAnswer(next) && isMarkedAnswer(answer)) ||
+    // "About you" / "We keep it to ourselves." / "4. How old are you?"
+    (/[.。।:：]$/.test(next) && isAsking(answer))) &&
   (isMarkedAnswer(before) || isPipeRow(before) || isSentence(before))
 
 const NUMBERED = /^(\d+)[.)]\s+(\S.*)$/
@@ -157,11 +164,15 @@ export function withTypedHeadings(text: string, isForm = false): string {
     const [before = '', next = '', answer = ''] = [-1, 1, 2].map(
       (by) => lines[filled[place + by] ?? -1],
     )
-    const isBelow = at - 1 === top || !isShort(lines[at - 1] ?? '')
+    const closest = lines[at - 1]?.trim() ?? ''
+    const isBelow = at - 1 === top || !(isShort(closest) || (closest && isRest(line)))
     const isApart = isBelow && !goesOn(line, lines[at + 1] ?? '')
     // "WEBSITE" below "Never" is no answer where the form's own title has capitals, too.
     const isLoud = [lines[top]!, line].every(isInCapitals) && !isInCapitals(before)
-    const above = isLoud ? '.' : before
+    // Nor is what stands alone below answers that stand together.
+    const isAlone = [at - 1, at + 1].every((each) => !lines[each]?.trim())
+    const areTogether = Boolean(lines[(filled[place - 1] ?? 0) - 1]?.trim())
+    const above = isLoud || (isAlone && areTogether) ? '.' : before
     if (isForm && at !== top && at !== second && !isGroup(line, above, next, answer)) return false
     const isTitleBelow =
       isShort(next) &&
