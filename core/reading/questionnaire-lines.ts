@@ -3,7 +3,7 @@ import { headingOf } from '../documents/model/markdown-lines'
 /** How questionnaires that were written for people look, line by line. */
 
 /** The last are letters of fonts that have signs only. */
-const BOX = '[☐□○◯❏▢◻❑❐⬜⚪\ue000-\uf8ff]'
+const BOX = '[☐☒☑□○◯❏▢◻❑❐⬜⚪\ue000-\uf8ff]'
 /** Converted documents have backslashes before brackets and underscores. */
 const DRAWN_BOX = String.raw`\\?\[[xX ]?\\?\]|\( ?\)`
 /** `a)`, and the same in alphabets that have no capitals or other letters. */

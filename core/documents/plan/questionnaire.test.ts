@@ -9,7 +9,7 @@ const convert = (text: string) =>
 test.each([
   [
     'several answers',
-    '3. Which do you use? (Select all that apply)\n☐ Mail\n\\[ \\] Chat\n( ) Phone\n□ None',
+    '3. Which do you use? (Select all that apply)\n☐ Mail\n\\[ \\] Chat\n( ) Phone\n☒ None',
     '### Which do you use? (Select all that apply)\n\nType: multiple choice\n\n- Mail\n- Chat\n- Phone\n- None\n',
   ],
   [

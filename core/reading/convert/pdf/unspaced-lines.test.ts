@@ -457,6 +457,10 @@ test('in a paragraph that the file tells of, a narrow box parts no sentence, and
   }
   const box = withTold(['ある看護師は、スマートフォンで蔵書を検索したことがない', 'と話しました。'])
   expect(withUnspacedLines(box, joinedLines(box))).toHaveLength(1)
+  const card = withTold(['図書館員は二人', 'とも入口の機械', 'を好んだ。'])
+  expect(withUnspacedLines(card, joinedLines(card))).toHaveLength(1)
+  const names = withTold(['東京都港区三丁目', '港調査事務所二階', '山田太郎'])
+  expect(withUnspacedLines(names, joinedLines(names))).toHaveLength(3)
   const address = withTold(['ตรวจแบตเตอรี่ของเครื่องบันทึกเสียง', 'ที่จอดรถสำหรับ', 'ผู้มาเยือน'])
   expect(withUnspacedLines(address, joinedLines(address))).toHaveLength(3)
   const [above, line] = withTold(['ตอนแรกก็ไม่รู้เลยว่ามันใช้ทำอะไรครับ', 'เพื่อนก็เลยสอนให้ใช้ทีละขั้นตอน'])

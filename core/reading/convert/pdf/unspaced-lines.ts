@@ -112,7 +112,7 @@ const APART = new RegExp(`(?<=${LETTER}) (?=${LETTER})|(?<=\\p{Script=Thai}) (?=
 const TOGETHER = new RegExp(`${LETTER}(?=${LETTER})|\\p{Script=Thai}(?=${THAI})`, 'gu')
 /** Beside those, figures, quotes and other letters stand apart, too. */
 const BESIDE_OTHER = new RegExp(
-  `(?<=${LETTER}) (?=[\\dA-Za-z“”])(?!\\S+[@:])|(?<=[\\dA-Za-z%“”？！：；])(?<![@:]\\S+) (?=${LETTER})`,
+  `(?<=${LETTER}|[？！：；]) (?=[\\dA-Za-z“”])(?!\\S+[@:])|(?<=[\\dA-Za-z%“”？！：；])(?<![@:]\\S+) (?=${LETTER})`,
   'gu',
 )
 const BEFORE_STOP = new RegExp(`(?<=${LETTER}|\\p{Script=Thai}) (?=[？！：；?!:;])`, 'gu')
@@ -231,9 +231,13 @@ const LONG = 15
 const isLongWithin = ({ text, x, end, size }: PrintedLine): boolean =>
   end - x > LONG * size && !SENTENCE_END.test(text)
 
-/** Whether the file tells that a sentence goes on in its paragraph, though a box may part its lines anywhere. */
-const goesOnInPart = (above: PrintedLine, { told }: PrintedLine): boolean =>
-  isOfPart(above, told) && isLongWithin(above)
+/**
+ * Whether the file tells that a sentence goes on in its paragraph, though a box may part its lines anywhere. The lines of
+ * narrow ones may be short, but no address ends in a full stop.
+ */
+const goesOnInPart = (above: PrintedLine, { told }: PrintedLine, last: PrintedLine): boolean =>
+  isOfPart(above, told) &&
+  (isLongWithin(above) || (/[。！？]$/.test(last.text) && !SENTENCE_END.test(above.text)))
 
 /** Whether lines end where a box does: those of an address end anywhere. */
 function areBoxed(lines: readonly PrintedLine[]): boolean {
@@ -277,7 +281,7 @@ export function withUnspacedLines(
     const goesOn =
       isHeading ||
       OPENED.test(above.text) ||
-      (isBox && goesOnInPart(above, line) && !beginsItem(above, line)) ||
+      (isBox && goesOnInPart(above, line, lines.at(-1)!) && !beginsItem(above, line)) ||
       ((isText || isLongWithin(above)) &&
         (isOfPart(above, line.told) || !(above.isRow || line.isRow)) &&
         !LEADER.test(above.text) &&

@@ -80,6 +80,8 @@ test('an address that its line ends within is whole, whoever tears it', () => {
   }
   expect(read('gorus@liman.e', 'xample adresine')).toEqual(['gorus@liman.example adresine'])
   expect(read('gorus@liman.example', 'adresine')).toHaveLength(2)
+  const elsewhere = 'www.liman.example/a'
+  expect(read(elsewhere, 'gorus@liman.exam', 'ple adresine')).toHaveLength(2)
   // A hyphen was drawn there: the text's other words tell whether it is one.
   expect(read('velemeny@-', 'kikoto.example')).toHaveLength(2)
 })

@@ -54,8 +54,20 @@ const isSurelyOne = ({ text, told }: PrintedLine, line: PrintedLine): boolean =>
 
 /** No address ends there: browsers may tear those that are wider than a line. */
 const CUT_ADDRESS = /@(?:[\w-]*\w)?(?:\.\w?)?$/
-const isCutAddress = (above: PrintedLine, line: PrintedLine): boolean =>
-  CUT_ADDRESS.test(above.text) && /^\w/.test(line.text) && isNext(above, line)
+const DOMAINS = /[\w-]+(?:\.[\w-]+)+/g
+
+/** Also one of whose end the other addresses of the text tell. */
+function cutAddresses(all: readonly PrintedLine[]) {
+  let domains: ReadonlySet<string> | undefined
+  return (above: PrintedLine, line: PrintedLine): boolean => {
+    const [, start] = /@([\w.-]+)$/.exec(above.text) ?? []
+    const [rest] = /^\w+/.exec(line.text) ?? []
+    if (start === undefined || !rest || !isNext(above, line)) return false
+    domains ??= new Set(all.flatMap(({ text }) => text.match(DOMAINS) ?? []))
+    const isKnown = (domain: string) => domains!.has(domain) || domains!.has(`www.${domain}`)
+    return CUT_ADDRESS.test(above.text) || isKnown(start + rest)
+  }
+}
 
 /** In letters: so much further may the next line go, which those of an address do. */
 const FURTHER = 0.6
@@ -86,6 +98,7 @@ export function tornWords(
   )
   const drawn = goOn.filter(({ endsInBlank }) => endsInBlank).length
   const areDrawn = drawn >= ENOUGH && drawn >= goOn.length / 2
+  const isCutAddress = cutAddresses(all)
   const isLibreOffice = /LibreOffice/.test(program)
   const roomOf = areDrawn || isLibreOffice ? roomOfCells(all) : () => 0
   const isTorn = (above: PrintedLine, line: PrintedLine): boolean =>
