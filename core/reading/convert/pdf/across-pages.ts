@@ -113,7 +113,11 @@ export function withWordsAcrossPages(
     const above = whole[last]
     const below = above && above.page !== line.page ? textBelowFirst(lines, at, widest) : null
     // The sentence goes on below a header, which begins with no small letter.
-    const mayBeHeader = !ANY_END.test(line.text.slice(-8)) && !/^\p{Ll}/u.test(line.text)
+    // Where letters have no capitals, it may as well be a heading, or go on itself: a header is smaller.
+    const mayBeHeader =
+      !ANY_END.test(line.text.slice(-8)) &&
+      !/^\p{Ll}/u.test(line.text) &&
+      (isSmall || !/^\P{L}*\p{Lo}/u.test(line.text))
     if (below && mayBeHeader && goesOnElsewhere(above!, below)) continue
     const isNextPart =
       above && (above.page !== line.page || line.y > above.y) && !isInOther(above, line)

@@ -176,6 +176,20 @@ test('the first line of a page is no header where all lines stand far apart', ()
   expect(linesMarkdown([...lines, next], '')).toBe(`${texts.join('\n')}\n\n${next.text}`)
 })
 
+test.each([
+  ['heading', 'การใช้แอปพลิเคชัน', 14],
+  ['end of its own paragraph', 'ในตอนเช้าของทุกวัน', 10],
+])('a Thai sentence at a page’s end goes on behind no %s', (_, first, larger) => {
+  const line = (text: string, y: number, page: number, size = 10): PrintedLine => {
+    return { text, x: 50, end: 50 + 5 * text.length, y, size, page }
+  }
+  const last = 'ผู้ป่วยส่วนใหญ่มาถึงคลินิกก่อนเวลาเปิดเกือบหนึ่งชั่วโมงเพื่อรับบัตรคิว'
+  const text = 'หมอใช้เวลาคุยกับคนไข้เฉลี่ยเพียงหกนาที และตัวหนังสือบนหน้าจอเล็กเกินไป'
+  const next = [line(first, 700, 1, larger), line(text, 670, 1), line(text, 655, 1)]
+  const read = linesMarkdown([line(last, 115, 0), line(last, 100, 0), ...next], '')
+  expect(read.indexOf(first)).toBeLessThan(read.indexOf('หมอ'))
+})
+
 test('a sentence goes on below the header that only the second page has', () => {
   const line = (text: string, y: number, page: number): PrintedLine => {
     return { text, x: 50, end: 50 + 5 * text.length, y, size: 10, page }
