@@ -180,8 +180,8 @@ test('short lines above what is asked make the sections of a plain text', () => 
     '## 2. END',
   ])
   expect(withTypedHeadings('Ask about work\n\nHow?')).toBe('Ask about work\n\nHow?')
-  expect(withHeadings('**Start**\n- How?\n\n**End**\n- Why?')).toMatch(
-    /## Start\n- How\?\n\n## End/,
+  expect(withHeadings('**Start** (5 min)\n- How?\n\n**End**\n- Why?')).toMatch(
+    /## Start \(5 min\)\n- How\?\n\n## End/,
   )
   const counting = '質問項目\n\n1. 導入\n・いつからですか？\n\n2. まとめ\n・ほかには？'
   expect(withTypedHeadings(counting).match(/^#+ .*/gm)).toEqual([
@@ -189,6 +189,13 @@ test('short lines above what is asked make the sections of a plain text', () => 
     '## 1. 導入',
     '## 2. まとめ',
   ])
+  for (const [one, two] of ['AB', ['I', 'II']]) {
+    const lettered = `Guide\n\n${one}. Start\nHow?\na) here\nb) there\n\n${two}. Use\nWhy?`
+    expect(withTypedHeadings(lettered).match(/^## .*/gm)).toEqual([
+      `## ${one}. Start`,
+      `## ${two}. Use`,
+    ])
+  }
   const short = 'Guide\n\nUse\n1. Last trip\n2. Who decided\n3. Tools\n\nEnd\n4. Anything else'
   expect(withTypedHeadings(short).match(/^#+ .*/gm)).toEqual(['# Guide', '## Use', '## End'])
   const ending = 'Guide\n\n1. Start\n2. Use\n- How?\n3. Why\n- Why?\n4. Thanks'

@@ -76,7 +76,15 @@ const isGroup = (line: string, before: string, next: string, answer: string): bo
     (/[.。।:：]$/.test(next) && isAsking(answer))) &&
   (isMarkedAnswer(before) || isPipeRow(before) || isSentence(before))
 
-const NUMBERED = /^(\d+)[.)]\s+(\S.*)$/
+const NUMBERED = /^(\d+|[A-H]|[IVX]+)[.)]\s+(\S.*)$/
+const ROMAN = ['I', 'II', 'III', 'IV', 'V', 'VI', 'VII', 'VIII', 'IX', 'X']
+
+/** 2 for "2. Use", "B. Use" and "II. Use"; of a form's lines, letters count the answers. */
+function numberOf(line: string, isForm: boolean): number {
+  const [, number = ''] = NUMBERED.exec(line) ?? []
+  if (/^\d/.test(number)) return Number(number)
+  return isForm ? Number.NaN : ROMAN.indexOf(number) + 1 || 'ABCDEFGH'.indexOf(number) + 1 || NaN
+}
 
 /**
  * The numbers of the lines that count a text's parts: "1. About you", "2. Your trips". Questions may have numbers,
@@ -84,15 +92,16 @@ const NUMBERED = /^(\d+)[.)]\s+(\S.*)$/
  */
 function numberedTitles(lines: readonly string[], isForm: boolean): Set<number> {
   const numbered = lines.flatMap((line, at) => {
-    const [, number, title = ''] = NUMBERED.exec(line) ?? []
+    const [, , title = ''] = NUMBERED.exec(line) ?? []
+    const number = numberOf(line, isForm)
     let below = at + 1
     while (lines[below]?.trim() === '') below++
     const next = lines[below]
     const isApart = !isForm || !lines[at + 1]?.trim() || asks(textOfLine(lines[at + 1]!))
-    if (!isShort(title) || !isApart || next === undefined) return []
-    const isEmpty = Number(NUMBERED.exec(next)?.[1]) === Number(number) + 1
+    if (!number || !isShort(title) || !isApart || next === undefined) return []
+    const isEmpty = numberOf(next, isForm) === number + 1
     const isAnswered = !isEmpty && (isForm ? isMarkedAnswer(next) : isTicked(next))
-    return [{ at, number: Number(number), isAnswered, isEmpty }]
+    return [{ at, number, isAnswered, isEmpty }]
   })
   // "1. Your last trip" right above "2. How you booked it" is a question, as short as a title.
   if (numbered.filter(({ isEmpty }) => isEmpty).length * 2 > numbered.length) return new Set()
@@ -100,8 +109,8 @@ function numberedTitles(lines: readonly string[], isForm: boolean): Set<number> 
   if (numbered.length < 2 || !areTitles) return new Set()
   // "4. Thanks" may be all there is of the last part.
   const end = lines.findLastIndex((line) => line.trim())
-  const [, last, title = ''] = NUMBERED.exec(lines[end]!) ?? []
-  const endsWithTitle = !isForm && Number(last) === numbered.length + 1 && isShort(title)
+  const isNext = numberOf(lines[end]!, isForm) === numbered.length + 1
+  const endsWithTitle = !isForm && isNext && isShort(withoutNumber(lines[end]!))
   return new Set([...numbered.map(({ at }) => at), ...(endsWithTitle ? [end] : [])])
 }
 

@@ -5,7 +5,8 @@ import { isDocumentName, isDocumentTitle } from './document-title'
 
 /** Many people make their headings bold and no more, and a PDF doesn't even say so much. */
 
-const BOLD_LINE = /^\*\*([^*]{1,80})\*\*$/
+/** "**Welcome** (5 min)", too. */
+const BOLD_LINE = /^\*\*([^*]{1,80})\*\*( ?\([^()]{1,20}\))?$/
 const LONGEST_TITLE = 80
 const SENTENCE_END = /[.。।…]$/
 
@@ -38,7 +39,8 @@ function withBoldHeadings(markdown: string): string {
   const isAlone = (at: number) =>
     !lines[at - 1]?.trim() && (!lines[at + 1]?.trim() || listItemOf(lines[at + 1]!) !== null)
   const titles = lines.map((line, at) => {
-    const text = isAlone(at) ? BOLD_LINE.exec(line.trimEnd())?.[1]?.trim() : undefined
+    const [, bold = '', time = ''] = (isAlone(at) && BOLD_LINE.exec(line.trimEnd())) || []
+    const text = bold.trim() + time
     return text && !asks(text) && !SENTENCE_END.test(text) ? text : null
   })
   if (titles.filter((title) => title).length < 2) return markdown
