@@ -1,4 +1,5 @@
 import { raised } from '../markdown-text'
+import { isMarkBefore } from './apart-marks'
 import type { PdfItem } from './drawn/pdf-extractor'
 import { signsOfTex, TEX_SIGN, withCarons } from './drawn/tex-signs'
 import { withThaiOrder } from './drawn/thai-forms'
@@ -25,6 +26,8 @@ export interface PrintedLine {
   isInCell?: boolean
   y: number
   size: number
+  /** Whether all its letters are. */
+  isBold?: boolean
   page: number
   /** The parts of the page that it begins and ends in, and whether it thus begins one. */
   parts?: readonly [string | undefined, string | undefined]
@@ -60,7 +63,7 @@ const STRUCK = /\s*\u0338\s*(\p{Sm})/gu
 const isMarkBelow = (item: PdfItem, above: PdfItem): boolean =>
   /^\d+$/.test(item.text) && item.size < 0.9 * above.size && above.y - item.y > 0.6 * above.size
 
-const ROW_END = /[\d%○]$/
+export const ROW_END = /[\d%○]$/
 /** Of the text's size: no blank is that wide. */
 const BETWEEN_CELLS = 2
 
@@ -126,8 +129,10 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
     const parts = [signs[0]!.part, signs.at(-1)!.part] as const
     const firstCell = cell === undefined ? undefined : firstOf(signs)
     const told = signs.find((sign) => sign.told)?.told
+    const isBold = signs.every((sign) => sign.isBold)
     lines.push({
       ...{ text, x, cell, firstCell, end: right, y, size, page, isRow, endsInBlank, parts, told },
+      isBold,
     })
   }
   for (const [at, item] of items.entries()) {
@@ -142,6 +147,7 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
       (above.y - item.y > Math.max(above.size, item.size) ||
         isInOther(item, above) ||
         isMarkBelow(item, above) ||
+        isMarkBefore(item, line) ||
         (hasAsian && isNextCell(item, above)))
     if (isNext || (isFirst && !isNear(item, before))) end()
     line.push(item)

@@ -92,7 +92,8 @@ class OpenBlocks {
     const { text } = line
     const isWithin = /^[–-] /.test(text) && this.goesOnWithDash(index)
     const bullet = isWithin ? undefined : BULLET.exec(text)?.[0]
-    const marks = marksBySize(line, this.setting.bodySize)
+    const { bodySize, boldHeadings } = this.setting
+    const marks = marksBySize(line, bodySize) ?? (boldHeadings.has(line) ? '## ' : null)
     const above = line.follows && this.blockOf(line.follows)
     const next = this.lines[index + 1]
     const followed = above && !leavesItem(above, line, next, this.setting) ? above : null

@@ -4,6 +4,7 @@ import type { PrintedLine } from '../printed-lines'
 import { withRowsAsLines } from '../told/row-lines'
 import { widestToldGap } from '../told/told-gap'
 import type { AreJoined } from '../unspaced-lines'
+import { boldHeadings } from './bold-headings'
 import { type ItemSetting, itemSetting } from './list-items'
 import { isLarge } from './pdf-block'
 
@@ -19,6 +20,8 @@ export interface Setting {
   widestTold: number
   /** The size of the largest heading that it tells of below a title. */
   toldHeading: number
+  /** Those of the text's own size. */
+  boldHeadings: ReadonlySet<PrintedLine>
   /** Of the full lines. */
   width: number
   /** How far paragraphs begin further in; 0 where they don't. */
@@ -41,6 +44,7 @@ export function settingOf(
     ...{ bodySize, widest, behindSentence, areGapsKnown, width, areJoined },
     widestTold: widestToldGap(lines, widest),
     toldHeading: toldHeading || Number.POSITIVE_INFINITY,
+    boldHeadings: boldHeadings(lines, { widest: behindSentence, width }),
     indent: paragraphIndent(lines),
     items: itemSetting(lines),
   }

@@ -271,6 +271,12 @@ const MENDED: [asItStands: string, right: string][] = [
     'vertical: font.vertical\n        };',
     'vertical: font.vertical,\n          isSeen: font.isSeen\n        };',
   ],
+  /** It tells the font of each text, but not whether that is bold: TeX's fonts say so in their own way. */
+  [
+    'textContentItem.fontName = loadedName;',
+    'textContentItem.fontName = loadedName; textContentItem.isBold = /bold|black|heavy|medium|demi|(?:cm|sf|ec)bx/i.test(font.name);',
+  ],
+  ['fontName: textChunk.fontName', 'fontName: textChunk.fontName, isBold: textChunk.isBold'],
 ]
 
 /**

@@ -33,6 +33,7 @@ export interface PdfItem {
   y: number
   width: number
   size: number
+  isBold?: boolean
   /** A whole line, or what was filled in there, that is read from the right. */
   isFromRight?: boolean
   endsLine: boolean
@@ -264,6 +265,7 @@ function itemOf(item: TextItem): PdfItem {
     y,
     width: item.width,
     size: drawnSize(item.transform) || item.height,
+    isBold: 'isBold' in item && item.isBold === true,
     endsLine: Boolean(item.hasEOL),
     endsInBlank: (item.hasEOL as unknown) === 'blank',
   }

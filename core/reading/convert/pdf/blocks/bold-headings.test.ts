@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { linesMarkdown } from '../lines-markdown'
+import type { PrintedLine } from '../printed-lines'
+
+test('a bold line with room above it is a heading; a name, a question and a table’s header are none', () => {
+  const full = 'Most of the nurses agreed that a printed list still works better'
+  const read = (...bold: string[]) => {
+    const lines = bold.flatMap((text, at): PrintedLine[] => {
+      const y = 700 - 70 * at
+      const below = [full, full, 'than the app.'].map((text, row) => {
+        return { text, x: 50, end: 50 + 5 * text.length, y: y - 14 * (row + 1), size: 10, page: 0 }
+      })
+      const line = { text, x: 50, end: 50 + 6 * text.length, y, size: 10, page: 0, isBold: true }
+      return [line, ...below]
+    })
+    return linesMarkdown(lines, '').match(/^## .*/gm) ?? []
+  }
+  expect(read('1 Background', 'What we heard')).toEqual(['## 1 Background', '## What we heard'])
+  expect(read('Anna', 'Ben', 'Anna', 'Ben', 'Interpreter')).toEqual([])
+  expect(read('How was it?', 'Anna 0:12', 'So they said.')).toEqual([])
+})
