@@ -1,5 +1,6 @@
 import { BULLET_SIGNS } from '../../../base/bullet-signs'
 import { raised } from '../markdown-text'
+import type { PdfItem } from './drawn/pdf-extractor'
 import type { PrintedLine } from './printed-lines'
 
 const MARK = new RegExp(`^(?:[·${BULLET_SIGNS}]|(?:\\d{1,3}|\\p{L})[.)]|\\.\\d{1,3})$`, 'u')
@@ -8,6 +9,11 @@ const BESIDE = 3.2
 /** Beside Arabic or Hebrew, a number may touch it. */
 const TOUCHING = 0.1
 const SAME_HEIGHT = 0.3
+
+/** Whether the mark of an item that stands elsewhere was drawn behind a line, as the first one is behind a page's last. */
+export const isMarkBefore = (item: PdfItem, line: readonly PdfItem[]): boolean =>
+  MARK.test(item.text.trim()) &&
+  line.every(({ text, x }) => !text.trim() || x - item.x - item.width > BESIDE * item.size)
 
 /** Some programs draw the marks of lists behind all else on the page: each goes to the line that it stands before. */
 export function withMarks(lines: readonly PrintedLine[]): readonly PrintedLine[] {

@@ -114,7 +114,7 @@ function edgeOf(lines: readonly PrintedLine[]): number {
 /** Of the texts that have blanks, since those of Asian languages end elsewhere. */
 const SPACED = /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]/u
 /** In points: hyphens and full stops may stand a little behind the edge. */
-const EXACT = 1.5
+const EXACT = 2.2
 /** Of a justified text's lines: all but the last ones of its paragraphs. */
 const JUSTIFIED = 0.4
 

@@ -30,7 +30,7 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
     bodySize,
   )
   const areJoined = joinedLines(withRoom, program)
-  const lines = withDashLists(withWordsAcrossPages(withRoom, words, bodySize, areJoined))
+  const lines = withWordsAcrossPages(withDashLists(withRoom), words, bodySize, areJoined)
   const withWholeWords = tornWords(lines, program)
   const textsOf = (block: PdfBlock, isWhole: boolean): string[] => {
     const own = withWholeWords(withoutRepeated(block.lines))

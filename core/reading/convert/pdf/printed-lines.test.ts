@@ -27,3 +27,12 @@ test('where the type changes within a line, no blank stands behind a wide full s
   const linesOf = (items: typeof stretched) => pageLines(items, 0).length
   expect([stretched, stretched.map((each) => ({ ...each, told }))].map(linesOf)).toEqual([2, 1])
 })
+
+test('the mark of an item that was drawn behind a page’s last line is none of that line’s', () => {
+  const item = (text: string, x: number, endsLine: boolean) => {
+    return { text, x, y: 100, width: 5 * text.length, size: 10, endsLine }
+  }
+  const items = [item('larger letters', 98, true), item('out of date', 312, false)]
+  const lines = pageLines([...items, item('•', 90, true)], 0).map(({ text }) => text)
+  expect(lines).toEqual(['larger letters', 'out of date', '•'])
+})

@@ -366,3 +366,30 @@ test('a footnote goes on below the next column, though it is narrower than the t
   const lines = [...column(50), notes[0]!, ...column(400), notes[1]!]
   expect(linesMarkdown(lines, '')).toContain('² It became clear that\nnobody read it.')
 })
+
+test('no caption, item or heading of the next page or column goes on with what stands above', () => {
+  type Text = [text: string, x: number, y: number, page: number, size?: number]
+  const read = (...texts: Text[]) => {
+    const lines = texts.map(([text, x, y, page, size = 10]) => {
+      return { text, x, end: x + 0.5 * size * text.length, y, size, page }
+    })
+    return linesMarkdown(lines, '').split(/\n+/)
+  }
+  const full = 'Half of them had written down where they found it: https://example.org/visits'
+  expect(read([full, 50, 100, 0], ['Table 2: Costs', 50, 88, 0])).toEqual([full, 'Table 2: Costs'])
+  const text = 'Voici ce que les personnes interrogées demandent pour leurs visites.'
+  const items: Text[] = [
+    ['— une liste imprimée pour les urgences', 66, 100, 0],
+    ['— un panneau clair à l’entrée pour toutes les familles qui arrivent', 66, 85, 0],
+    ['— moins de champs dans le formulaire', 66, 700, 1],
+    ['— un seul numéro', 66, 685, 1],
+  ]
+  const list = read([text, 50, 115, 0], ...items, [text, 50, 660, 1])
+  expect(list.slice(1, -1)).toEqual(items.map(([item]) => item.replace('—', '-')))
+  const heading: Text[] = [
+    ['2 Randevular ve', 50, 660, 0, 17],
+    ['hatırlatmalar', 60, 638, 0, 17],
+  ]
+  const below = [600, 585, 570].map((y): Text => [full.slice(0, 46), 50, y, 0])
+  expect(read(...heading, ...below)[0]).toBe('# 2 Randevular ve hatırlatmalar')
+})

@@ -80,7 +80,7 @@ function isOtherText(open: readonly PrintedLine[], line: PrintedLine): boolean {
   // An address may have a font of its own.
   if (!isOutsideCells(above) || ADDRESS.test(line.text)) return false
   const isEnd = SENTENCE_END.test(above.text.slice(-8)) || endsEarly(above, line)
-  if (CAPTION.test(line.text)) return isEnd
+  if (CAPTION.test(line.text)) return isEnd || endsInAddress(above.text)
   const isOther = ({ size }: PrintedLine) => Math.abs(size - line.size) > LARGER * line.size
   return isOutsideCells(line) && (isEnd || BEGINNING.test(line.text)) && open.every(isOther)
 }
@@ -271,6 +271,7 @@ export const goesOnUnindented = (above: PrintedLine, line: PrintedLine): boolean
   !hasLabel(above.text) &&
   !hasLabel(line.text) &&
   !CHAPTER.test(line.text) &&
+  !CAPTION.test(line.text) &&
   !endsEarly(above, line)
 
 /** What somebody says stands behind a colon. */

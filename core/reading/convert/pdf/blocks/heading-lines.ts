@@ -25,7 +25,9 @@ export function isNextOfHeading(
   const room = roomOfNext(above, line, 2)
   const middle = (above.x + above.end) / 2
   const isCentred =
-    Math.abs(above.x - line.x) > 0.5 && Math.abs((line.x + line.end) / 2 - middle) < line.size / 4
+    above.x - above.left! > 0.5 &&
+    Math.abs(above.x - line.x) > 0.5 &&
+    Math.abs((line.x + line.end) / 2 - middle) < line.size / 4
   const most = isCentred ? 2 * Math.max(middle - above.left!, edge - middle) : width
   if (above.end - above.x + room > NEARLY * most) return true
   return !isCentred && (above.end + room > edge - line.size || isUnspaced(above.text, line.text))
