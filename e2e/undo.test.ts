@@ -204,8 +204,11 @@ test('a Note half written in an import that is undone is there again once that i
   await page.locator('.qm-view:not([hidden]) h1').click()
   await pressKeys(page, 'Control+z')
   await page.waitForSelector('.qm-notice ::-p-text(“Half a call”)')
-  const [undoing] = await page.evaluate(() => quillmoor.history.list())
-  await page.evaluate((entry) => quillmoor.history.undo(entry), undoing!.id)
+  // The app may have kept something up since.
+  await page.evaluate(async () => {
+    const undoing = (await quillmoor.history.list()).find(({ undoes }) => undoes)
+    await quillmoor.history.undo(undoing!.id)
+  })
   await page.waitForFunction(() => !document.body.textContent.includes('Half a call'))
   await openAsAgent(page, view('session', id))
   const typed = () => page.$eval(box, (field) => 'value' in field && field.value)

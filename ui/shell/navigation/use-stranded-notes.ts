@@ -1,4 +1,5 @@
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
+import { createChain } from '../../../core/base/chain'
 import { lastingRef, splitLastingRef } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { isFolderAway } from '../../bridge/transport'
@@ -27,7 +28,7 @@ export function useStrandedNotes(root: string | null, open: readonly Tab[]): voi
     const { ref } = splitLastingRef(owner)
     return open.some(({ view }) => view?.ref === ref && WITH_BOX.has(view.id))
   }
-  const look = useStable(async () => {
+  const lookOnce = useStable(async () => {
     const workspace = keptFor()
     for (const owner of leftNoteOwners()) {
       const now = isOpen(owner) ? null : await ownerNow(owner)
@@ -50,6 +51,9 @@ export function useStrandedNotes(root: string | null, open: readonly Tab[]): voi
       from.forget()
     }
   })
+  // One that still knew the Session as gone would take the words up again that the next had put back.
+  const [looks] = useState(createChain)
+  const look = useStable(() => looks.run(lookOnce))
   const pages = open.length
   // biome-ignore lint/correctness/useExhaustiveDependencies: a page that closes may have been the last place
   useEffect(() => {
