@@ -63,14 +63,14 @@ const COUNTED = /^(\D*\p{L}\D*?)\s?(\d+)$/u
 /** "Agenda 2" may come alone. `Part 2` and `Subject 2` may as well be people. */
 const HEADING = new RegExp(
   `^(?:${[
-    'agenda|agenda item|task|topic|section|chapter|aufgabe|thema|abschnitt|tagesordnungspunkt|top',
+    'agenda|agenda item|task|topic|section|chapter|aufgabe|thema|abschnitt|tagesordnung|tagesordnungspunkt|top',
     'taak|onderwerp|agendapunt|tâche|thème|tarea|tema|tarefa|tópico|compito|argomento',
     'uppgift|oppgave|opgave|tehtävä|aihe|zadanie|temat|úkol|téma|úloha|feladat',
     'interview|entretien|entrevista|intervista|gespräch|gesprek|wywiad|rozhovor|intervju|haastattelu|interjú',
     'interviu|görüşme|интервью|συνέντευξη|phỏng vấn|wawancara|インタビュー|访谈|訪談|인터뷰|مقابلة|ראיון',
     'dagordning|dagsorden|saksliste|esityslista|porządek obrad|napirend|ordre du jour|orden del día',
     'ordem do dia|ordine del giorno|ordinea de zi|gündem|повестка|ημερήσια διάταξη|chương trình|议程|議程',
-    'задача|задание|тема|завдання|θέμα|görev|konu|tugas|topik|議題|課題|议题|任务|任務|안건|과제',
+    'задача|задание|тема|завдання|θέμα|görev|konu|tugas|topik|議題|課題|议题|任务|任務|안건|과제|סדר היום|משימה',
   ].join('|')})$`,
   'iu',
 )

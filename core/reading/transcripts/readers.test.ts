@@ -1463,6 +1463,14 @@ test.each([
     expect.arrayContaining(['16-17 Chip: Hello!']),
   ],
   [
+    'a list within an answer, where all others are one paragraph',
+    'list.txt',
+    [...TALK, 'Excel: It is open all day.', 'Paper: It never breaks.', ...TALK],
+    expect.arrayContaining([
+      '15-16 Bo: So it did. Excel: It is open all day. Paper: It never breaks.',
+    ]),
+  ],
+  [
     'the interviewer’s name below who was there',
     'facts.txt',
     ['Present: Host, Guest', 'Host: Chip', '', ...TALK.flatMap((line) => [line, ''])].map((line) =>

@@ -20,7 +20,7 @@ const POINTS = {
   missing: -3,
   /** Has further paragraphs each time, as few others do. Counts thrice at most, and less in a group. */
   goesOn: -1,
-  /** Nobody's answer goes on in another paragraph. */
+  /** Nobody's answer goes on in another paragraph. One stranger may come by; two are "Prices: …" and "Refunds: …". */
   whole: 2,
   /** Comes once or twice, and never replies. In a group anybody may. */
   rare: -1,
@@ -87,6 +87,9 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
   const usual = turns.filter(({ name }) => name === first[0] || name === second[0])
   const habits = habitsOf(usual, turns, lines)
   const ofSecond = second[1].length
+  const isStranger = ([name, own]: Places) =>
+    own.length <= MOST_WITHIN && !isCommonName(name) && repliesOf(own) === 0
+  const areWhole = habits.areWhole && rest.filter(isStranger).length === 1
   let saidByOthers = 0
   for (const [name, own] of rest) {
     if (name === second[0]) continue
@@ -106,7 +109,7 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
       telling: habits.telling(ownTurns),
       missing,
       goesOn: habits.goOn(ownTurns) ? further : 0,
-      whole: isPlain && habits.areWhole,
+      whole: isPlain && areWhole,
       rare: isRare && replies === 0 && !isGroup,
       common: isCommonName(name),
       listed: isListed(name, lines.slice(0, turns[0]!.index)),
