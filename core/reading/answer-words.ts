@@ -48,7 +48,7 @@ export const SEVERAL_ANSWERS = new RegExp(
 
 export const IN_OWN_WORDS = new RegExp(
   `[([（【](?:${[
-    'open|open[ -]end(?:ed)?|free text|offen|freitext|open vraag|texte libre|réponse libre|(?:respuesta|pregunta) abierta',
+    'open|open[ -](?:end(?:ed)?|text|question)|free text|offen|freitext|open vraag|texte libre|réponse libre|(?:respuesta|pregunta) abierta',
     '(?:resposta|pergunta) aberta|(?:risposta|domanda) aperta|pytanie otwarte|açık uçlu|открытый вопрос|ανοιχτή \\p{L}+',
     'سؤال مفتوح|שאלה פתוחה|自由(?:回答|記述|記入)|开放题|填空题?|開放題|주관식',
   ].join('|')})\\\\?[)\\]）】]|in your own words|in ihren eigenen worten`,

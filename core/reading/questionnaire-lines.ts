@@ -104,10 +104,11 @@ export const hasBoxes = (line: string): boolean => (line.match(BOXES)?.length ??
 
 export const isAnswerLine = (line: string): boolean => ANSWER_LINE.test(line)
 
-/** Without the marks of emphasis. */
+/** Without the marks of emphasis, also around a remark: `**Why?** _(open)_`. */
 export const withoutEmphasis = (text: string): string =>
   text
     .replace(/\*\*|__/g, '')
+    .replace(/(?<=\s)([*_])(\([^()]*\))\1/g, '$2')
     .trim()
     .replace(/^\\?[*_]|\\?[*_]$/g, '')
     .trim()

@@ -141,7 +141,9 @@ export function withAnswersBelow(line: string): string[] {
   const [, lettered, letters] = LETTERED_FIRST.exec(line) ?? []
   if (lettered && answersWithLetters(letters!)) return [lettered, '', letters!]
   const [, asked, choice] = ASKED_FIRST.exec(line) ?? []
-  if (asked && (answersBesideBoxes(choice!) || CHOICE.test(choice!))) return [asked, '', choice!]
+  const isChoice = (text: string) =>
+    CHOICE.test(text) || (/^\d[\d\s/]+$/.test(text) && pointsInRow(text))
+  if (asked && (answersBesideBoxes(choice!) || isChoice(choice!))) return [asked, '', choice!]
   const [text, blank] = parted(line.search(BLANK)) as [string, string]
   const isField = asks(text) || (hasLabel(text) && /[:：]$/.test(text))
   return isField ? [text, '', blank] : [line]

@@ -58,6 +58,11 @@ test.each([
     '# Form\n\n## Trips\n\n### Where?\n\nType: single choice\n\n- Home\n- Away\n\n## Shops\n\n### Which?\n\nType: single choice\n\n- This\n- That\n\n## You\n\nThis is for our files.\n\n### How old?\n\nType: single choice\n\n- 20\n- 30\n',
   ],
   [
+    'remarks in italics behind bold questions, and a scale in its question’s line',
+    '**Which?** *(choose one)*\n\n* This\n* That\n\n**Why?** _(open text)_\n\nHow good? 1 / 2 / 3',
+    '### Which? (choose one)\n\nType: single choice\n\n- This\n- That\n\n### Why? (open text)\n\nType: open\n\n### How good?\n\nType: scale 1–3\n',
+  ],
+  [
     'questions in a table, with their answers in its columns',
     '| No. | Question | Yes | No |\n| --- | --- | --- | --- |\n| 1 | Member? | ☐ | ☐ |\n| 2 | Happy? | ☐ | ☐ |\n\n***\n\n| How old? | Under 30 | Older |\n| --- | --- | --- |\n| How often? | Daily | Never |',
     '### Member?\n\nType: single choice\n\n- Yes\n- No\n\n### Happy?\n\nType: single choice\n\n- Yes\n- No\n\n***\n\n### How old?\n\nType: single choice\n\n- Under 30\n- Older\n\n### How often?\n\nType: single choice\n\n- Daily\n- Never\n',
