@@ -6,7 +6,7 @@ test('marks drawn behind a page’s text go to their items, whichever side they 
     return { text, x, end, y, size: 10, page: 0 }
   }
   const lines = [line('לצלם את סביבת העבודה', 62, 170, 80), line('للجميع', 92, 130, 60)]
-  const marks = [line('.1', 54, 62.3, 80), line('•', 56, 61, 60), line('.5', 20, 30, 20)]
+  const marks = [line('.1', 54, 62.3, 80), line('•', 50, 55, 60), line('.5', 20, 30, 20)]
   const texts = withMarks([...lines, ...marks]).map(({ text }) => text)
   expect(texts).toEqual(['1. לצלם את סביבת העבודה', '• للجميع', '.5'])
 })

@@ -4,8 +4,8 @@ import type { PdfItem } from './drawn/pdf-extractor'
 import type { PrintedLine } from './printed-lines'
 
 const MARK = new RegExp(`^(?:[·${BULLET_SIGNS}]|(?:\\d{1,3}|\\p{L})[.)]|\\.\\d{1,3})$`, 'u')
-/** Of the text's size: no mark stands further from its item. */
-const BESIDE = 3.2
+/** Of the text's size: no mark stands further from its item. Web pages leave as much beside small letters, too. */
+const BESIDE = 4
 /** Beside Arabic or Hebrew, a number may touch it. */
 const TOUCHING = 0.1
 const SAME_HEIGHT = 0.3

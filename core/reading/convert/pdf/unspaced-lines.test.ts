@@ -348,6 +348,7 @@ test('a line stretched between its letters is one text', () => {
   const lines = [
     'ト を 含 め る。5 人 ？',
     '我 们 用 Wi-Fi 和 “ 新 ” 的 ？ 对',
+    '联 系 方 式 ： a@example.cn ， 或 访 问',
     '東京 大阪',
     'มี ใ ค ร ใ น บ้ า น',
     '☐ ใ ช่',
@@ -356,6 +357,7 @@ test('a line stretched between its letters is one text', () => {
   expect(lines.map(withoutStretching)).toEqual([
     'トを含める。5人？',
     '我们用Wi-Fi和“新”的？对',
+    '联系方式：a@example.cn，或访问',
     '東京 大阪',
     'มีใครในบ้าน',
     '☐ ใช่',

@@ -115,7 +115,11 @@ const BESIDE_OTHER = new RegExp(
   `(?<=${LETTER}|[？！：；]) (?=[\\dA-Za-z“”])(?!\\S+[@:])|(?<=[\\dA-Za-z%“”？！：；])(?<![@:]\\S+) (?=${LETTER})`,
   'gu',
 )
-const BEFORE_STOP = new RegExp(`(?<=${LETTER}|\\p{Script=Thai}) (?=[？！：；?!:;])`, 'gu')
+/** Also beside an address, which may have typed blanks elsewhere. */
+const BESIDE_STOP = new RegExp(
+  `(?<=${LETTER}|\\p{Script=Thai}) (?=[?!:;])| (?=[，。？！：；])|(?<=[，。？！：；]) `,
+  'gu',
+)
 /** No Thai word ends with these: they stand before the letter that they are spoken behind. */
 const BEHIND_VOWEL = /(?<=[เ-ไ]) (?=\p{Script=Thai})/gu
 
@@ -125,7 +129,7 @@ export function withoutStretching(text: string): string {
   const apart = text.match(APART)?.length ?? 0
   const isStretched = apart > (text.match(TOGETHER)?.length ?? 0)
   return isStretched
-    ? text.replace(APART, '').replace(BESIDE_OTHER, '').replace(BEFORE_STOP, '')
+    ? text.replace(APART, '').replace(BESIDE_OTHER, '').replace(BESIDE_STOP, '')
     : text.replace(BEHIND_VOWEL, '')
 }
 
