@@ -79,6 +79,16 @@ test('no undo brings back a part of a Study that was deleted outside the app', a
   expect(await read('studies/old/plan.md')).toBe('old')
 })
 
+test('what is left of a record can be undone, whoever took its own file away', async () => {
+  const { workspace, act, undo, files, read } = await stage()
+  const edit = await act('Edit plan.md', () => workspace.writeFile('studies/old/plan.md', 'new'))
+  await act('Remove', () => workspace.remove('studies/old/study.yaml'))
+  const left = await files()
+  await undo(edit)
+  expect(await read('studies/old/plan.md')).toBe('old')
+  expect(await files()).toEqual(left)
+})
+
 test.each([
   { isEdited: false, isAnew: false },
   { isEdited: true, isAnew: false },

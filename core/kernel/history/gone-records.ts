@@ -45,6 +45,7 @@ export class GoneRecords {
       ),
     )
     const found = await inGroups(changes, async (change) => {
+      if (await this.isStillThere(change)) return []
       for (const place of this.recordsOf(change)) {
         if (back.has(place.file)) continue
         const gone = await this.look(place)
@@ -61,6 +62,12 @@ export class GoneRecords {
       return []
     })
     return new Map(found.flat())
+  }
+
+  /** An agent may have taken a Report's text away and left its pictures: those can be undone alone. */
+  private async isStillThere(change: FileChange | MoveChange): Promise<boolean> {
+    const isLeft = 'path' in change && change.after !== null
+    return isLeft && (await isTakenInside(this.root, this.placeOf(change)))
   }
 
   private placeOf({ path, after, ended }: FileChange): string {
