@@ -52,8 +52,7 @@ export function withTablesAcrossPages(pages: readonly Page[], program = ''): voi
           (open!.grid.columns === part.grid.columns && !isRepeated) ||
           goesOn(open!, part, next) ||
           // Else it had room below the other one.
-          open!.grid.bottom - Math.max(bottom, topOfNotes) <
-            heightOf(next) + (isRepeated ? 1 : AROUND) * sizeOf(part))
+          open!.grid.bottom - Math.max(bottom, topOfNotes) < heightOf(next) + AROUND * sizeOf(part))
       if (isRepeated && isRest) part.rows.shift()
       if (isRest) join(open!, part, next)
       else header = part.rows[0]!
@@ -64,7 +63,7 @@ export function withTablesAcrossPages(pages: readonly Page[], program = ''): voi
 }
 
 /** A blank, a page's number, or a sign or number of a list: some programs draw those of all a page's lists last. */
-const isMark = ({ text }: PdfItem): boolean => /^(?:[\s•]*|\s*\d{1,3}\.?\s*)$/.test(text)
+const isMark = ({ text }: PdfItem): boolean => /^(?:[\s•]*|\s*\.?\d{1,3}\.?\s*)$/.test(text)
 
 /** Where the footnotes of a table's page begin. */
 const notesBelow = (table: RuledTable, page: Page): number =>

@@ -117,6 +117,22 @@ test("behind a page's end, a table has its header once and the cut row whole", a
   )
 })
 
+test("a table's header comes once where a little room was left below its first part", async () => {
+  const rows = (name: string): Text[] => [
+    ['Who', 55, 748],
+    ['Said', 105, 748],
+    [name, 55, 728],
+    ['yes', 105, 728],
+  ]
+  const lines = grid([50, 100, 170], [760, 740, 720])
+  const bytes = await drawnPdf(
+    // The number of an item that is read from the right is drawn last.
+    { texts: [...rows('Ann'), ['.1', 180, 780]], lines },
+    { texts: [...rows('Bo'), ['They left.', 55, 685]], lines },
+  )
+  expect(await pdfMarkdown(bytes)).toContain(table(['Who', 'Said'], ['Ann', 'yes'], ['Bo', 'yes']))
+})
+
 test("a row that wkhtmltopdf draws on both sides of a page's end comes once", async () => {
   const rows = (first: number): Text[] =>
     ['Ann', 'Bo', 'Cy'].slice(first, first + 2).flatMap((name, at): Text[] => [
