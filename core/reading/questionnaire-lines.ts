@@ -120,7 +120,9 @@ export const withoutLabel = (text: string): string =>
     .replace(LABEL, '')
     .replace(/^\d{1,2} - (?=[\p{L}¿])/u, '')
 
-export const withoutBox = (text: string): string => text.replace(new RegExp(`^${BOX}\\s*`), '')
+/** Some forms have it behind the answer. */
+export const withoutBox = (text: string): string =>
+  text.replace(new RegExp(`^${BOX}\\s*|\\s+${BOX}$`), '')
 
 /** Whether a question ends here. */
 export function endsAsking(text: string): boolean {

@@ -185,7 +185,7 @@ test.each([
   ],
   [
     'numbered parts of a plain text',
-    'Form\n\n1. About you\n\nMember?\n☐ Yes\n☐ No\n\n2. Your trips\n\nHow often?\n☐ Daily\n☐ Never',
+    'Form\n\n1. About you\n\nMember?\n- Yes ☒\n- No ☐\n\n2. Your trips\n\nHow often?\n☐ Daily\n☐ Never',
     '# Form\n\n## 1. About you\n\n### Member?\n\nType: single choice\n\n- Yes\n- No\n\n## 2. Your trips\n\n### How often?\n\nType: single choice\n\n- Daily\n- Never\n',
   ],
   [
