@@ -1,4 +1,5 @@
 import type { PdfItem } from '../drawn/pdf-extractor'
+import { numberOfPart } from './told-order'
 
 /** Of the text's size: words of one text stand closer. */
 const APART = 1
@@ -6,15 +7,12 @@ const APART = 1
 const areApart = (item: PdfItem, next: PdfItem): boolean =>
   Math.max(next.x - item.x - item.width, item.x - next.x - next.width) > APART * item.size
 
-/** Browsers number the parts of a text in the order in which it has them. */
-const numberOf = ({ part }: PdfItem): number => Number.parseInt(part ?? '', 10)
-
 /**
  * Where a page's end cuts texts that stand side by side, as cards, what is left of two may be in one line, as a name and
  * its date would be. They are two where the text goes on from one to the other on another page.
  */
 export function withRestsApart(pages: readonly PdfItem[][]): PdfItem[][] {
-  const numbers = pages.map((items) => [...new Set(items.map(numberOf))])
+  const numbers = pages.map((items) => [...new Set(items.map(({ part }) => numberOfPart(part)))])
   return pages.map((items, page) => {
     const around = [numbers[page - 1] ?? [], numbers[page + 1] ?? []].flat()
     const written = items.filter(({ text }) => text.trim())
@@ -22,8 +20,8 @@ export function withRestsApart(pages: readonly PdfItem[][]): PdfItem[][] {
       written.filter((item, at) => {
         const next = written[at + 1]
         if (!next || item.part === next.part || (item.told && next.told)) return false
-        const [first, last] = [numberOf(item), numberOf(next)]
-        return areApart(item, next) && around.some((part) => part >= first && part <= last)
+        const [first, last] = [item, next].map((each) => numberOfPart(each.part))
+        return areApart(item, next) && around.some((part) => part >= first! && part <= last!)
       }),
     )
     return items.map((item) => (ends.has(item) ? { ...item, endsLine: true } : item))

@@ -1,8 +1,10 @@
 import type { PdfBlock } from '../blocks/pdf-block'
 
 /** Browsers number the parts of a text in the order in which it has them. None for headers and footers. */
+export const numberOfPart = (part: string | undefined): number => Number.parseInt(part ?? '', 10)
+
 const numberOf = ({ lines }: PdfBlock): number =>
-  Math.min(...lines.map(({ parts }) => Number.parseInt(parts?.[0] ?? '', 10)))
+  Math.min(...lines.map(({ parts }) => numberOfPart(parts?.[0])))
 
 /**
  * A browser draws a page's texts before those of the next one: what stands side by side, as cards, would be mixed where
