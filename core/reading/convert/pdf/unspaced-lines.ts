@@ -112,12 +112,12 @@ const APART = new RegExp(`(?<=${LETTER}) (?=${LETTER})|(?<=\\p{Script=Thai}) (?=
 const TOGETHER = new RegExp(`${LETTER}(?=${LETTER})|\\p{Script=Thai}(?=${THAI})`, 'gu')
 /** Beside those, figures, quotes and other letters stand apart, too. */
 const BESIDE_OTHER = new RegExp(
-  `(?<=${LETTER}|[？！：；]) (?=[\\dA-Za-z“”])(?!\\S+[@:])|(?<=[\\dA-Za-z%“”？！：；])(?<![@:]\\S+) (?=${LETTER})`,
+  `(?<=${LETTER}) (?=[\\dA-Za-z“”])(?!\\S+[@:])|(?<=[\\dA-Za-z%“”])(?<![@:]\\S+) (?=${LETTER})`,
   'gu',
 )
 /** Also beside an address, which may have typed blanks elsewhere. */
 const BESIDE_STOP = new RegExp(
-  `(?<=${LETTER}|\\p{Script=Thai}) (?=[?!:;])| (?=[，。？！：；])|(?<=[，。？！：；]) `,
+  `(?<=${LETTER}|\\p{Script=Thai}) (?=[?!:;])| (?=${WIDE_SIGN})|(?<=${WIDE_SIGN}) `,
   'gu',
 )
 /** No Thai word ends with these: they stand before the letter that they are spoken behind. */

@@ -44,6 +44,11 @@ test('an endnote’s Roman number stays raised behind its Hebrew sentence', () =
   expect(read([...drawn('.2024 תנשב םולש', 100, 20), mark])).toEqual(['שלום בשנת 2024.ᵛ'])
 })
 
+test('a blank that is drawn over the letter on its left stands where that leaves room', () => {
+  const blank: SignOrMark = { sign: ' ', from: [10, 0, 0, 10, 50, 100], end: [58, 100], block: 1 }
+  expect(read([blank, ...drawn('عيضي ل', 100), ...drawn('ىتح', 100, 70)])).toEqual(['حتى ل يضيع'])
+})
+
 test('a line feed that widens a word is no blank', () => {
   expect(read(drawn('ةع\nاس يف', 100))).toEqual(['في ساعة'])
 })

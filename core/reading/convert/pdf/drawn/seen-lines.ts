@@ -111,7 +111,8 @@ function asSeen(signs: readonly Sign[], isFromRight: boolean): Sign[] {
       place = Math.max(place, sign.x)
     else place = sign.x
     furthest = Math.max(furthest, place)
-    return { sign, place }
+    const moved = isFromRight && isBlank(sign) ? inFreePlace(sign, signs) : null
+    return moved ? { sign: moved, place: moved.x } : { sign, place }
   })
   const room = ({ sign }: { sign: Sign }) => sign.end - sign.x
   const isSame = (one: number, other: number) => Math.abs(one - other) < 0.05
@@ -120,6 +121,18 @@ function asSeen(signs: readonly Sign[], isFromRight: boolean): Sign[] {
       isSame(a.place, b.place) ? (isFromRight ? room(a) - room(b) : 0) : a.place - b.place,
     )
     .map(({ sign }) => sign)
+}
+
+/** LibreOffice may draw a blank from where the letter on its left begins, and leave its own place free. */
+function inFreePlace(blank: Sign, signs: readonly Sign[]): Sign | null {
+  const isOver = ({ x, end }: Sign) => Math.abs(x - blank.x) < blank.size / 40 && end > blank.end
+  const letter = signs.find((sign) => !isBlank(sign) && isOver(sign))
+  if (!letter) return null
+  const width = blank.end - blank.x
+  const isFree = signs.every(
+    ({ x, end }) => end < letter.end + 0.05 || x > letter.end + 0.9 * width,
+  )
+  return isFree ? { ...blank, x: letter.end, end: letter.end + width } : null
 }
 
 /** As many signs before one may lie below it. */
