@@ -55,22 +55,23 @@ function partsOf(lines: readonly PrintedLine[]): Part[] {
   return withShortColumns(parts.filter(({ lines }) => lines.length > 0))
 }
 
+/** Where most of its lines begin: a footnote or a page's number may stand further out, and a list further in. */
 const leftOf = ({ lines }: Part): number =>
-  Math.round(lines.reduce((least, { x }) => Math.min(least, x), Number.POSITIVE_INFINITY))
+  Math.round(lines.map(({ x }) => x).sort((a, b) => a - b)[Math.floor(lines.length / 4)]!)
 
-/** On a text's last page, columns may be as short as cells: they begin where those of other pages do. */
+/** On a text's last page, columns may be as short as cells: they begin where long ones of other pages do. */
 function withShortColumns(parts: Part[]): Part[] {
+  const long = parts.filter(({ lines, isCell }) => !isCell && lines.length > NEXT_COLUMN)
+  const places = new Set(long.map(leftOf))
   const pages = new Map<number, Part[]>()
-  for (const part of parts) {
+  for (const part of parts.filter(({ isCell }) => isCell)) {
     const { page } = part.lines[0]!
     pages.set(page, [...(pages.get(page) ?? []), part])
   }
-  const pairs = [...pages.values()].filter((page) => page.length === 2)
-  const placeOf = (pair: readonly Part[]) => pair.map(leftOf).join(' ')
-  const areColumns = (pair: readonly Part[]) => pair.every(({ isCell }) => !isCell)
-  const places = new Set(pairs.filter(areColumns).map(placeOf))
-  for (const pair of pairs)
-    if (places.has(placeOf(pair))) for (const part of pair) part.isCell = false
+  for (const cells of pages.values()) {
+    if (cells.length === 2 && cells.every((cell) => places.has(leftOf(cell))))
+      for (const part of cells) part.isCell = false
+  }
   return parts
 }
 

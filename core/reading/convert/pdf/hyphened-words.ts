@@ -19,6 +19,7 @@ const HYPHENED = [
   '(?:self|ready|well|custom|home|hand)-made',
   '(?:follow|sign|start|grown|warm|wrap|opt|check)-(?:ups?|outs?|ins?)',
   // In several
+  'e-mails?',
   'co-(?:research|design|cr[eé]|constr|concep|found|work|auth|develop).*',
   'ex-[bdfgjlmnrvz].*',
   // French

@@ -206,6 +206,14 @@ test('a sentence goes on below the header that only the second page has', () => 
   )
 })
 
+test('a sentence goes on behind a capital at a page’s end, as "I" is', () => {
+  const texts = ['Most of them had waited for an hour by then, and I', 'asked what they did.']
+  const lines = texts.map((text, page): PrintedLine => {
+    return { text, x: 50, end: 50 + 5 * text.length, y: page ? 700 : 60, size: 10, page }
+  })
+  expect(linesMarkdown(lines, '')).toBe(texts.join('\n'))
+})
+
 test('a footer close below a sentence that goes on is no part of it', () => {
   const words = ['nurses', 'people', 'guests']
   const page = (number: number): PrintedLine[] =>

@@ -284,6 +284,7 @@ export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean 
     (GOES_ON_UNCASED.test(line.text) && (isElsewhere(above, line) || !UNENDED.test(above.text)))) &&
   above.text.length > SHORTEST &&
   (beginsSpeech(above, line) ||
+    (/ \p{Lu}$/u.test(above.text) && /^\p{Ll}/u.test(line.text)) ||
     (/[\p{Ll}\p{Lo}\p{Lm}\p{M}\p{N}%=,،，、「『《〈–—‐\u00ad-][”’»」』）》〉]?$/u.test(
       above.text,
     ) &&

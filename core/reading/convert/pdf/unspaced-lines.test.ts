@@ -255,7 +255,9 @@ test('columns of a last page go on in each other, though they are as short as ce
     line('这一段文字在最后一页中开始并且在那', 50, 700, 1),
     line('里继续到第二栏的顶部。', 300, 700, 1),
   ]
-  const lines = withEdges([...column(50, 0), ...column(300, 0), ...last]).slice(-2)
+  // Of the first column, but drawn behind the second one.
+  const note = line('¹注', 50, 500, 0)
+  const lines = withEdges([...column(50, 0), ...column(300, 0), note, ...last]).slice(-2)
   expect(withUnspacedLines(lines, joinedLines(lines))).toEqual([
     last.map(({ text }) => text).join(''),
   ])

@@ -15,6 +15,7 @@ test.each([
   ['See https:', '//x.org/26', 'https://x.org/26'],
   ['Most nine-', 'year-olds', 'nine-year-olds'],
   ['Oui, peut-', 'être', 'peut-être'],
+  ['Scrivono un’e-', 'mail', 'un’e-mail'],
   ['Signalé d’elles-', 'mêmes', 'd’elles-mêmes'],
   ['Se, joka on asunto-', 'osake', 'asunto-osake'],
   ['Estes pediram-', 'lhes', 'pediram-lhes'],
