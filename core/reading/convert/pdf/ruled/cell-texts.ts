@@ -163,6 +163,14 @@ export function cellTexts(
       end++
     return items[end]!.x + items[end]!.width
   }
+  /** How far away the next line of the same cell stands. */
+  const gapBelow = (at: number): number => {
+    let next = at + 1
+    while (items[next] && isBeside(items[next]!, items[next - 1])) next++
+    const [{ x, y }, below] = [items[at]!, items[next]]
+    const isSame = below && Math.abs(below.x - x) < ALIGNED && below.y < y
+    return isSame ? y - below.y : Number.POSITIVE_INFINITY
+  }
   /** Whether the next cell of the row was drawn behind a line, and on the right of what looked like several ones. */
   const isBeforeNext = ({ left, first }: WrittenCell, right: number, at: number): boolean => {
     let next = at + 1
@@ -196,7 +204,7 @@ export function cellTexts(
       return !next || endOfText(at) > next.left || next.left - right < SURELY * size
     if (next) return isBeforeNext(cells[above]!, cells.at(-1)!.right, at)
     const beside = nextCell(at)
-    const usual = beside < Number.POSITIVE_INFINITY ? pitch * size : beside
+    const usual = beside < Number.POSITIVE_INFINITY ? pitch * size : gapBelow(at)
     // Else the words above are the rest of a row that a page's end has cut.
     const isClose = last - y < (second === undefined ? usual : first - second) + FURTHER * size
     return right < beside && isClose

@@ -112,8 +112,9 @@ function goesOn({ grid, rows }: RuledTable, rest: RuledTable, row: RuledRow): bo
   const lowest = Math.min(...above.cells.map((cell) => lastOf(cell)?.y ?? Number.POSITIVE_INFINITY))
   const areRests = rests.every(([above, cell]) => {
     const last = lastOf(above)
-    // "26 min" has no other time below it.
-    if (last && FIGURE.test(above.items[0]!.text) && FIGURE.test(cell.items[0]!.text)) return false
+    // "26 min" has no other time below it, nor a header any figure.
+    const isOther = rows.length === 1 || FIGURE.test(above.items[0]?.text ?? '')
+    if (last && isOther && FIGURE.test(cell.items[0]!.text)) return false
     return last
       ? last.y < lowest + last.size / 2 && !hadRoom(above, cell, roomIn(above.place))
       : ended.length > 0

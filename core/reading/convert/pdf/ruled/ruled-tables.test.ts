@@ -546,3 +546,19 @@ test('without lines, the name of a row may stand alone in the next column, below
     table(header, ...rows.with(-1, ['Archive of York', '64', '1 %']), ...rest),
   )
 })
+
+test('without lines, a header alone at a page’s end is no part of the first row, where that has a gap', async () => {
+  const rows = [
+    ['Ward', 'Visits', 'Remark'],
+    ['Surgery, York', '1816', ''],
+    ['Kitchen, York', '187', 'none at all'],
+    ['Archive, York', '64', 'loud'],
+  ]
+  const cells = (texts: string[], y: number) =>
+    texts.flatMap((text, column): Text[] => (text ? [[text, 50 + 80 * column, y]] : []))
+  const bytes = await drawnPdf(
+    { texts: cells(rows[0]!, 30), lines: [] },
+    { texts: rows.slice(1).flatMap((row, at) => cells(row, 760 - 17 * at)), lines: [] },
+  )
+  expect(await pdfMarkdown(bytes)).toBe(table(...rows))
+})

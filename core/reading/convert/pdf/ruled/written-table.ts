@@ -1,4 +1,4 @@
-import { ALIGNED, type Span } from './cell-texts'
+import { ALIGNED, type Span, type WrittenCell } from './cell-texts'
 import { isHeaderOf } from './open-headers'
 import {
   columnsAmong,
@@ -22,6 +22,9 @@ export const LEAST_RULES = 3
 /** Of the text's size: further from a line stands no row that it ends. */
 const BESIDE_LINE = 2.2
 
+/** Of the text's size. */
+const WIDEST_BLANK = 0.5
+
 /** Dots lead to the page's number: that is a table of contents. */
 const LEADER = /\.{4}|(?:\. ){4}/
 
@@ -32,9 +35,14 @@ export function isWrittenTable(rows: readonly TextRow[], least: number, isRuled:
   // The header may have been left out, since its texts stand close.
   const others = hasFigure(rows[0]) ? rows : rows.filter((row) => !isHeaderOf(rows, row))
   const body = others.length > 0 ? others : rows
+  // Two rows don't show whether such a gap parts two columns.
+  const isOpen = ({ gaps, size }: WrittenCell) =>
+    gaps.some(([from, to]) => to - from > WIDEST_BLANK * size)
+  const areClear = isRuled && !rows.some(({ cells }) => cells.some(isOpen))
+  const leastRows = areClear ? 2 : LEAST_ROWS
   return (
     columns.length >= least &&
-    rows.filter((row) => columnsFilled(row, columns) > 1).length >= (isRuled ? 2 : LEAST_ROWS) &&
+    rows.filter((row) => columnsFilled(row, columns) > 1).length >= leastRows &&
     columns.every((column) => isAligned(column, body, isRuled)) &&
     !texts.some((text) => LEADER.test(text)) &&
     !isContents(rows) &&
@@ -46,15 +54,19 @@ export function isWrittenTable(rows: readonly TextRow[], least: number, isRuled:
 export function areRuled(rows: readonly TextRow[], pages: readonly RuledPage[]): boolean {
   const left = Math.min(...rows.map(({ cells }) => cells[0]!.left))
   const right = Math.max(...rows.map(({ cells }) => cells.at(-1)!.right))
-  const rules = [...new Set(rows.map(({ page }) => page))].flatMap((page) => {
-    const part = rows.filter((row) => row.page === page)
-    const away = BESIDE_LINE * rowSize(part[0]!)
-    const [top, bottom] = [rowTop(part[0]!) + away, rowBottom(part.at(-1)!) - away]
-    return pages[page]!.rules.filter(
-      ({ at, from, to }) => at < top && at > bottom && from < left + NEAR && to > right - NEAR,
-    )
-  })
-  return rules.length >= LEAST_RULES
+  return (
+    [...new Set(rows.map(({ page }) => page))].reduce((count, page) => {
+      const part = rows.filter((row) => row.page === page)
+      const away = BESIDE_LINE * rowSize(part[0]!)
+      const [top, bottom] = [rowTop(part[0]!), rowBottom(part.at(-1)!)]
+      const places = pages[page]!.rules.filter(
+        ({ from, to }) => from < left + NEAR && to > right - NEAR,
+      ).flatMap(({ at }) => (at < top + away && at > bottom - away ? [at] : []))
+      // Else text stands above or below the table.
+      const areAround = Math.max(...places) > top - away && Math.min(...places) < bottom + away
+      return count + (areAround ? places.length : 0)
+    }, 0) >= LEAST_RULES
+  )
 }
 
 /** "2 | Method | 5": the numbers of a text's parts, and of their pages, where no dots lead to these. */
