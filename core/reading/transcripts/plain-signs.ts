@@ -36,8 +36,8 @@ function withSeenHead(line: string): string {
   return `${head.replace(UNSEEN, '')}${line.slice(head.length)}`
 }
 
-/** Words lined up without tabs: `Ana    words` */
-const ALIGNED = /^([^\s:：](?:[^:：\s]| (?! )){0,40}) {2,}(?=\S)/
+/** Words lined up without tabs: `Ana    words`, `Interviewer:in   words` */
+const ALIGNED = /^([^\s:：](?:[^:：\s]|:(?=\p{L})| (?! )){0,40}) {2,}(?=\S)/u
 const MOST = 0.6
 
 function withAligned(lines: readonly string[]): readonly string[] {

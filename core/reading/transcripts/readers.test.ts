@@ -1463,6 +1463,12 @@ test.each([
     expect.arrayContaining(['16-17 Chip: Hello!']),
   ],
   [
+    'blanks behind a name with a colon',
+    'aligned.txt',
+    TALK.map((line) => line.replace('Ana: ', 'Leser:in   ').replace('Bo: ', 'Dr. Bo   ')),
+    expect.arrayContaining(['0-1 Leser:in: It rained.', '1-2 Dr. Bo: So it did.']),
+  ],
+  [
     'a list within an answer, where all others are one paragraph',
     'list.txt',
     [...TALK, 'Excel: It is open all day.', 'Paper: It never breaks.', ...TALK],
