@@ -42,3 +42,7 @@ const TITLE = new RegExp(`^(?:${NAMES.map(plain).join('|')})$`, 'u')
 
 /** Whether the items under a heading are research questions. */
 export const asksResearchQuestions = (title: string): boolean => TITLE.test(plain(title))
+
+/** The same in documents written elsewhere, which may say "Research question" above several. */
+export const namesResearchQuestions = (title: string): boolean =>
+  /^research question$/i.test(title) || asksResearchQuestions(title)

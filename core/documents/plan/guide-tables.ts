@@ -1,5 +1,6 @@
 import { isTabbedRow, withoutEmphasis } from '../../reading/questionnaire-lines'
-import { headingOf, splitLines } from '../model/markdown-lines'
+import { headingOf, plainTitle, splitLines } from '../model/markdown-lines'
+import { namesResearchQuestions } from '../model/research-question-titles'
 import { asksSomewhere, isCounting, isPipeRow } from './answer-rows'
 import { beginsPart, isRule, isTitleRow, LONGEST_TITLE, pipeCells } from './answer-tables'
 
@@ -12,9 +13,15 @@ const FEWEST_TOPICS = 2
 
 const QUESTION_ENDS = /(?<=[?？؟]|\p{Script=Greek};)\s+|<br>\s*/u
 
-const isRow = (line: string): boolean => isPipeRow(line) || isTabbedRow(line)
-const cellsIn = (row: string): string[] =>
+export const isRow = (line: string): boolean => isPipeRow(line) || isTabbedRow(line)
+export const cellsIn = (row: string): string[] =>
   isPipeRow(row) ? pipeCells(row) : row.split('\t').map((cell) => cell.trim())
+
+/** Above what a table becomes. "#" names no column, and would make a heading. */
+export function columnNames(names: readonly string[]): string[] {
+  const named = names.filter((name) => name && name !== '#').join(' · ')
+  return named ? [named, ''] : []
+}
 
 /** "10 min" is none, "1. Start" is one. */
 const mayBeTitle = (cell: string): boolean =>
@@ -62,11 +69,19 @@ function sectionsIn(rows: readonly string[], level: number): string[] | null {
   const all = isNamed ? others : [first, ...others]
   const asking = all.filter((cells) => !isTitleRow(cells))
   const columns = first.map((_, column) => asking.map((cells) => cells[column] ?? ''))
-  const asked = columns.findIndex((cells) => cells.filter(asksSomewhere).length > cells.length / 2)
-  const titled = columns.findIndex(
-    (cells, column) =>
-      column < asked && cells[0] && cells.every((cell) => !cell || mayBeTitle(cell)),
+  const askingColumns = columns.flatMap((cells, column) =>
+    cells.filter(asksSomewhere).length > cells.length / 2 ? [column] : [],
   )
+  // "What helps people decide?", beside what they are asked for it.
+  const isResearched =
+    askingColumns.length > 1 && namesResearchQuestions(plainTitle(names[askingColumns[0]!] ?? ''))
+  const asked = askingColumns[isResearched ? 1 : 0] ?? -1
+  const titled = isResearched
+    ? askingColumns[0]!
+    : columns.findIndex(
+        (cells, column) =>
+          column < asked && cells[0] && cells.every((cell) => !cell || mayBeTitle(cell)),
+      )
   const isTopic = (cells: readonly string[]) =>
     titled < 0 ? beginsPart(cells, asked) : Boolean(cells[titled])
   const topics = all.filter(isTopic)
@@ -78,9 +93,8 @@ function sectionsIn(rows: readonly string[], level: number): string[] | null {
     if (parts.length === 1) return [`${label} ${cell}`.trim(), '']
     return [...(label ? [label, ''] : []), ...parts.map((part) => `- ${part}`), '']
   }
-  const named = names.filter((name) => name).join(' · ')
   return [
-    ...(named ? [named, ''] : []),
+    ...columnNames(names),
     ...all.flatMap((cells) => {
       const title = isTopic(cells) ? withoutEmphasis(cells[Math.max(0, titled)]!) : ''
       const heading = title ? [`${'#'.repeat(Math.min(6, level))} ${title}`, ''] : []

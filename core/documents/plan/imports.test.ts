@@ -245,6 +245,9 @@ test('a guide that is a table has a section for each of its topics', () => {
   expect(withTopicsAsSections(titled)).toBe(
     '## 1 Use\n\n1.1 How?\n\n1.2 Why?\n\n## 2 End\n\n2.1 What else?',
   )
+  const researched =
+    '| Research question | Ask |\n| --- | --- |\n| What helps? | How? |\n| Who pays? | Who paid? |'
+  expect(withTopicsAsSections(researched)).toContain('## What helps?\n\nHow?\n\n## Who pays?')
   const html =
     '<table>\n<tr><td>Time</td><td>Ask</td></tr>\n<tr><td>5</td><td>How?</td></tr>\n</table>'
   const pipes = '| Time | Ask |\n| --- | --- |\n| 5 | How? |'
@@ -270,6 +273,22 @@ test('research questions are found below a title that a PDF doesn’t call one',
   expect(withHeadings('    1.  ## Methode')).toBe('## Methode')
   const numbered = '3. Forschungsfragen\n\n- Was hilft?\n- Wem?\n\n4. Methode\n\n5. Zeitplan'
   expect(parseResearchQuestions(plainQuestions(withHeadings(numbered)))).toHaveLength(2)
+})
+
+test('research questions in a table become a list, with what stands beside them', () => {
+  const rows = '| 1 | What helps? | Diary |\n| 2 | RQ2: How they pay | |\n| | | Survey |'
+  const table = `| # | Research question | Method |\n| --- | --- | --- |\n${rows}`
+  const list =
+    'Research question · Method\n\n- What helps?\n  - Method: Diary\n- How they pay\n  - Method: Survey'
+  const read = (text: string) => plainQuestions(withHeadings(text))
+  expect(read(`## Research questions\n\n${table}\n\n## Time`)).toBe(
+    `## Research questions\n\n${list}\n\n## Time`,
+  )
+  const copied = 'Plan\n\nForschungsfragen\nNr.\tFrage\tWie\n1\tWas hilft?\tTagebuch\nZeit'
+  expect(parseResearchQuestions(read(copied))).toMatchObject([{ text: 'Was hilft?' }])
+  // It says more of questions that are a list already.
+  const more = `## Research questions\n- What helps?\n- How they pay\n\n${table}`
+  expect(read(more)).toBe(more)
 })
 
 test('a Word plan taken in stays beside the text made of it', async () => {

@@ -9,6 +9,8 @@ import {
   startsFence,
 } from '../model/markdown-lines'
 import { asksResearchQuestions } from '../model/research-question-titles'
+import { isRow } from './guide-tables'
+import { questionsAsList } from './question-tables'
 import { wholeLine } from './whole-line'
 
 /** Around what such a heading says: its number, and a colon. */
@@ -31,7 +33,16 @@ export function plainQuestions(markdown: string): string {
   let last = 0
   const lines = splitLines(markdown)
   const plain: string[] = []
+  /** The section under way lists its questions: a table there says more of them. */
+  let isListed = false
   for (let at = 0; at < lines.length; at++) {
+    const list = level > 0 && !inFence && !isListed ? listAt(at) : null
+    if (list) {
+      plain.push(...list.lines.map((line) => (line.startsWith('- ') ? plainLine(line) : line)))
+      isListed = false
+      at = list.last
+      continue
+    }
     // A PDF parts long ones.
     const { text, last: end } =
       level > 0 && !inFence && !lineId(lines[at]!)
@@ -41,6 +52,16 @@ export function plainQuestions(markdown: string): string {
     plain.push(plainLine(text))
   }
   return plain.join('\n')
+
+  /** In place of the table that begins in a line. */
+  function listAt(at: number): { lines: string[]; last: number } | null {
+    if (at > 0 && isRow(lines[at - 1]!)) return null
+    let end = at
+    while (end < lines.length && isRow(lines[end]!)) end++
+    const rows = lines.slice(at, end)
+    const list = rows.length > 1 && !rows.some(lineId) ? questionsAsList(rows) : null
+    return list && { lines: lines[end]?.trim() ? [...list, ''] : list, last: end - 1 }
+  }
 
   function plainLine(line: string): string {
     if (startsFence(line)) inFence = !inFence
@@ -52,10 +73,12 @@ export function plainQuestions(markdown: string): string {
       const isEnglish = /^research questions?$/i.test(title)
       if (!isEnglish && !asksResearchQuestions(title)) return line
       level = heading.level
+      isListed = false
       return `${'#'.repeat(level)} ${isEnglish ? 'Research questions' : title}`
     }
     const question = level > 0 && !inFence && !startsFence(line) ? questionIn(line) : null
     if (question === null) return line
+    isListed = true
     const text = question.replace(WHOLLY_BOLD, '$1').replace(BOLD_LABEL, '$1 ')
     const [label = '', kind, number, sign] = LABEL.exec(text) ?? []
     // "Q4 revenue fell: why?" has no label: only the number that is next makes one of a bare "Q4".

@@ -1,7 +1,8 @@
 import { asks, withPlainHeadings } from '../../reading/questionnaire-lines'
 import { headingOf, listItemOf, plainTitle, splitLines } from '../model/markdown-lines'
-import { asksResearchQuestions } from '../model/research-question-titles'
+import { namesResearchQuestions } from '../model/research-question-titles'
 import { isDocumentName, isDocumentTitle } from './document-title'
+import { isRow } from './guide-tables'
 
 /** Many people make their headings bold and no more, and a PDF doesn't even say so much. */
 
@@ -56,14 +57,13 @@ function withBoldHeadings(markdown: string): string {
     .join('\n')
 }
 
-const isQuestion = (line: string): boolean => listItemOf(line) !== null || asks(line)
+/** Or a row of them. */
+const isQuestion = (line: string): boolean => listItemOf(line) !== null || asks(line) || isRow(line)
 
 /** "Research questions" is a heading whatever it looks like, and so is the short line behind its questions. */
 function withQuestionsTitle(lines: readonly string[]): readonly string[] {
-  const isTitle = (text: string) => {
-    const title = plainTitle(text).replace(/^\d[\d.)]*\s+|(?<!\s)\s*[:：]$/g, '')
-    return /^research question$/i.test(title) || asksResearchQuestions(title)
-  }
+  const isTitle = (text: string) =>
+    namesResearchQuestions(plainTitle(text).replace(/^\d[\d.)]*\s+|(?<!\s)\s*[:：]$/g, ''))
   const levels = lines.flatMap((line) => headingOf(line)?.level ?? [])
   if (lines.some((line) => isTitle(headingOf(line)?.text ?? ''))) return lines
   const start = lines.findIndex((line) => isTitle(line))
