@@ -29,8 +29,14 @@ const SEVERAL = [
 const AT_MOST =
   'up to|at most|bis zu|max\\.?|maximal|höchstens|jusqu.à|maximum|máximo|hasta|até|massimo|fino a|maximaal|högst|upp till|op til|opptil|maks\\p{L}*|enintään|najwyżej|nejvýše|maximálně|legfeljebb|en fazla|не более|не больше|не більше'
 const ONE = 'one|1|eine?|une?|una|uma|één|een|e[nt]t?|yhden|jedn\\p{L}*|egy|bir|одн\\p{L}*'
-const ANSWER =
-  'answer|option|antwort|réponse|respuesta|opci|resposta|opç|rispost|opzion|antwoord|optie|svar|alternativ|vastau|vaihtoeh|odpow|opcj|odpov|možnost|válasz|seçenek|варіант|вариант|ответ|відповід'
+const ANSWERED =
+  'answer|antwort|réponse|respuesta|resposta|rispost|antwoord|svar|vastau|odpow|odpov|válasz|ответ|відповід'
+const ANSWER = `${ANSWERED}|option|opci|opç|opzion|optie|alternativ|vaihtoeh|opcj|možnost|seçenek|варіант|вариант`
+/** "Answer" or "Ihre Antwort" above a column: there is room for one, and nothing to choose. */
+export const ANSWER_COLUMN = new RegExp(
+  `^(?:\\p{L}+ )?(?:(?:${ANSWERED})\\p{L}*|cevap|yanıt|απάντηση|الإجابة|תשובה|回答|答案|답변|trả lời|jawaban)$`,
+  'iu',
+)
 /** "Choose up to three", "Maximal 3 Antworten", "3 réponses maximum" */
 const A_FEW = [
   `(?:${AT_MOST}) (?!(?:${ONE}) )[\\p{L}\\d]+ (?:${ANSWER})`,

@@ -1,4 +1,5 @@
-import { hasLabel } from '../../reading/questionnaire-lines'
+import { ANSWER_COLUMN } from '../../reading/answer-words'
+import { hasLabel, withoutEmphasis } from '../../reading/questionnaire-lines'
 import {
   AT_EDGE,
   answersInRow,
@@ -102,7 +103,9 @@ function answersAbove(
       .trim(),
   )
   const areMarks = marks.every((each) => each === marks[0] && /^[\do ]*$/.test(each))
-  if (names.length < 2 || !areMarks) return null
+  // "Answer", "Comment": "Right answer" has a wrong one beside it.
+  const toWriteIn = names.filter((name) => ANSWER_COLUMN.test(withoutEmphasis(name)))
+  if (names.length < 2 || !areMarks || (toWriteIn.length === 1 && !marks[0])) return null
   if (names.every((name) => name)) return [...names]
   return names.filter((name) => name).length === 2 && names[0] && names.at(-1)
     ? scaleLines(1, names.length, names[0], names.at(-1)!)

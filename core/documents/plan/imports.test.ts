@@ -222,6 +222,9 @@ test('short lines above what is asked make the sections of a plain text', () => 
   const remarks =
     'Guide\n\nStart\n- How?\nProbe: when\n- Why?\n\nUse\n- How?\n\n_Only at home_\n- Who?\n\nEnd\n(5 minutes)\n- Why?'
   expect(withTypedHeadings(remarks).match(/^## .*/gm)).toEqual(['## Start', '## Use', '## End'])
+  const signed = 'Guide\n\nAnna Lind, 3 May\n\nWe want to learn.\n\nStart\n- How?\n\nEnd\n- Why?'
+  expect(withTypedHeadings(signed).match(/^#+ .*/gm)).toEqual(['# Guide', '## Start', '## End'])
+  expect(withTypedHeadings(signed.replace('3 May', '5 min'))).toContain('## Anna Lind, 5 min')
   // Each of them is a section, the first one, too.
   expect(withTypedHeadings('# Start\nHi.\n# Use\nHow?\n# End')).toMatch(/^## Start\nHi.\n## Use/)
 })

@@ -283,6 +283,11 @@ test.each([
     '## Welcome\nHello\n## Part **one**\nWhy?\n## Thanks\n- Bye',
     '**Welcome**\nHello\n\n## Part one\n\n### Why?\n\n**Thanks**\n• Bye\n',
   ],
+  [
+    'room to write in below the names of columns',
+    '| Question | Your answer | Comment |\n| --- | --- | --- |\n| How old? | | |\n| Where? | | |',
+    'Question Your answer Comment\n\n### How old?\n\nType: open\n\n### Where?\n\nType: open\n',
+  ],
 ])('%s', (_, text, expected) => {
   expect(convert(text)).toBe(expected)
 })

@@ -44,6 +44,17 @@ const isShort = (line: string): boolean =>
 
 const isRest = (line: string): boolean => /^\s*\p{Ll}/u.test(line)
 
+/** "Anna Lind, 3 May" and "March 2025", but not "Welcome, 5 min". */
+const DATED = /, ?\d+(?!\d| ?(?:['′]|m[ií]n|мин))|(?<!\d)20\d\d(?!\d)|\d[./]\d/i
+
+/** Who wrote a text and when, right below its title. Parts may say how long they take, but then others do, too. */
+function bylineIn(lines: readonly string[], titles: readonly boolean[], top: number): number {
+  const sections = titles.flatMap((isTitle, at) => (isTitle && at > top ? [at] : []))
+  const dated = sections.filter((at) => DATED.test(lines[at]!))
+  const above = lines.slice(top + 1, sections[0]).filter((line) => line.trim())
+  return dated.length === 1 && dated[0] === sections[0] && above.length < 2 ? dated[0]! : -1
+}
+
 /** Some texts have a break at the end of each full line. */
 const goesOn = (line: string, next: string): boolean =>
   isRest(next) ||
@@ -212,12 +223,13 @@ export function withTypedHeadings(text: string, isForm = false): string {
   // Lines below questions would part them from what stands there.
   if (!isMarked && sections < 2) return isForm && !isTitled ? lines.join('\n') : text
   const isTop = isTitled || isMarked || isDocumentTitle(lines, top, titles)
+  const byline = isTop ? bylineIn(lines, titles, top) : -1
   // Inside "1. Welcome", a list stands further in than below a title, where it would be code.
   let indent = ''
   return lines
     .map((line, at) => {
       if (at === top && isTop) return `# ${plainTitle(line)}\n`
-      if (isTitle(at) && !isMarked) {
+      if (isTitle(at) && !isMarked && at !== byline) {
         const next = lines[filled[places.get(at)! + 1] ?? -1] ?? ''
         indent = NUMBERED.test(line) ? /^\s*/.exec(next)![0] : ''
         return `## ${line.trim()}\n`
