@@ -234,13 +234,18 @@ export function cellTexts(
   return cells
 }
 
-const lineAbove = (line: readonly WrittenCell[], { text, x, y, size }: PdfItem): number => {
+const lineAbove = (
+  line: readonly WrittenCell[],
+  { text, x, y, width, size }: PdfItem,
+): number => {
   const pitch = pitchOf(text)
   return line.findIndex(
-    ({ left, last, ...above }) =>
+    ({ left, right, last, ...above }) =>
       last - y > size / 2 &&
       last - y < pitch * size &&
-      Math.abs(left - x) < ALIGNED &&
+      (Math.abs(left - x) < ALIGNED ||
+        // A narrow column that is set on the right has "64" above its "%".
+        (text.trim() === '%' && isFigure(above.text) && Math.abs(right - x - width) < ALIGNED)) &&
       Math.abs(above.size - size) < size / 10,
   )
 }

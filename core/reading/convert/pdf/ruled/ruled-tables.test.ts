@@ -562,3 +562,24 @@ test('without lines, a header alone at a page’s end is no part of the first ro
   )
   expect(await pdfMarkdown(bytes)).toBe(table(...rows))
 })
+
+test('without lines, a sign that a narrow column has no room for stands below the end of its figure', async () => {
+  const rows = [
+    ['Ward', 'Visits', 'Share', 'Remark'],
+    ['Surgery', '1816', '64 %', 'a clear sign at the door'],
+    ['Kitchen', '187', '13 %', 'none'],
+    ['Archive', '64', '31 %', 'loud'],
+  ]
+  const texts = rows.flatMap(([name = '', visits = '', share = '', remark = ''], at): Text[] => {
+    const y = 760 - 28 * at
+    const [figure = '', sign] = share.split(' ')
+    return [
+      [name, 50, y],
+      [visits, 120, y],
+      [figure, 160, y],
+      ...(sign ? [[sign, 162.2, y - 12] as Text] : []),
+      [remark, 200, y],
+    ]
+  })
+  expect(await pdfMarkdown(await drawnPdf({ texts, lines: [] }))).toBe(table(...rows))
+})

@@ -52,3 +52,7 @@ test('a row begins below a text of several lines, some of which had room for mor
   ]
   expect(rowsOf(...wrapped, ['Eva', '1102', 'fghi'], ['', '', 'jklmno'])).toBe(2)
 })
+
+test('a sign below its figure begins no row', () => {
+  expect(rowsOf(['Anna', '1855', '100'], ['Lee', '', '%'])).toBe(1)
+})

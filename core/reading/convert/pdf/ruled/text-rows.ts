@@ -202,7 +202,7 @@ function pitchesOf(lines: readonly TextLine[]): number[] {
 }
 
 /** Also "E1.0" and the like. */
-const NUMBER = /^(?:[-−–+]?[\d.,%\s]+|(?=\S*\d)\S{1,8})$/
+const NUMBER = /^(?=.*\d)(?:[-−–+]?[\d.,%\s]+|\S{1,8})$/
 
 /** In points: so much more is as wide. */
 const SAME = 0.5
