@@ -234,10 +234,7 @@ export function cellTexts(
   return cells
 }
 
-const lineAbove = (
-  line: readonly WrittenCell[],
-  { text, x, y, width, size }: PdfItem,
-): number => {
+const lineAbove = (line: readonly WrittenCell[], { text, x, y, width, size }: PdfItem): number => {
   const pitch = pitchOf(text)
   return line.findIndex(
     ({ left, right, last, ...above }) =>

@@ -19,11 +19,23 @@ const AROUND = 3
 /** These draw a row that a page's end cuts on both pages. */
 const DRAWS_TWICE = /wkhtmltopdf/
 
+/** Of a page's height: no page is so empty below a table that goes on on the next one. */
+const MOST_FREE = 0.25
+
+/** Of a table's text: "Participant 2" is that large, and no header of the page. */
+const HEADING_SIZE = 1.3
+
 /** Tables that go on on the next page, or in the next column: their header comes once, and a row that was cut is one. */
-export function withTablesAcrossPages(pages: readonly Page[], program = ''): void {
+export function withTablesAcrossPages(
+  pages: readonly Page[],
+  [, end = 0, , top = 0]: readonly number[],
+  program = '',
+): void {
   const areDrawnTwice = DRAWS_TWICE.test(program)
   const isRunning = runningTexts(pages)
-  const bottom = lowestOf(pages, isRunning)
+  // Where each person has a page, all of them may end far up.
+  const bottom = Math.min(lowestOf(pages, isRunning), end + MOST_FREE * (top - end))
+  const seen = new Set<string>()
   let open: RuledTable | null = null
   let header: RuledRow | null = null
   let isNewPage = false
@@ -34,7 +46,9 @@ export function withTablesAcrossPages(pages: readonly Page[], program = ''): voi
       if (isPageText(part)) {
         // Headers, footers and notes may stand between a table's end on one page and its rest on the next.
         const isNote = open && !isNewPage && part.size < NOTE_SIZE * sizeOf(open)
-        if (!isMark(part) && !isNote && !isRunning(part)) open = null
+        const isHeading = open && !seen.has(part.text) && part.size > HEADING_SIZE * sizeOf(open)
+        seen.add(part.text)
+        if (!isMark(part) && !isNote && (isHeading || !isRunning(part))) open = null
         continue
       }
       const isNewPart = isNewPage || (open && isBeside(open.grid, part.grid))

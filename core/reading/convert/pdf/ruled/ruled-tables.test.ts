@@ -119,18 +119,42 @@ test("behind a page's end, a table has its header once and the cut row whole", a
 
 test("a table's header comes once where a little room was left below its first part", async () => {
   const rows = (name: string): Text[] => [
-    ['Who', 55, 748],
-    ['Said', 105, 748],
-    [name, 55, 728],
-    ['yes', 105, 728],
+    ['Who', 55, 108],
+    ['Said', 105, 108],
+    [name, 55, 88],
+    ['yes', 105, 88],
   ]
-  const lines = grid([50, 100, 170], [760, 740, 720])
+  const lines = grid([50, 100, 170], [120, 100, 80])
   const bytes = await drawnPdf(
     // The number of an item that is read from the right is drawn last.
-    { texts: [...rows('Ann'), ['.1', 180, 780]], lines },
-    { texts: [...rows('Bo'), ['They left.', 55, 685]], lines },
+    { texts: [...rows('Ann'), ['.1', 180, 140]], lines },
+    { texts: [...rows('Bo'), ['They left.', 55, 45]], lines },
   )
   expect(await pdfMarkdown(bytes)).toContain(table(['Who', 'Said'], ['Ann', 'yes'], ['Bo', 'yes']))
+})
+
+test.each([
+  ['however little their pages hold', 760, 10],
+  ['where the first one fills its page', 90, 14],
+])("each person's table stays below their name, %s", async (_, top, size) => {
+  const header = ['Question', 'Answer']
+  const page = (name: string, ward: string) => ({
+    texts: [
+      [name, 50, 770, size],
+      ...[...header, 'Ward', ward].map(
+        (text, at): Text => [text, 55 + 80 * (at % 2), top - 14 - 20 * Math.floor(at / 2)],
+      ),
+    ] as Text[],
+    lines: grid([50, 130, 210], [top, top - 20, top - 40]),
+  })
+  const bytes = await drawnPdf(page('Participant 1', 'Surgery'), page('Participant 2', 'Kitchen'))
+  const markdown = await pdfMarkdown(bytes)
+  expect(markdown.replaceAll('## ', '')).toBe(
+    [
+      ...['Participant 1', table(header, ['Ward', 'Surgery'])],
+      ...['Participant 2', table(header, ['Ward', 'Kitchen'])],
+    ].join('\n\n'),
+  )
 })
 
 test("a row that wkhtmltopdf draws on both sides of a page's end comes once", async () => {

@@ -78,7 +78,7 @@ export function withRuledTables(pages: readonly RuledPage[], program = ''): PdfI
   const all = pages.some(({ items }) => hasParts(items)) ? pages : withOpenTables(pages)
   if (all.every(({ grids }) => grids.length === 0)) return pages.map(({ items }) => items)
   const read = all.map(tablesOf)
-  withTablesAcrossPages(read, program)
+  withTablesAcrossPages(read, pages[0]!.view, program)
   withUnbrokenWords(read.flat())
   return read.map((parts) =>
     parts.flatMap((part) =>
