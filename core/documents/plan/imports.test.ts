@@ -287,7 +287,7 @@ test('research questions in a table become a list, with what stands beside them'
   expect(read(`## Research questions\n\n${table}\n\n## Time`)).toBe(
     `## Research questions\n\n${list}\n\n## Time`,
   )
-  const copied = 'Plan\n\nForschungsfragen\nNr.\tFrage\tWie\n1\tWas hilft?\tTagebuch\nZeit'
+  const copied = 'Plan\n\nForschungsfragen\n#\tFrage\tWie\n1\tWas hilft?\tTagebuch\nZeit'
   expect(parseResearchQuestions(read(copied))).toMatchObject([{ text: 'Was hilft?' }])
   // It says more of questions that are a list already.
   const more = `## Research questions\n- What helps?\n- How they pay\n\n${table}`

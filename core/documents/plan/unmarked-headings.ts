@@ -69,7 +69,9 @@ function withQuestionsTitle(lines: readonly string[]): readonly string[] {
   const start = lines.findIndex((line) => isTitle(line))
   const below = lines.flatMap((line, at) => (at > start && line.trim() ? [at] : []))
   const first = below.findIndex((at) => isQuestion(lines[at]!) || headingOf(lines[at]!))
-  if (start < 0 || first < 0 || first >= FARTHEST || headingOf(lines[below[first]!]!)) return lines
+  const next = lines[below[first]!] ?? ''
+  // "#" may also be the name of a column, with others behind it.
+  if (start < 0 || first < 0 || first >= FARTHEST || (headingOf(next) && !isRow(next))) return lines
   // Headings may be numbered as the questions are.
   const number = Number(/^\W*(\d+)/.exec(lines[start]!)?.[1] ?? NaN) + 1
   const isNextTitle = (line: string) =>
