@@ -22,6 +22,7 @@ import { GUIDE_STARTER } from './discussion-guide'
 import { withTopicsAsSections } from './guide-tables'
 import { plainQuestions } from './plain-questions'
 import { isBegun } from './plan-files'
+import { withQuestionsTitled } from './question-tables'
 import { parseResearchQuestions, pinResearchQuestions } from './research-questions'
 import { withTypedHeadings } from './typed-headings'
 import { withHeadings } from './unmarked-headings'
@@ -69,6 +70,11 @@ export const slugOfFile = (file: string, otherwise: string): string =>
 export const appended = (text: string, added: string): string =>
   text.trimEnd() + linesFor(text, `\n\n${added}`)
 
+function planWithQuestions(read: string): string {
+  const plan = plainQuestions(read)
+  return parseResearchQuestions(plan).length > 0 ? plan : plainQuestions(withQuestionsTitled(read))
+}
+
 /** Takes a plan or a discussion guide written elsewhere into the Study. */
 export async function importPlanDoc(
   workspace: Workspace,
@@ -77,9 +83,10 @@ export async function importPlanDoc(
   await findStudy(workspace, ref)
   const original = checkPlanSource(workspace, source, move)
   const read = await planTextOf(original.file)
-  const text = plainQuestions(
-    kind === 'guide' ? withTypedHeadings(withTopicsAsSections(read)) : read,
-  )
+  const text =
+    kind === 'guide'
+      ? plainQuestions(withTypedHeadings(withTopicsAsSections(read)))
+      : planWithQuestions(read)
   return serially(workspace, async () => {
     // It may have been renamed while the file was read.
     const study = await findStudy(workspace, ref)

@@ -8,6 +8,7 @@ import { withPipeTables } from '../../reading/convert/web/tables-in-markdown'
 import { runResearch } from '../../records/run-research'
 import { withTopicsAsSections } from './guide-tables'
 import { plainQuestions } from './plain-questions'
+import { withQuestionsTitled } from './question-tables'
 import { parseResearchQuestions } from './research-questions'
 import { withTypedHeadings } from './typed-headings'
 import { withHeadings } from './unmarked-headings'
@@ -289,6 +290,12 @@ test('research questions in a table become a list, with what stands beside them'
   )
   const copied = 'Plan\n\nForschungsfragen\n#\tFrage\tWie\n1\tWas hilft?\tTagebuch\nZeit'
   expect(parseResearchQuestions(read(copied))).toMatchObject([{ text: 'Was hilft?' }])
+  // Only the column may say what they are, but "RQ1" there is no question.
+  const goals = `# Plan\n\n## Goals\n\n${table}`
+  const titled = plainQuestions(withQuestionsTitled(`${goals}\n\n## Time\n- May`))
+  expect(titled).toContain(`## Goals\n\n### Research questions\n\n${list}\n\n## Time`)
+  const referring = goals.replace('What helps?', 'RQ1').replace('RQ2: How they pay', 'RQ2')
+  for (const text of [`${goals}\n\n- May`, referring]) expect(withQuestionsTitled(text)).toBe(text)
   // It says more of questions that are a list already.
   const more = `## Research questions\n- What helps?\n- How they pay\n\n${table}`
   expect(read(more)).toBe(more)

@@ -1,21 +1,67 @@
-import { plainTitle } from '../model/markdown-lines'
+import { asks } from '../../reading/questionnaire-lines'
+import {
+  headingOf,
+  listItemOf,
+  plainTitle,
+  splitLines,
+  visibleLines,
+} from '../model/markdown-lines'
 import { namesResearchQuestions } from '../model/research-question-titles'
 import { asksSomewhere } from './answer-rows'
 import { beginsPart, isRule, isTitleRow } from './answer-tables'
-import { cellsIn, columnNames } from './guide-tables'
+import { cellsIn, columnNames, isRow } from './guide-tables'
 
 /** Many plans list their research questions in a table, each with how it will be answered beside it. */
 
 /** What only counts the rows, as the list does itself. */
 const COUNT = /^(?:r?q\s*)?\d+[.:)]?$/i
 
+/** The column that is called so, and has each question once: others only say which one a row serves. */
+function researchColumn([names = [], ...rows]: readonly string[][]): number {
+  const named = names.findIndex((name) => namesResearchQuestions(plainTitle(name)))
+  const questions = rows.flatMap((cells) => cells[named] || [])
+  const areQuestions =
+    questions.every((cell) => !COUNT.test(plainTitle(cell))) &&
+    new Set(questions).size === questions.length
+  return questions.length > 0 && areQuestions ? named : -1
+}
+
+const cellsOfTable = (table: readonly string[]): string[][] =>
+  table.filter((row) => !isRule(row)).map(cellsIn)
+
+/** With a heading above the table that has the research questions, where nothing but its column says so. */
+export function withQuestionsTitled(markdown: string): string {
+  const lines = visibleLines(markdown).map(({ text, isCode }) => (isCode ? '' : text))
+  const headings = lines.flatMap((line, at) => {
+    const level = isRow(line) ? undefined : headingOf(line)?.level
+    return level ? [{ at, level }] : []
+  })
+  const nameIn = (line: string) =>
+    isRow(line) ? cellsIn(line).map(plainTitle).find(namesResearchQuestions) : undefined
+  const start = lines.findIndex(nameIn)
+  if (start < 0 || isRow(lines[start - 1] ?? '')) return markdown
+  const length = lines.slice(start).findIndex((line) => !isRow(line))
+  const end = length < 0 ? lines.length : start + length
+  const next = headings.find(({ at }) => at > start)
+  const level = Math.min(6, (headings.findLast(({ at }) => at < start)?.level ?? 1) + 1)
+  // What is listed below would be questions, too.
+  const below = lines.slice(end, next?.at)
+  const isApart =
+    (next?.level ?? 0) <= level && !below.some((line) => listItemOf(line) || asks(line))
+  if (!isApart || researchColumn(cellsOfTable(lines.slice(start, end))) < 0) return markdown
+  const written = splitLines(markdown)
+  written.splice(start, 0, `${'#'.repeat(level)} ${nameIn(lines[start]!)}`, '')
+  return written.join('\n')
+}
+
 /** The lines of a list that says what a table of questions says; null for any other table. */
 export function questionsAsList(table: readonly string[]): string[] | null {
-  const [first = [], ...others] = table.filter((row) => !isRule(row)).map(cellsIn)
+  const cells = cellsOfTable(table)
+  const [first = [], ...others] = cells
   const names = first.some(asksSomewhere) ? [] : first
   const rows = names.length > 0 ? others : [first, ...others]
   const asking = rows.filter((cells) => !isTitleRow(cells))
-  const named = names.findIndex((name) => namesResearchQuestions(plainTitle(name)))
+  const named = researchColumn(cells)
   const isAsked = (column: number) =>
     asking.filter((cells) => asksSomewhere(cells[column] ?? '')).length > asking.length / 2
   const asked = named >= 0 ? named : first.findIndex((_, column) => isAsked(column))
