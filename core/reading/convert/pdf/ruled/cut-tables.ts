@@ -22,7 +22,7 @@ const DRAWS_TWICE = /wkhtmltopdf/
 /** Of a page's height: no page is so empty below a table that goes on on the next one. */
 const MOST_FREE = 0.25
 
-/** Of a table's text: "Participant 2" is that large, and no header of the page. */
+/** Of a table's text: "Participant 2" is that large, or bold, and no header of the page. */
 const HEADING_SIZE = 1.3
 
 /** Tables that go on on the next page, or in the next column: their header comes once, and a row that was cut is one. */
@@ -46,7 +46,8 @@ export function withTablesAcrossPages(
       if (isPageText(part)) {
         // Headers, footers and notes may stand between a table's end on one page and its rest on the next.
         const isNote = open && !isNewPage && part.size < NOTE_SIZE * sizeOf(open)
-        const isHeading = open && !seen.has(part.text) && part.size > HEADING_SIZE * sizeOf(open)
+        const isHeading =
+          open && !seen.has(part.text) && (part.isBold || part.size > HEADING_SIZE * sizeOf(open))
         seen.add(part.text)
         if (!isMark(part) && !isNote && (isHeading || !isRunning(part))) open = null
         continue

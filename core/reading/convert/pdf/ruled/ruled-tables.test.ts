@@ -2,15 +2,17 @@ import { beginMarkedContent, endMarkedContent, PDFDocument, StandardFonts } from
 import { expect, test } from 'vitest'
 import { pdfMarkdown } from '../pdf'
 
-type Text = [text: string, x: number, y: number, size?: number]
+type Text = [text: string, x: number, y: number, size?: number, isBold?: boolean]
 type Line = [x: number, y: number, endX: number, endY: number]
 
 async function drawnPdf(...pages: { texts: Text[]; lines: Line[] }[]): Promise<Uint8Array> {
   const pdf = await PDFDocument.create()
   const font = await pdf.embedFont(StandardFonts.Helvetica)
+  const bold = await pdf.embedFont(StandardFonts.HelveticaBold)
   for (const { texts, lines } of pages) {
     const page = pdf.addPage([400, 800])
-    for (const [text, x, y, size = 10] of texts) page.drawText(text, { x, y, size, font })
+    for (const [text, x, y, size = 10, isBold] of texts)
+      page.drawText(text, { x, y, size, font: isBold ? bold : font })
     page.pushOperators(beginMarkedContent('Artifact'))
     for (const [x, y, endX, endY] of lines)
       page.drawLine({ start: { x, y }, end: { x: endX, y: endY }, thickness: 0.5 })
@@ -134,13 +136,14 @@ test("a table's header comes once where a little room was left below its first p
 })
 
 test.each([
-  ['however little their pages hold', 760, 10],
-  ['where the first one fills its page', 90, 14],
-])("each person's table stays below their name, %s", async (_, top, size) => {
+  ['however little their pages hold', 760, 10, false],
+  ['where that is large and the first one fills its page', 90, 14, false],
+  ['where that is bold and the first one fills its page', 90, 10, true],
+])("each person's table stays below their name, %s", async (_, top, size, isBold) => {
   const header = ['Question', 'Answer']
   const page = (name: string, ward: string) => ({
     texts: [
-      [name, 50, 770, size],
+      [name, 50, 770, size, isBold],
       ...[...header, 'Ward', ward].map(
         (text, at): Text => [text, 55 + 80 * (at % 2), top - 14 - 20 * Math.floor(at / 2)],
       ),
