@@ -290,6 +290,8 @@ test('research questions in a table become a list, with what stands beside them'
   )
   const copied = 'Plan\n\nForschungsfragen\n#\tFrage\tWie\n1\tWas hilft?\tTagebuch\nZeit'
   expect(parseResearchQuestions(read(copied))).toMatchObject([{ text: 'Was hilft?' }])
+  const people = table.replaceAll('Method', 'People').replace('Diary', '12')
+  expect(read(`## Research questions\n\n${people}`)).toContain('- What helps?\n  - People: 12\n')
   // Only the column may say what they are, but "RQ1" there is no question.
   const goals = `# Plan\n\n## Goals\n\n${table}`
   const titled = plainQuestions(withQuestionsTitled(`${goals}\n\n## Time\n- May`))

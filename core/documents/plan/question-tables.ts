@@ -13,8 +13,7 @@ import { cellsIn, columnNames, isRow } from './guide-tables'
 
 /** Many plans list their research questions in a table, each with how it will be answered beside it. */
 
-/** What only counts the rows, as the list does itself. */
-const COUNT = /^(?:r?q\s*)?\d+[.:)]?$/i
+const COUNT = /^(?:r?q\s*)?(\d+)[.:)]?$/i
 
 /** The column that is called so, and has each question once: others only say which one a row serves. */
 function researchColumn([names = [], ...rows]: readonly string[][]): number {
@@ -66,9 +65,14 @@ export function questionsAsList(table: readonly string[]): string[] | null {
     asking.filter((cells) => asksSomewhere(cells[column] ?? '')).length > asking.length / 2
   const asked = named >= 0 ? named : first.findIndex((_, column) => isAsked(column))
   if (asked < 0) return null
+  // As the list does itself; any other number says how many people, or how urgent it is.
+  const isCounted = asking
+    .flatMap(([count]) => count || [])
+    .every((count, at) => Number(COUNT.exec(plainTitle(count))?.[1]) === at + 1)
   const beside = (cell: string, column: number): string[] => {
-    if (!cell || column === asked || COUNT.test(plainTitle(cell))) return []
-    return [`  - ${names[column] ? `${names[column]}: ` : ''}${cell}`]
+    if (!cell || column === asked || (column === 0 && isCounted)) return []
+    const name = names[column]
+    return [`  - ${name && name !== '#' ? `${name}: ` : ''}${cell}`]
   }
   return [
     ...columnNames(names),
