@@ -17,5 +17,21 @@ test('a bold line with room above it is a heading; a name, a question and a tabl
   }
   expect(read('1 Background', 'What we heard')).toEqual(['## 1 Background', '## What we heard'])
   expect(read('Anna', 'Ben', 'Anna', 'Ben', 'Interpreter')).toEqual([])
+  expect(read('Lena', 'Anna', 'Ben', 'Carla', 'Lena', 'David')).toEqual([])
   expect(read('How was it?', 'Anna 0:12', 'So they said.')).toEqual([])
+  expect(read('Your last visit', 'How was it?', 'Your work')).toEqual([])
+  const begun = 'Most people ask a colleague first and only then look at'
+  expect(
+    read(
+      '1 Background',
+      begun,
+      '• Paper',
+      '2 Results',
+      '3 Costs',
+      '4 Rooms',
+      '5 Wards',
+      '6 Notes',
+      '7 End',
+    ),
+  ).toHaveLength(7)
 })

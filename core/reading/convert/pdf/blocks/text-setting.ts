@@ -44,7 +44,7 @@ export function settingOf(
     ...{ bodySize, widest, behindSentence, areGapsKnown, width, areJoined },
     widestTold: widestToldGap(lines, widest),
     toldHeading: toldHeading || Number.POSITIVE_INFINITY,
-    boldHeadings: boldHeadings(lines, { widest: behindSentence, width }),
+    boldHeadings: boldHeadings(lines, { widest: behindSentence, width, bodySize }),
     indent: paragraphIndent(lines),
     items: itemSetting(lines),
   }
