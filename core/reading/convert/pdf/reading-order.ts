@@ -105,11 +105,24 @@ function withSecondFont(items: readonly PdfItem[]): PdfItem[] {
   })
 }
 
+/** An accent that is drawn behind its letter stays there, though the next letter may begin a little before it. */
+function withAccents(items: readonly PdfItem[]): PdfItem[] {
+  const whole: PdfItem[] = []
+  for (const item of items) {
+    const before = whole.at(-1)
+    const touches = before && Math.abs(item.x - before.x - before.width) < item.size / 10
+    if (touches && isAccent(item))
+      whole[whole.length - 1] = { ...before, text: before.text + item.text }
+    else whole.push(item)
+  }
+  return whole
+}
+
 /** With the blanks between them. */
 function fromLeft(items: readonly PdfItem[]): string {
   let end = Number.POSITIVE_INFINITY
   let last = 0
-  return items
+  return withAccents(items)
     .toSorted((a, b) => a.x - b.x)
     .map(({ text, x, width, size }) => {
       // A small mark leaves no more free than its text.
