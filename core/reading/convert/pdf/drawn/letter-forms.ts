@@ -48,3 +48,10 @@ export function withDoors(pages: PdfItem[][]): PdfItem[][] {
   for (const item of drawn) item.text = item.text.replace(DOOR, door)
   return pages
 }
+
+/** The writer of XeTeX's files calls a hyphen by any name that the font has for its form: dates have the one that never ends a line. */
+export function withPlainHyphens(pages: PdfItem[][], program: string): PdfItem[][] {
+  if (program.includes('xdvipdfmx'))
+    for (const item of pages.flat()) item.text = item.text.replaceAll('\u2011', '-')
+  return pages
+}

@@ -10,7 +10,7 @@ import { withDrawnBullets } from './drawn-bullets'
 import { withDrawnEuros } from './drawn-euros'
 import { drawnRulesOf, withoutDrawings } from './drawn-rules'
 import { drawnSize, isComplex, type SignOrMark } from './drawn-signs'
-import { asTyped, withDoors } from './letter-forms'
+import { asTyped, withDoors, withPlainHyphens } from './letter-forms'
 import { asFromLeft } from './line-direction'
 import { linesOfSigns } from './lines-of-signs'
 import { withPdf } from './open-pdf'
@@ -56,19 +56,20 @@ interface PdfText {
 
 export const pdfText = (bytes: Uint8Array): Promise<PdfText> =>
   withPdf(bytes, async (document) => {
-    const pages: RuledPage[] = []
+    const drawn: RuledPage[] = []
     const seen = new Set<number>()
     for (let first = 1; first <= document.numPages; first += PAGES_AT_ONCE) {
       const count = Math.min(PAGES_AT_ONCE, document.numPages - first + 1)
       const numbers = Array.from({ length: count }, (_, index) => first + index)
-      pages.push(...(await Promise.all(numbers.map((number) => pageItems(document, number, seen)))))
+      drawn.push(...(await Promise.all(numbers.map((number) => pageItems(document, number, seen)))))
     }
     const { info } = await document.getMetadata()
     const program = JSON.stringify(info)
-    const texts = withBlockTables(withRuledTables(pages, program)).map((items, at) =>
-      asFromLeft(items, pages[at]!.view),
+    const texts = withBlockTables(withRuledTables(drawn, program)).map((items, at) =>
+      asFromLeft(items, drawn[at]!.view),
     )
-    return { pages: withDoors(withBlanks(texts)), program, seen: [...seen] }
+    const pages = withPlainHyphens(withDoors(withBlanks(texts)), program)
+    return { pages, program, seen: [...seen] }
   })
 
 async function pageItems(
