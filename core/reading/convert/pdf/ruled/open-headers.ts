@@ -1,6 +1,14 @@
 import { NOTE_SIZE } from '../across-pages'
 import { ALIGNED, NARROW, type Span, WIDER, type WrittenCell } from './cell-texts'
-import { columnsAmong, columnsWith, isBelow, LEAST_ROWS, rowSize, type TextRow } from './open-rows'
+import {
+  columnsAmong,
+  columnsWith,
+  isBelow,
+  isIn,
+  LEAST_ROWS,
+  rowSize,
+  type TextRow,
+} from './open-rows'
 
 /** In rows. */
 const MOST_TEXT = 4
@@ -15,10 +23,28 @@ export function withoutText(rows: readonly TextRow[]): readonly TextRow[] {
       ({ left, size }, at) => left - (first!.cells[at - 1]?.right ?? left) < 1.5 * size,
     )
   if (isCaption) return withoutText(rows.slice(1))
+  if (isTextBelow(rows)) return withoutText(rows.slice(0, -1))
   const columns = columnsAmong(rows).length
   for (let end = rows.length - 1; end >= Math.max(LEAST_ROWS, rows.length - MOST_TEXT); end--)
     if (columnsAmong(rows.slice(0, end)).length > columns) return rows.slice(0, end)
   return rows
+}
+
+/** Whether the last one is a widely set line of the text: longer than all in each column, with words below figures. */
+function isTextBelow(rows: readonly TextRow[]): boolean {
+  const last = rows.at(-1)!
+  const body = rows.slice(1, -1)
+  if (body.length < 2 || last.cells.length < 3) return false
+  const columns = columnsAmong(rows)
+  const widthOf = ({ left, right }: WrittenCell) => right - left
+  const areWords = columns.map((column) => {
+    const own = last.cells.find(isIn(column))
+    const others = rows.slice(0, -1).flatMap(({ cells }) => cells.filter(isIn(column)))
+    if (!own || others.some((cell) => widthOf(cell) >= widthOf(own))) return null
+    const below = body.flatMap(({ cells }) => cells.filter(isIn(column)))
+    return /\p{L}/u.test(own.text) && below.every(({ text }) => !/\p{L}/u.test(text))
+  })
+  return !areWords.includes(null) && areWords.includes(true)
 }
 
 export const textOfRow = ({ cells }: TextRow): string =>

@@ -548,6 +548,22 @@ test('without lines, a justified line is one cell within a table, and no row bel
   )
 })
 
+test('without lines, a widely set line that leaves the same columns free is no last row', async () => {
+  const rows = [
+    ['Ward', 'Visits', 'Share'],
+    ['Surgery', '19', '7 %'],
+    ['Kitchen', '31', '2 %'],
+    ['Archive', '64', '1 %'],
+  ]
+  const below = ['Nobody had told us,', 'so we went home again,', 'and came back late']
+  const texts = [...rows, below].flatMap((row, at) =>
+    row.map((text, column): Text => [text, 50 + 120 * column, 760 - 17 * at]),
+  )
+  expect(await pdfMarkdown(await drawnPdf({ texts, lines: [] }))).toBe(
+    [table(...rows), below.join(' ')].join('\n\n'),
+  )
+})
+
 test('without lines, the name of a row may stand alone in the next column, below the header', async () => {
   const header = ['Ward', 'Visits', 'Share']
   const rows = [
