@@ -18,7 +18,8 @@ export const escapeMarkdown = (text: string): string =>
   text.replace(UNWRITTEN, '').replace(/[\\`*_[\]]|(?<!~)~(?=~~)/g, '\\$&')
 
 const RAISED: Record<string, string> = { '+': '⁺', '-': '⁻', '−': '⁻', i: 'ⁱ', v: 'ᵛ', x: 'ˣ' }
-for (const [digit, sign] of [...'⁰¹²³⁴⁵⁶⁷⁸⁹'].entries()) RAISED[digit] = sign
+for (const [digit, sign] of [...'⁰¹²³⁴⁵⁶⁷⁸⁹'].entries())
+  for (const each of [digit, '٠١٢٣٤٥٦٧٨٩'[digit]!, '۰۱۲۳۴۵۶۷۸۹'[digit]!]) RAISED[each] = sign
 
 /**
  * Raised text, as in 10⁶ and 30¹ people: on the line, its digits would make another figure. Those of "1st" and of
@@ -27,7 +28,7 @@ for (const [digit, sign] of [...'⁰¹²³⁴⁵⁶⁷⁸⁹'].entries()) RAISED
 export const raised = (text: string): string =>
   /[\p{L}[]/u.test(text) && !/^[ivx]+$/.test(text)
     ? text
-    : text.replace(/[\d+−ivx-]/g, (sign) => RAISED[sign]!)
+    : text.replace(/[\d٠-٩۰-۹+−ivx-]/g, (sign) => RAISED[sign]!)
 
 /**
  * "> 50 % agreed" and ">= 18 years" are no quotes, and "2024. Then" is no list's item. Other signs at a

@@ -2,13 +2,13 @@ import { isBlank, type Sign } from './drawn-signs'
 import type { SeenLine } from './seen-lines'
 
 /** Endnotes have Roman numbers. */
-export const NOTE_FIGURE = /^[\divx]$/
+export const NOTE_FIGURE = /^[\d٠-٩۰-۹ivx]$/
 
 /** The mark of a footnote, or an exponent. LibreOffice may leave its figures as large as the others. */
 export const isRaised = (sign: Sign, { y, size }: SeenLine): boolean =>
   sign.size < 0.9 * size
-    ? /^(?:[\d+−-]+|[ivx]+)$/.test(sign.text) && sign.y - y > 0.2 * size
-    : /^\d+$/.test(sign.text) && sign.y - y > 0.3 * size
+    ? /^(?:[\d٠-٩۰-۹+−-]+|[ivx]+)$/.test(sign.text) && sign.y - y > 0.2 * size
+    : /^[\d٠-٩۰-۹]+$/.test(sign.text) && sign.y - y > 0.3 * size
 
 /** Of the text's size: no further from its word, and twice as far where the file has blanks. */
 const TOUCHING = 0.15
