@@ -6,6 +6,8 @@ import type { SeenLine } from './seen-lines'
 const BLANK = 0.15
 /** … and where it has them, one between two cells. */
 const CELLS = 0.6
+/** Where it has none, one between two cells is wider than any blank: TeX leaves as much in a table of large type. */
+const CELLS_WITHOUT_BLANKS = 0.96
 
 /** What stands before a sign where the file has no blank. */
 export function gapBefore(
@@ -19,7 +21,7 @@ export function gapBefore(
   const free = (sign.x - before.end) / line.size
   const isSmall = NOTE_FIGURE.test(sign.text) && isRaised(sign, line)
   const isApart = hasBlanks && !isSmall && isNewWord(line, place)
-  const isCell = isApart || free > (hasBlanks ? CELLS : 2.5 * CELLS)
+  const isCell = isApart || free > (hasBlanks ? CELLS : CELLS_WITHOUT_BLANKS)
   if (isCell && !isBlank(sign) && !isBlank(before)) return 'cell'
   return free > (hasBlanks && !isApart ? CELLS : BLANK) ? 'blank' : null
 }
