@@ -85,6 +85,21 @@ test('a blank as wide as those that widen words is none where others differ', ()
   expect(read(line as SignOrMark[])).toEqual(['ما في من ساعة'])
 })
 
+test('a figure that stands apart between words widens none, where the file has no blanks', () => {
+  const line = [...drawn('تارم', 100), ...drawn('44', 100, 43), ...drawn('ماظن', 100, 66)]
+  expect(read(line)).toEqual(['نظام 44 مرات'])
+})
+
+test('the raised mark of a footnote may be an Arabic figure', () => {
+  const mark: SignOrMark = { sign: '٢', from: [6, 0, 0, 6, 14, 104], end: [20, 104], block: 1 }
+  expect(read([...drawn('.مالس', 100, 20), mark])).toEqual(['سلام.²'])
+})
+
+test('where the file has no blanks, the cells of a row may stand as close as TeX sets them', () => {
+  const row = [...drawn('38', 100), ...drawn('139', 100, 32), ...drawn('ةمدخ', 100, 74)]
+  expect(read(row)).toEqual(['خدمة ', '139 ', '38'])
+})
+
 test('a letter that its font draws very narrow stays in its word', () => {
   const word = drawn('Netflix', 100) as { end: [number, number] }[]
   word.at(-1)!.end[0] -= 9

@@ -20,6 +20,9 @@ const LEAST = 0.005
 /** Of the text's size: most letters are wider. */
 const NARROWEST = 0.15
 
+/** Of the text's size: a figure with as much free on both sides is a word of its own, where the file has no blanks. */
+const FREE = 0.15
+
 const roomOf = ({ x, end, size }: Sign): number => (end - x) / size
 
 const middleOf = (values: number[]): number =>
@@ -39,6 +42,9 @@ export function withoutWidening(lines: SeenLine[]): SeenLine[] {
     while (isLike(last)) last++
     const [before, next] = [signs[first], signs[last]]
     if (!before || !next || !ARABIC.test(before.text) || !ARABIC.test(next.text)) return false
+    const { text, size } = signs[at]!
+    const free = Math.min(signs[first + 1]!.x - before.end, next.x - signs[last - 1]!.end)
+    if (/\p{N}/u.test(text) && free > FREE * size) return false
     return Math.abs(next.at - before.at) < MOST_PARTS + last - first
   }
   const isOverAnother = (signs: readonly Sign[], at: number): boolean =>
