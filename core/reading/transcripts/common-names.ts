@@ -272,6 +272,7 @@ const FIRST_NAMES = [
   Tuğçe Tülay Tülin Tuncay Turan Turgut Turgay Türkan Ünal Vedat Veli Vildan Yahya Yakup Yalçın
   Yasemin Yaşar Yasin Yeliz Yeşim Yılmaz Yiğit Yonca Yücel Yunus Yüksel Zeki Zekiye Zeliha Zerrin
   Ziya Zübeyde Wulandari Bambang Sutrisno Supriyadi Suharto Heru Ketut Nyoman Wayan Putu Komang
+  Nining Lilis Neneng Euis Ujang Dadang Sulastri
   Kadek Gede Yanti Yuni Yulia Tuti Titin Tri Teguh Taufik Surya Susi Sumiati Sukardi Sugeng Rini
   Ridwan Retno Rahmat Rahayu Purwanto Nurhayati Ningsih Mulyadi Lestari Kartika Indra Imam
   Hartono Hadi Gunawan Firman Endang Eka Edi Didik Dian Dedi Darmawan Cahya Asep Aditya Phúc

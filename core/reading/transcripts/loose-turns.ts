@@ -42,9 +42,9 @@ const SHAPES: {
   },
   // `Ana – words`, `Ana- words`, `Ana—words`, `Ana.- words`
   { shape: form(`${ANYBODY})${DASH}`), sign: /[-–—]/, share: 1 / 3 },
-  // `Ana:words`, and not `Interviewer:in 2: words`
+  // `Ana:words`, and not `Interviewer:in 2: words` or `Ana (Moderator:in):words`
   {
-    shape: form(`${ANYBODY}):(?!//|\\d\\d|[^\\s:]+(?: \\d+)?(?::| \\|)\\s)`),
+    shape: form(`${ANYBODY})(?<!\\([^()]*):(?!//|\\d\\d|[^\\s:]+(?: \\d+)?(?::| \\|)\\s)`),
     sign: /:\S/,
     share: 1 / 3,
   },

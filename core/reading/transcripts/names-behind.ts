@@ -64,7 +64,9 @@ export function withNamesBefore(
   const timed = new Set(filled.filter((index) => BEGINS_WITH_TIME.test(written[index]!)))
   const next = new Map(filled.map((index, place) => [index, filled[place + 1]]))
   const begun = filled.filter((index) => !written[index - 1]).length
-  const paragraphs = begun * 4 > filled.length ? begun : filled.length
+  // In captions, whoever goes on has no such sign.
+  const signed = filled.filter((index) => written[index]!.startsWith('>>')).length
+  const paragraphs = signed || (begun * 4 > filled.length ? begun : filled.length)
   let usual: Set<number> | null = null
   const marked = filled.filter((index) => SIGN_OR_TIME.test(written[index]!))
   for (const shape of SHAPES) {

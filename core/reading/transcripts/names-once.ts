@@ -6,6 +6,8 @@ const ENDS_SENTENCE = /[.?!…。？！؟۔।։።;\u037e]\P{L}*$/u
 /** `[Music]`, `♪ … ♪`. In small letters, as in `[laughs]`, it is theirs. */
 const IS_SOUND = /^(?:♪.*|\[\p{Lu}\D*\])$/su
 
+const ASKS = /[?？؟\u037e]/
+
 /** Fewer may as well be nobody's. */
 const FEWEST = 3
 
@@ -32,6 +34,7 @@ export function withNamesOnce<T extends DraftLine>(
   if (lines.every(({ speaker }) => speaker)) return lines
   const said = lines.filter(({ text }) => !IS_SOUND.test(text.join(' ')))
   const named = said.flatMap(({ speaker }, at) => (speaker ? [{ speaker, at }] : []))
+  const ends: Is = ({ text }) => ENDS_SENTENCE.test(text.join(' '))
   const again = named.filter(({ speaker, at }, place) => {
     const above = named[place - 1]
     const isSame = above?.speaker === speaker
@@ -40,12 +43,15 @@ export function withNamesOnce<T extends DraftLine>(
     )
   }).length
   const unnamed = said.filter(({ speaker }, at) => !speaker && at > 0)
-  if (
-    again > AGAIN_SHARE * unnamed.length ||
-    takingTurns(named.map(({ speaker }) => speaker)).size < 2
-  )
-    return lines
-  const ends: Is = ({ text }) => ENDS_SENTENCE.test(text.join(' '))
+  // Somebody dictates. Nobody else is there to ask, or to answer.
+  const isAlone =
+    named.length > FEWEST &&
+    named[0]!.at === 0 &&
+    named.every(({ speaker }) => speaker === named[0]!.speaker) &&
+    said.some(ends) &&
+    !said.some(({ text }) => ASKS.test(text.join(' ')))
+  const areTurns = takingTurns(named.map(({ speaker }) => speaker)).size > 1
+  if (!isAlone && (again > AGAIN_SHARE * unnamed.length || !areTurns)) return lines
   const above = said.filter((_, at) => said[at + 1]?.speaker === null)
   const last = said.filter((_, at) => said[at + 1]?.speaker)
   const areMany = unnamed.length >= FEWEST && unnamed.length >= share * said.length
@@ -53,6 +59,7 @@ export function withNamesOnce<T extends DraftLine>(
   // In Thai, nothing ends a sentence. An empty cell tells enough there.
   const isUntold = share === 0 && !said.some(ends)
   const areTheirs =
+    isAlone ||
     areMany ||
     isUntold ||
     (shareOf(last, ends) >= 1 / 2 && (goOn || shareOf(unnamed, ends) >= 1 / 2))

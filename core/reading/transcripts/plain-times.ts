@@ -31,15 +31,15 @@ const NO_HALF = /(?<![\d:])(?:00?|1[3-9]|2\d)(?::\d\d){1,2} ?[ap]\.? ?m\b/i
 /** Digits of other scripts, or one of the others' signs. Most files have neither, and are left at once. */
 const MAY_BE_OTHER = /[٠-๙０-９]|\d['’′]\d\d|:\d\d:\d\d[:;]\d|:\d\d ?[ap]\.? ?m\b/i
 
-/** No sentence ends there: "J. Hoffmann", "Dr. Krüger". */
-const NAME_AHEAD = String.raw`(?:(?:[^.?!…:]|(?<=(?<!\p{L})\p{L}{1,3})\.){1,80}\s)?`
+/** No sentence ends there: "J. Hoffmann", "Dr. Krüger", "Prof. Greco". */
+const NAME_AHEAD = String.raw`(?:(?:[^.?!…:]|(?<=(?<!\p{L})\p{L}{1,4})\.){1,80}\s)?`
 const HALF_DAY = String.raw`([AP])M(?=$|:\s|\s[^:]{1,60}:\s)`
 
 /** The same that people say, too, but for lines that are written so again and again. */
 const ON_SOME_LINES: { line: RegExp; other: Other }[] = [
   {
     // No day begins with it. `J. Doe 00.00.05`
-    line: /^(?:(?:[^.]|(?<=(?<!\p{L})\p{L}{1,3})\.){0,80}[\s[(])?00?\.[0-5]\d\.[0-5]\d(?:[\]):：\s]|$)/u,
+    line: /^(?:(?:[^.]|(?<=(?<!\p{L})\p{L}{1,4})\.){0,80}[\s[(])?00?\.[0-5]\d\.[0-5]\d(?:[\]):：\s]|$)/u,
     other: [
       /(?<![\d.])(\d\d?)\.([0-5]\d)\.([0-5]\d)(?!\.?\d)/g,
       (_, hours, minutes, seconds) => `${hours}:${minutes}:${seconds}`,

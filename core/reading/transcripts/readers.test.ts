@@ -940,8 +940,8 @@ test.each([
   [
     'the same behind names with a dot',
     'dots.txt',
-    ['J. Ray 11:59 AM', 'Hi', 'Dr. Horvat 12:01 PM', 'At 9:15 AM', 'J. Ray 12:02 PM', 'So'],
-    ['719-721 J. Ray: Hi', '721-722 Dr. Horvat: At 9:15 AM', '722-722 J. Ray: So'],
+    ['J. Ray 11:59 AM', 'Hi', 'Prof. Horvat 12:01 PM', 'At 9:15 AM', 'J. Ray 12:02 PM', 'So'],
+    ['719-721 J. Ray: Hi', '721-722 Prof. Horvat: At 9:15 AM', '722-722 J. Ray: So'],
   ],
   [
     'the same before the words',
@@ -1233,6 +1233,15 @@ test.each([
     ['2-8 AM: Why?', '8-11 RB: So.', '11-14 AM: And?', '14-14 RB: No.'],
   ],
   [
+    'somebody alone, with a sign and a name where a paragraph begins',
+    'alone.srt',
+    Array.from({ length: 9 }, (_, n) => [
+      `00:00:0${n},000 --> 00:00:0${n + 1},000`,
+      `${n % 2 ? '' : '>> Ana Ruiz: '}It is ${n}.\n`,
+    ]).flat(),
+    expect.arrayContaining(['0-1 Ana Ruiz: It is 0.', '1-2 Ana Ruiz: It is 1.']),
+  ],
+  [
     'somebody who speaks in one of many cues, each with a name',
     'once.srt',
     Array.from({ length: 21 }, (_, n) => [
@@ -1280,6 +1289,36 @@ test.each([
     'dashed.txt',
     ['I – 0:05 – Why?', 'Bo Ray – 0:09 – 3 of us.', 'I – 0:12 – And?', 'Bo Ray – 0:15 – No.'],
     ['5-9 I: Why?', '9-12 Bo Ray: 3 of us.', '12-15 I: And?', '15-15 Bo Ray: No.'],
+  ],
+  [
+    'a time said behind a sentence that comes again',
+    'again.txt',
+    [
+      ...['0:05 - Ana', 'Let me see. Why?', '0:09 - Bo', 'Let me see. (9:15)'],
+      ...['0:12 - Ana', 'And?', '0:15 - Bo', 'Let me see. (9:30)'],
+    ],
+    expect.arrayContaining(['5-9 Ana: Let me see. Why?', '9-12 Bo: Let me see. (9:15)']),
+  ],
+  [
+    'a name above its words, where others stand beside them',
+    'long.txt',
+    ['[0:05] Ana: Why?', '[0:09] Bo:', 'So.', '[0:12] Ana: And?', '[0:15] Bo: No.'],
+    ['5-9 Ana: Why?', '9-12 Bo: So.', '12-15 Ana: And?', '15-15 Bo: No.'],
+  ],
+  [
+    'initials that are explained where somebody begins to speak',
+    'short.txt',
+    [
+      ...['Người phỏng vấn (IN): Sao?', 'NTG 2 (RA): Dạ.'],
+      ...Array.from({ length: 8 }, (_, n) => [`IN: ${n}?`, `RA: Dạ, ${n}.`]).flat(),
+    ],
+    expect.arrayContaining(['0-1 Người phỏng vấn (IN): Sao?']),
+  ],
+  [
+    'roles with a colon, and no blank behind the next one',
+    'roles.txt',
+    ['Ida (Leiter:in):Warum?', 'Bo (Nutzer:in):So.', 'Ida (Leiter:in):Ja?', 'Bo (Nutzer:in):Ja.'],
+    expect.arrayContaining(['0-1 Ida (Leiter:in): Warum?', '1-2 Bo (Nutzer:in): So.']),
   ],
   [
     'a comma behind the times',

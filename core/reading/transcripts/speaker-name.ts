@@ -31,22 +31,24 @@ export function takingTurns(names: Iterable<string | null | undefined>): Set<str
 
 const ALONE = new RegExp(`^(${NAME})\\s*[:：]$`, 'u')
 
+/** `Ana:`, above her words */
+export const loneName = (line: string): string | undefined => ALONE.exec(line)?.[1]
+
 /**
  * Lines in which a name that stands above its words is put before them; their numbers stay. Some programs
  * write a name, too, where they understood nothing.
  */
 export function withNamesBeside(lines: readonly string[], known: ReadonlySet<string>): string[] {
-  const alone = (line: string) => ALONE.exec(line)?.[1]
-  const again = takingTurns(lines.map((line) => alone(line) ?? withSpeaker(line).speaker))
+  const again = takingTurns(lines.map((line) => loneName(line) ?? withSpeaker(line).speaker))
   const speakers = new Set([...again, ...known])
   const beside = [...lines]
   let above: number | null = null
   for (const [index, line] of lines.entries()) {
     if (!line) continue
     if (above !== null) beside[above] = ''
-    if (above !== null && !alone(line) && !speakers.has(withSpeaker(line).speaker ?? ''))
+    if (above !== null && !loneName(line) && !speakers.has(withSpeaker(line).speaker ?? ''))
       beside[index] = `${lines[above]} ${line}`
-    above = speakers.has(alone(line) ?? '') ? index : null
+    above = speakers.has(loneName(line) ?? '') ? index : null
   }
   if (above !== null) beside[above] = ''
   return beside

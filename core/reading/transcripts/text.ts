@@ -9,7 +9,7 @@ import { withNamesOnce } from './names-once'
 import { withOwnNames, withPlainNames } from './plain-names'
 import { withPlainSigns } from './plain-signs'
 import { type WrittenLine, withSaidTimes } from './said-times'
-import { takingTurns, withNamesBeside, withSpeaker } from './speaker-name'
+import { loneName, takingTurns, withNamesBeside, withSpeaker } from './speaker-name'
 import { cueLines, parseWebVtt, startsWebVtt } from './subtitles'
 import { headersIn, timedLine } from './timed-line'
 import { mayBeName } from './turn'
@@ -55,7 +55,10 @@ function timedLines(lines: string[], known: ReadonlySet<string>): TranscriptSegm
     if (timed) {
       const { start, end, speaker, words } = timed
       const times = end ? rangeAt(start, end, number) : { start: timeAt(start, number), end: null }
-      drafts.push({ ...times, speaker, text: words ? [words] : [] })
+      // `[0:05] Ana:`, where her first words didn't fit on the line
+      const above = speaker ? undefined : loneName(words)
+      if (above && speakers.has(above)) drafts.push({ ...times, speaker: above, text: [] })
+      else drafts.push({ ...times, speaker, text: words ? [words] : [] })
       continue
     }
     const last = drafts.at(-1)

@@ -34,7 +34,7 @@ const HEADERS = [
   form(`(${ANYBODY})\\s*${OPEN}(${TIME})${CLOSE}\\s*(:(?=\\s)|：)\\s*(.*)$`),
 ]
 /** "We met there. (15:30)": nobody is called so. */
-const SENTENCE =
+export const SENTENCE =
   /(?:[?!。？！…؟।]|\p{L}{4,}\.|\s(?!(?:jr|sr|jun|sen|med)\.)[\p{Ll}\p{Lo}][\p{L}\p{M}]*\.)$/u
 /** A dash right before a number is a minus. */
 const LEADING = form(`${AT}(?:\\s*[-–—|:](?=\\s|$)|[-–—|:])?\\s*(.*)$`)
