@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { runningLines } from './across-pages'
+import { linesMarkdown } from './lines-markdown'
 
 test('the address of a web page below each page is a footer, also of two pages', () => {
   const line = (text: string, y: number, page: number) => {
@@ -10,4 +11,16 @@ test('the address of a web page below each page is a footer, also of two pages',
     line(`https://port.example/harbour ${page + 1}/2`, 20, page),
   ])
   expect([...runningLines(lines)].map(({ text }) => text.slice(-3))).toEqual(['1/2', '2/2'])
+})
+
+test('an address that a page’s end parts is whole, also around a footnote', () => {
+  const line = (text: string, y: number, page = 0, size = 10) => {
+    return { text, x: 50, end: 50 + 5 * text.length, y, size, page }
+  }
+  const lines = [
+    line('Nobody knew who looks after the tablet that all share: https://example.org/', 100),
+    line('¹We did not expect to hear that people write passwords on notes.', 60, 0, 8),
+    line('studies/78880 After the workshops it was clear that the form asks twice.', 700, 1),
+  ]
+  expect(linesMarkdown(lines, '')).toContain('https://example.org/studies/78880\nAfter')
 })

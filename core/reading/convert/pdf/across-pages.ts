@@ -128,7 +128,7 @@ export function withWordsAcrossPages(
       !isNote &&
       (isParted ||
         goesOnElsewhere(above, line) ||
-        isAddress ||
+        isInAddress(above, line) ||
         (kind > 0 && isRestOfNote(above, line)) ||
         (areIndented && goesOnUnindented(above, line)))
     if (isParted && last < at - 1) {
