@@ -76,6 +76,11 @@ test.each([
   expect(read([...(wide as SignOrMark[]), ...drawn(seen, 50)])).toEqual(['من', text])
 })
 
+test('a quote’s sign that is alone on its page widens the Arabic word that it stands in', () => {
+  expect(read(drawn('ان"ناريج', 100))).toEqual(['جيراننا'])
+  expect(read(drawn('"ان"ناريج', 100))).toEqual(['جيران"نا"'])
+})
+
 test('a blank as wide as those that widen words is none where others differ', () => {
   const line = drawn('ةع  اس ن م يف ام', 100) as { from: number[]; end: [number, number] }[]
   for (const at of [2, 8]) line[at]!.end[0] += 0.1
@@ -134,6 +139,22 @@ test('a title that stands beside the text comes behind it', () => {
 test('a range that is parted at a line’s end is no number below zero', () => {
   const lines = [...drawn('30- יאליג( םישנ', 100), ...drawn('.)68', 85, 110)]
   expect(read(lines)).toEqual(['נשים (גילאי 30-', '68).'])
+})
+
+test('the rest of a number that is wider than its cell begins with its point', () => {
+  const elements = {
+    table: { role: 'Table', within: null },
+    row: { role: 'TR', within: 'table', cells: ['cell'] },
+    cell: { role: 'TD', within: 'row' },
+  }
+  const signs = [
+    ...drawn('םולש םולש', 140, 100),
+    { type: 'elements', owners: ['cell'], elements },
+    { type: 'beginMarkedContentProps', id: 'p1R_mc0', tag: 'P' },
+    ...['57', '.7', '%'].flatMap((line, at) => drawn(line, 120 - 12 * at, 50)),
+    { type: 'endMarkedContent', id: '' },
+  ] as SignOrMark[]
+  expect(read(signs)).toEqual(['שלום שלום', '57', '.7', '%'])
 })
 
 test('each cell of a row comes for itself, a figure with its sign', () => {

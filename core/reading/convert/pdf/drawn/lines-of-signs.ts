@@ -54,7 +54,15 @@ function linesOfOneWay(signs: readonly Sign[], cellAt: CellAt): PdfItem[] {
     .flatMap((line, at, all) =>
       cellItems(line, hasBlanks, isPageFromRight, goesOnBelow(all[at - 1], line)),
     )
-    .map((item, at, all) => withPartedRange(item, all[at + 1]))
+    .map((item, at, all) => withPartedRange(withRestOfNumber(item, all[at - 1]), all[at + 1]))
+}
+
+/** Where a number is wider than its cell, the ".7" of 57.7 stands in a line of its own, and looks like "7." there. */
+function withRestOfNumber(item: PdfItem, above: PdfItem | undefined): PdfItem {
+  const isOneCell = Boolean(item.told?.cell) && item.told!.id === above?.told?.id
+  return isOneCell && item.isFromRight && /^[\d.,]*\d$/.test(above!.text)
+    ? { ...item, text: item.text.replace(/^(\d+%?)([.,:])$/, '$2$1') }
+    : item
 }
 
 /** From there on, a number is the end of a range more often than the label of a list's item. */

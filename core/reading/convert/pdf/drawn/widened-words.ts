@@ -23,6 +23,8 @@ const NARROWEST = 0.15
 /** Of the text's size: a figure with as much free on both sides is a word of its own, where the file has no blanks. */
 const FREE = 0.15
 
+const isQuoteSign = ({ text }: Sign): boolean => text === '"'
+
 const roomOf = ({ x, end, size }: Sign): number => (end - x) / size
 
 const middleOf = (values: number[]): number =>
@@ -84,9 +86,12 @@ export function withoutWidening(lines: SeenLine[]): SeenLine[] {
   const hasBlanks = lines.some(({ signs }) => signs.some(({ text }) => text === ' '))
   const isWithinWord = (signs: readonly Sign[], at: number): boolean =>
     /^[\t-\r]$/.test(signs[at]!.text) && isBetween(signs, at)
+  /** A quote has two. */
+  const hasOneQuoteSign = lines.flatMap(({ signs }) => signs.filter(isQuoteSign)).length === 1
   const isWidening = (signs: readonly Sign[], at: number): boolean => {
     const sign = signs[at]!
     if (sign.text === 'ـ') return true
+    if (isQuoteSign(sign) && hasOneQuoteSign && isBetween(signs, at)) return true
     if (isBlank(sign))
       return (
         isOverAnother(signs, at) ||
