@@ -179,7 +179,7 @@ function goesOn(end: PdfItem, before: PdfItem | undefined): '' | ' ' | null {
 
 /** Of the text's size: the mark of a footnote or an exponent stands no further from a word, as French TeX sets them. */
 const TOUCHING = 0.18
-/** Before the footnote itself, a blank may follow it. */
+/** Before the footnote itself, a blank may follow it; and a full stop of Japanese beyond the edge leaves as much free. */
 const ONE_BLANK = 0.55
 
 /**
@@ -208,8 +208,9 @@ function withRaised(line: readonly PdfItem[]): PdfItem[] {
   for (const [at, item] of [...places, ...places.toReversed()]) {
     const touches = (other: PdfItem | undefined, most: number) =>
       other && (marks.has(other) || !isSmall(other)) && gapBetween(item, other) < most * size
+    const before = written[at - 1]
     const isMark =
-      touches(written[at - 1], TOUCHING) ||
+      touches(before, WIDE_STOP.test(before?.text ?? '') ? ONE_BLANK : TOUCHING) ||
       touches(written[at + 1], at === 0 ? ONE_BLANK : TOUCHING)
     if (isSmall(item) && isMark) marks.add(item)
   }

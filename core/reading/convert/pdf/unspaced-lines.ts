@@ -112,7 +112,7 @@ const APART = new RegExp(`(?<=${LETTER}) (?=${LETTER})|(?<=\\p{Script=Thai}) (?=
 const TOGETHER = new RegExp(`${LETTER}(?=${LETTER})|\\p{Script=Thai}(?=${THAI})`, 'gu')
 /** Beside those, figures, quotes and other letters stand apart, too. */
 const BESIDE_OTHER = new RegExp(
-  `(?<=${LETTER}) (?=[\\dA-Za-z“”])(?!\\S+[@:])|(?<=[\\dA-Za-z%“”])(?<![@:]\\S+) (?=${LETTER})`,
+  `(?<=${LETTER}) (?=[\\dA-Za-z“”])(?!\\S+(?:@|[a-z]:))|(?<=[\\dA-Za-z%“”])(?<!(?:@|[a-z]:)\\S+) (?=${LETTER})`,
   'gu',
 )
 /** Also beside an address, which may have typed blanks elsewhere. */

@@ -48,6 +48,8 @@ test.each([
   ['falló –dos veces–, y –', 'dicen', 'falló –dos veces–, y –dicen'],
   ['failed – twice, and –', 'they say', 'failed – twice, and –|they say'],
   ['a cost–', 'benefit analysis', 'a cost–benefit|analysis'],
+  ['Kenttämuistiinpanot', ': Raha ja aika', 'Kenttämuistiinpanot:|Raha ja aika'],
+  ['Notes sur les visites', ': les coûts', 'Notes sur les visites|: les coûts'],
 ])('%s %s keeps the blanks of its quotes and dashes', (above, line, whole) => {
   expect(withPartedWords([above, line], wordsOfText([above, line])).join('|')).toBe(whole)
 })

@@ -24,6 +24,8 @@ const CLOSES = /^[)\]/“”"’»]/
 const OPENED = /[([]$|[([«„“]-$|(?:^| )["“«]$/
 /** A quote that ends in the line above. */
 const CLOSED = /^["”»](?=[ .,:;!?،؛؟]|$)/
+/** A word that fills its line leaves no room for what ends it; French has a blank there. */
+const STOP = /^[,:;](?= |$)/
 /** A dash has blanks on both sides, or none: "cost–benefit"; elsewhere one that opens and one that closes. */
 const DASH_BEHIND_WORD = /\p{L}[–—]$/u
 const OPENING_DASH = / [–—]$/
@@ -138,6 +140,8 @@ export interface TextWords {
   typed: ReadonlySet<string>
   /** As in French, there are blanks within its « quotes ». */
   hasWideQuotes: boolean
+  /** And before a colon, maybe in each place at a line's end. */
+  hasWideStops: boolean
   /** As in Spanish, a dash touches only what it encloses: "–ocurrió dos veces–, ". */
   hasEnclosingDashes: boolean
   /** Its program parts no word that has a hyphen anywhere else. */
@@ -169,8 +173,18 @@ export function wordsOfText(lines: readonly string[], program = ''): TextWords {
   }
   const isTex = TEX.test(program)
   const hasWideQuotes = lines.some((line) => /« \S|\S »/.test(line))
+  const hasWideStops =
+    hasWideQuotes || words.has('les') || lines.some((line) => /\p{L} [:;]/u.test(line))
   const hasEnclosingDashes = lines.some((line) => ENCLOSING_DASH.test(line))
-  const text = { words, firstHalves, secondHalves, hasWideQuotes, hasEnclosingDashes, isTex }
+  const text = {
+    words,
+    firstHalves,
+    secondHalves,
+    hasWideQuotes,
+    hasWideStops,
+    hasEnclosingDashes,
+    isTex,
+  }
   return { ...text, typed: typedSigns() }
 
   function typedSigns(): ReadonlySet<string> {
@@ -256,6 +270,7 @@ function isTogether(above: string, line: string, text: TextWords): boolean {
   if (text.hasWideQuotes && (above.endsWith('«') || line.startsWith('»'))) return false
   const isMore =
     CLOSED.test(line) ||
+    (STOP.test(line) && /\p{L}$/u.test(above) && !text.hasWideStops) ||
     goesOnWithAddress(above, line) ||
     (MAIL.test(above) && /^[a-z]/.test(line)) ||
     above.endsWith('\u200d') ||

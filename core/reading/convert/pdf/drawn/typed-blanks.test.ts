@@ -24,3 +24,8 @@ test('a gap between Korean words is a blank, also where each has a text of its o
       .join(''),
   ).toBe('앱으로 이사하기 x')
 })
+
+test('a stretched line of Thai has no blanks between its letters and quotes', () => {
+  const [read] = withTypedBlanks([textItem('ช\vา\v”\vห\tลั\tง')])
+  expect(read).toMatchObject({ str: 'ชา”หลัง' })
+})

@@ -35,6 +35,10 @@ const WIDE_ROOM = new RegExp(`(?<=${ASIAN})\t|\t(?=${ASIAN})`, 'gu')
 const LABEL = /^\s*(?:[(（]?[\p{L}\p{N}]{1,3}[.)）]|[^\p{L}\p{N}\p{Script=Han}\s])$/u
 const LONGEST_LABEL = 6
 
+const THAI_LETTER = String.raw`(?:(?!\p{M})${THAI}\p{M}*|[“”])`
+/** In a line of few words, none of its letters touch: only what was drawn there is a blank. */
+const THAI_APART = new RegExp(`^${THAI_LETTER}(?:[ \f\v\t\u2003]${THAI_LETTER})+$`, 'u')
+
 const ALPHABET = String.raw`[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]`
 const BETWEEN_LETTERS = new RegExp(`${ALPHABET}[\f\v](?=${ALPHABET})`, 'gu')
 const LETTERS = new RegExp(`${ALPHABET}+`, 'gu')
@@ -75,6 +79,7 @@ function drawnBlanks(all: readonly Drawn[]): Blanks {
  */
 function withoutSpacing(all: string, drawn: Blanks, isSpacedLine: boolean): string {
   if (!/[\f\v\t\u2003]/.test(all)) return all
+  if (THAI_APART.test(all)) return all.replace(/[\f\v\t\u2003]/g, '')
   const told = all.replace(WIDE_ROOM, '\f')
   const whole = drawn === 'all' ? told.replace(IN_NUMBER, '').replace(WITHIN_WORD, '') : told
   const str = drawn !== 'none' ? whole.replace(BEFORE_HYPHEN, '') : whole

@@ -29,7 +29,7 @@ test("only a word that fills its cell goes on without a blank, and no address's 
 })
 
 test.each([
-  ['请写信至 opinion@port.exam', 'ple 联系我们。', '请写信至 opinion@port.example 联系我们。'],
+  ['详情见 www.port.exam', 'ple 网页。', '详情见 www.port.example 网页。'],
   ['방에서 Wi-Fi와 U', 'SB를 쓸 수 있었다.', '방에서 Wi-Fi와 USB를 쓸 수 있었다.'],
   ['nazory@studie.example', ', pokud ne.', 'nazory@studie.example, pokud ne.'],
   ['我们一直待到17:', '30。', '我们一直待到17:30。'],
@@ -79,6 +79,7 @@ test('an address that its line ends within is whole, whoever tears it', () => {
     return tornWords(lines)(lines).map(({ text }) => text)
   }
   expect(read('gorus@liman.e', 'xample adresine')).toEqual(['gorus@liman.example adresine'])
+  expect(read('gorus@liman.co', 'm adresine')).toEqual(['gorus@liman.com adresine'])
   expect(read('gorus@liman.example', 'adresine')).toHaveLength(2)
   const elsewhere = 'www.liman.example/a'
   expect(read(elsewhere, 'gorus@liman.exam', 'ple adresine')).toHaveLength(2)

@@ -54,6 +54,7 @@ const isSurelyOne = ({ text, told }: PrintedLine, line: PrintedLine): boolean =>
 
 /** No address ends there: browsers may tear those that are wider than a line. */
 const CUT_ADDRESS = /@(?:[\w-]*\w)?(?:\.\w?)?$/
+const WHOLE_DOMAIN = /\.(?:com|org|net|info|edu|gov|example)$/
 const DOMAINS = /[\w-]+(?:\.[\w-]+)+/g
 
 /** Also one of whose end the other addresses of the text tell. */
@@ -65,7 +66,8 @@ function cutAddresses(all: readonly PrintedLine[]) {
     if (start === undefined || !rest || !isNext(above, line)) return false
     domains ??= new Set(all.flatMap(({ text }) => text.match(DOMAINS) ?? []))
     const isKnown = (domain: string) => domains!.has(domain) || domains!.has(`www.${domain}`)
-    return CUT_ADDRESS.test(above.text) || isKnown(start + rest)
+    const isWhole = WHOLE_DOMAIN.test(start + rest) && !WHOLE_DOMAIN.test(start)
+    return CUT_ADDRESS.test(above.text) || isWhole || isKnown(start + rest)
   }
 }
 
