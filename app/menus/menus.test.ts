@@ -100,9 +100,9 @@ test('only what the researcher agreed to goes to the Trash, and never the whole 
   await expect(window.request('workspace:trash', ['../x'])).rejects.toThrow('outside the Workspace')
   expect(platform.calls.filter(([name]) => name === 'ask')).toEqual([])
 
-  expect(await window.request('workspace:trash', ['drafts/a.md'])).toBe(false)
+  expect(await window.request('workspace:trash', ['drafts/a.md'])).toBe(null)
   platform.script.ask.push('Move to Trash')
-  expect(await window.request('workspace:trash', ['drafts/a.md'])).toBe(true)
+  expect(await window.request('workspace:trash', ['drafts/a.md'])).not.toBe(null)
   const [question, , answered] = platform.calls.slice(-3)
   expect(question).toMatchObject(['ask', { message: 'Move "a.md" to the Trash?' }, undefined])
   expect(answered).toEqual(['trash', join(root, 'drafts/a.md')])

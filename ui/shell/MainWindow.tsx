@@ -160,8 +160,8 @@ export function MainWindow({ views, slots, menuBar }: AppProps) {
             onAskAgent={desk.askAgent}
             onRunSkill={journey.runSkill}
             onRenamed={tabs.moveFiles}
-            onTrashed={(path, records) => {
-              shell.undo.trashed(path)
+            onTrashed={(path, at, records) => {
+              shell.undo.trashed(path, at)
               tabs.closeFiles(path)
               for (const record of records) tabs.closeRecord(record)
               // It may still offer to show what was just imported.

@@ -105,7 +105,7 @@ export const workspaceChannels = {
   'workspace:createFile': request<[path: string], void>(),
   'workspace:createFolder': request<[path: string], void>(),
   'workspace:rename': request<[from: string, to: string], void>(),
-  'workspace:trash': request<[path: string], boolean>(),
+  'workspace:trash': request<[path: string], number | null>(),
   'workspace:itemMenu': request<[path: string, kind: 'dir' | 'file'], ItemAction | null>(),
   'history:list': request<[], HistoryEntry[]>(),
   'history:outOfReach': request<[], string[]>(),

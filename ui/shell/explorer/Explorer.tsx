@@ -44,7 +44,7 @@ interface ExplorerProps {
   onAskAgent(path: string): void
   onRunSkill(path: string): void
   onRenamed(from: string, to: string): void
-  onTrashed(path: string, records: View[]): void
+  onTrashed(path: string, at: number, records: View[]): void
   onStudyTab(): void
   onCommand(id: string, arg: string): void
   onError(problem: unknown): void

@@ -13,8 +13,8 @@ interface FileActionsInput {
   onRenamed(from: string, to: string): void
   /** What the sidebar lists at a path, and below it. */
   recordsAt(path: string): View[]
-  /** A file or folder lies in the Trash now, with these records. */
-  onTrashed(path: string, records: View[]): void
+  /** A file or folder lies in the Trash since then, with these records. */
+  onTrashed(path: string, at: number, records: View[]): void
   onAskAgent(path: string): void
   onRunSkill(path: string): void
   onError(problem: unknown): void
@@ -64,7 +64,8 @@ export function useFileActions(input: FileActionsInput) {
     trying(async () => {
       // By then the sidebar may not list them any more.
       const records = input.recordsAt(path)
-      if (await quillmoor.workspace.trash(path)) input.onTrashed(path, records)
+      const at = await quillmoor.workspace.trash(path)
+      if (at !== null) input.onTrashed(path, at, records)
     })
 
   return {

@@ -23,8 +23,8 @@ export interface Undo {
   undo(): void
   undoLatest(): void
   undoEntry(id: string, force?: boolean): void
-  /** It went to the Trash just now: who undoes that means no other change. */
-  trashed(path: string): void
+  /** It went to the Trash then: who undoes that means no other change. */
+  trashed(path: string, at: number): void
   dialog: ReactNode
 }
 
@@ -144,8 +144,8 @@ export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo
     undo,
     undoLatest,
     undoEntry,
-    trashed(path) {
-      trashed.current.push({ path, at: Date.now(), workspace: keptFor() })
+    trashed(path, at) {
+      trashed.current.push({ path, at, workspace: keptFor() })
     },
     dialog: asking && (
       <UndoConflictDialog
