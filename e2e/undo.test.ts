@@ -175,12 +175,15 @@ test('Undo says that a Study was deleted in the Finder, and then goes on with wh
 
 test('a half-written Note whose page is closed comes up again, also without its Session', async () => {
   const { page, root } = app
+  const name = '.qm-view:not([hidden]) h1 ::-p-text(Ana)'
   const type = async (words: string) => {
     await openAsAgent(page, view('session', 'S01'))
-    await page.waitForSelector('.qm-view:not([hidden]) h1 ::-p-text(Ana)')
+    await page.waitForSelector(name)
     await page.locator('.qm-view:not([hidden]) .qm-composer textarea').click()
     await page.keyboard.type(words)
     await pressKeys(page, 'Control+w')
+    // Opened again before that, the page would close behind it.
+    await page.waitForSelector(name, { hidden: true })
   }
   await type('Half a')
   await type(' thought')
