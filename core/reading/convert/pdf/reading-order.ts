@@ -54,6 +54,9 @@ const TAB = 0.002
 /** The halves of 17:30 may be drawn as far apart. */
 const TIME = 0.02
 
+/** Of the text's size: LibreOffice may draw Thai words so far over the address before them, and no blank between both. */
+const OVER = 2
+
 /**
  * Office programs draw what stands behind a tab as a text of its own, however little that leaves free, and browsers tell
  * that two texts which touch belong to different blocks.
@@ -63,6 +66,12 @@ const isApart = (item: PdfItem, before?: PdfItem, start?: PdfItem): boolean => {
   const isOther = item.part !== undefined && before.part !== undefined && item.part !== before.part
   if (isOther && /[\p{L}\p{N}]$/u.test(before.text)) return true
   const free = item.x - before.x - before.width
+  if (
+    free < -OVER * item.size &&
+    /[\da-z]$/i.test(before.text) &&
+    /^\p{Script=Thai}/u.test(item.text)
+  )
+    return true
   const isTime = /\d:$/.test((start?.text ?? '') + before.text) && /^\d/.test(item.text)
   const least = (isTime ? TIME : TAB) * item.size
   return before.told !== undefined && before.text.endsWith(':') && free > least
