@@ -179,7 +179,7 @@ test('the first line of a page is no header where all lines stand far apart', ()
 test.each([
   ['heading', 'การใช้แอปพลิเคชัน', 14],
   ['end of its own paragraph', 'ในตอนเช้าของทุกวัน', 10],
-])('a Thai sentence at a page’s end goes on behind no %s', (_, first, larger) => {
+])('a Thai sentence at a page’s end goes on behind no %s, nor in a caption', (_, first, larger) => {
   const line = (text: string, y: number, page: number, size = 10): PrintedLine => {
     return { text, x: 50, end: 50 + 5 * text.length, y, size, page }
   }
@@ -188,6 +188,10 @@ test.each([
   const next = [line(first, 700, 1, larger), line(text, 670, 1), line(text, 655, 1)]
   const read = linesMarkdown([line(last, 115, 0), line(last, 100, 0), ...next], '')
   expect(read.indexOf(first)).toBeLessThan(read.indexOf('หมอ'))
+  const caption = line('ตารางที่ 1: บทสรุป', 700, 1)
+  expect(linesMarkdown([line(last, 115, 0), line(last, 100, 0), caption], '')).toMatch(
+    /คิว\n\nตารางที่ 1: บทสรุป$/,
+  )
 })
 
 test('a sentence goes on below the header that only the second page has', () => {

@@ -73,6 +73,7 @@ export const ADDRESS = /^(?:https?:|www\.)/
 
 /** "Table 2: Costs", in any language. */
 const CAPTION = /^\p{Lu}\p{L}+\.? \d{1,2}(?:\.\d{1,2})?[:.] \p{Lu}/u
+const CAPTION_UNCASED = /^\p{Lo}[\p{Lo}\p{M}]{0,7} ?\d{1,2}(?:\.\d{1,2})?[:：] ?\p{Lo}/u
 
 /** Whether a caption begins, or a text of another size: lines of code, or what stands below a full line's title. */
 function isOtherText(open: readonly PrintedLine[], line: PrintedLine): boolean {
@@ -272,6 +273,7 @@ export const goesOnUnindented = (above: PrintedLine, line: PrintedLine): boolean
   !hasLabel(line.text) &&
   !CHAPTER.test(line.text) &&
   !CAPTION.test(line.text) &&
+  !CAPTION_UNCASED.test(line.text) &&
   !endsEarly(above, line)
 
 /** What somebody says stands behind a colon. */
@@ -293,6 +295,7 @@ export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean 
   Math.abs(above.size - line.size) < OTHER_SIZE &&
   isOutsideCells(above) &&
   !hasLabel(line.text) &&
+  !CAPTION_UNCASED.test(line.text) &&
   // Many a paragraph ends in an address.
   !(endsInAddress(above.text) && !/^\p{Ll}/u.test(line.text)) &&
   // The first lines of a column may stand beside others like a cell.
