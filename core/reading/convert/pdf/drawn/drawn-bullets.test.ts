@@ -22,6 +22,11 @@ test('a small shape before a line is its bullet, and one between words or before
   const paths = [rectangle, square(93, 81, 3), square(30, 50, 3), square(20, 98, 12)]
   const read = withDrawnBullets(items, [{ paths }])
   expect(read.map(({ text }) => text)).toEqual(['• ', 'one', 'two', 'words'])
+  const columns = withDrawnBullets(
+    [items[0]!, item('una', 120, 100)],
+    [{ paths: [square(110, 101, 3)] }],
+  )
+  expect(columns.map(({ text }) => text)).toEqual(['one', '• ', 'una'])
 })
 
 test('a line that is as thick as long is a bullet, and one as high as a row a table’s', () => {

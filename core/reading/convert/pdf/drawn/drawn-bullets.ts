@@ -37,6 +37,8 @@ const MOST_STEPS = 36
 const MOST_BULLETS = 300
 /** Of the text's size: how far a bullet may stand before its item, and how high its middle above the line's foot. */
 const BESIDE = 2.5
+/** Of the text's size: words that stand so far before a bullet are of another column. */
+const OTHER_COLUMN = 1.5
 const LOWEST = 0.15
 const HIGHEST = 0.7
 
@@ -57,7 +59,7 @@ export function withDrawnBullets(items: PdfItem[], drawn: readonly object[]): Pd
     const gapTo = (item: PdfItem) => (isFromRight ? x - item.x - item.width : item.x - end)
     const isFirst = line.every((item) => {
       const width = item.width + end - x
-      return gapTo(item) >= 0 || gapTo(item) + width < -BESIDE * item.size
+      return gapTo(item) >= 0 || gapTo(item) + width < -OTHER_COLUMN * item.size
     })
     const item = line.find(
       (each) =>
