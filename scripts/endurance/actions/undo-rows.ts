@@ -2,6 +2,8 @@ import { existsSync } from 'node:fs'
 import { rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isKind, messageOf, ReadableError } from '../../../core/base/errors'
+import { isWithin } from '../../../core/base/moved-path'
+import { dirname } from '../../../core/base/text'
 import { type HistoryEntry, isListed } from '../../../core/kernel/model/history'
 import { Random } from '../random'
 import { differences } from './facts'
@@ -45,7 +47,7 @@ export async function playUndoRows(plan: RowPlan): Promise<{ rows: number; fault
 
 class Row {
   /** In order; one that was taken back is there again. */
-  private readonly steps: Change[] = []
+  private steps: Change[] = []
   readonly names: string[] = []
   /** Who says "Undo anyway" once is asked again when that is taken back. */
   private hasForced = false
@@ -71,8 +73,11 @@ class Row {
       else if (what < 5) await this.takeBackAny()
       else {
         const action = this.random.pick(all)
+        const folder = join(this.stage.workspace.root, STUDY)
+        const isThere = existsSync(folder)
+        // Where an undo left only a text of a Study, nobody works on: they bring the Study back.
+        if (isThere && !existsSync(join(folder, 'study.yaml'))) continue
         // The window writes none into a Study that is gone, or has another name.
-        const isThere = existsSync(join(this.stage.workspace.root, STUDY))
         if (isThere || !action.name.endsWith('a text')) await this.act(action)
       }
     }
@@ -103,28 +108,46 @@ class Row {
     const change = this.random.pick(this.steps)
     const force = canForce && this.random.below(3) === 0
     const before = halvesIn(await this.stage.files())
+    const { workspace } = this.stage
+    const stays: string[] = []
+    const undo = async () => {
+      const asked = await workspace.undo(change.entry)
+      if (asked.undone || !force) return
+      stays.push(...asked.conflicts.map(({ path }) => path))
+      await workspace.undo(change.entry, { force })
+    }
     const [entry] = await this.entriesOf(() =>
-      this.stage.workspace.undo(change.entry, { force }).catch((problem) => {
+      undo().catch((problem) => {
         if (!isKind(problem, 'out-of-reach')) throw problem
       }),
     )
     if (!entry) {
-      const left = await this.stage.workspace.history.entry(change.entry)
-      this.hasUndoneNothing ||= left?.undoneBy !== undefined
+      const left = await workspace.history.entry(change.entry)
+      if (left?.undoneBy === undefined) return
+      this.hasUndoneNothing = true
+      this.steps = this.steps.filter((each) => each !== change)
       return
     }
     this.hasForced ||= force
     this.names.push(`turn ${change.name}${force ? ' by force' : ''}`)
-    const halves = halvesIn(await this.stage.files()).filter((each) => !before.includes(each))
+    // What somebody wrote there since stays, as the question said.
+    const isToldOf = (record: string) => stays.some((path) => isWithin(dirname(record), path))
+    const halves = halvesIn(await this.stage.files()).filter(
+      (each) => !before.includes(each) && !isToldOf(each),
+    )
     if (halves.length > 0) throw new Error(`half of ${halves.join(', ')}`)
     change.entry = entry
     this.steps.push(change)
   }
 
-  /** With the app open or not: nobody tells the History. */
+  /**
+   * With the app open or not: nobody tells the History. After a renaming in the app, taking that back would
+   * take this name away, and rightly asks.
+   */
   private async renameOutside(): Promise<void> {
     const folder = join(this.stage.workspace.root, STUDY)
-    if (this.isRenamed || !existsSync(folder)) return
+    const hasOwnName = this.steps.some(({ name }) => name === 'renameStudy')
+    if (this.isRenamed || hasOwnName || !existsSync(folder)) return
     this.names.push('rename the Study in the Finder')
     this.isRenamed = true
     await rename(folder, folder + RENAMED)
