@@ -29,3 +29,15 @@ test('a stretched line of Thai has no blanks between its letters and quotes', ()
   const [read] = withTypedBlanks([textItem('ช\vา\v”\vห\tลั\tง')])
   expect(read).toMatchObject({ str: 'ชา”หลัง' })
 })
+
+test.each([
+  [
+    'a blank between two clauses',
+    'ห้องรอตรวจมีเก้าอี้ไม่พอ\fในสัปดาห์แรก',
+    'ห้องรอตรวจมีเก้าอี้ไม่พอ ในสัปดาห์แรก',
+  ],
+  ['mere room between words', 'ห้อง\fรอ\fตรวจ\fมี\fเก้าอี้', 'ห้องรอตรวจมีเก้าอี้'],
+])('where some blanks of a Thai text are drawn, a gap is %s', (_, drawn, str) => {
+  const items = withTypedBlanks(['ในช่วงบ่าย มีผู้ให้ข้อมูล', drawn].map(textItem))
+  expect(items[1]).toMatchObject({ str })
+})

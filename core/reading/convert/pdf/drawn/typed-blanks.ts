@@ -159,6 +159,16 @@ function fontsWithoutBlanks(items: readonly TextItem[]): ReadonlySet<string> {
   return new Set([...fonts].flatMap(([font, text]) => (isWithout(text) ? font : [])))
 }
 
+const BETWEEN_THAI = new RegExp(`${THAI}\f(?=${THAI})`, 'gu')
+/** In letters: what stands between mere room is shorter than most clauses. */
+const SHORT_CLAUSE = 10
+
+/** XeTeX draws only some blanks of Thai: a line that is stretched between its words has more gaps than clauses. */
+function partsClauses(text: string): boolean {
+  const gaps = text.match(BETWEEN_THAI)?.length ?? 0
+  return gaps > 0 && text.replace(/[\p{M}\s]/gu, '').length > SHORT_CLAUSE * (gaps + 1)
+}
+
 /**
  * Programs leave room between Asian letters and others, and in justified lines between all of them, where nobody
  * typed a blank. Any other gap is one: some programs draw none.
@@ -190,6 +200,7 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
     const following = items[++next]
     const behind = following ? readAs(following).slice(0, 2) : ''
     const room = stretched.has(lineOf(item)) ? COLUMN_IN_STRETCHED : COLUMN
+    const hasClauses = partsClauses(str)
     const isColumn = isGap(item) && item.width > room * (following?.height ?? 0)
     const text = str.replace(GAP, (_, at: number) => {
       const around = `${str.slice(Math.max(0, at - 2), at) || last}\f${str.slice(at + 1, at + 3) || behind}`
@@ -198,7 +209,8 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
       const isWithoutBlanks = [item, following].some(
         (each) => each && withoutBlanks.has(each.fontName),
       )
-      const isBlank = (isWithoutBlanks && BEHIND_WORD.test(around)) || BEFORE_QUOTE.test(around)
+      const isBlank =
+        hasClauses || (isWithoutBlanks && BEHIND_WORD.test(around)) || BEFORE_QUOTE.test(around)
       const isRoom =
         isNone || (ROOM.test(around) && !isBlank && (hasBlanks || !SPACED.test(around)))
       return isRoom && !isColumn && !isLabel ? '' : ' '
