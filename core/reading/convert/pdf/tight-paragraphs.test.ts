@@ -405,3 +405,12 @@ test('no caption, item or heading of the next page or column goes on with what s
   const below = [600, 585, 570].map((y): Text => [full.slice(0, 46), 50, y, 0])
   expect(read(...heading, ...below)[0]).toBe('# 2 Randevular ve hatırlatmalar')
 })
+
+test('a short line of a quote in which a sentence begins is no title', () => {
+  const quote = ['der Ankunft selten lesen. Die', 'Nachbefragung bestätigte, dass die Hälfte']
+  const lines = [FULL, FULL, 'Sie sagten uns, dass sie den Brief vor', ...quote].map((text, at) => {
+    const x = at < 2 ? 50 : 80
+    return { text, x, end: x + 5 * text.length, y: 700 - 15 * at, size: 10, page: 0 }
+  })
+  expect(linesMarkdown(lines, '')).toContain(quote.join('\n'))
+})

@@ -49,11 +49,15 @@ export const isBelowShort = (above: PrintedLine, line: PrintedLine): boolean =>
   isOutsideCells(above) &&
   isOutsideCells(line)
 
+/** One sentence ends in such a line, and another begins: a quote's lines may leave much free. */
+const WITHIN_TEXT = /^\p{Ll}.*\p{Ll}{2}[.!?] \p{Lu}/u
+
 /** A title or a greeting stands above its text, or the short item of a list above a long one. */
 function isTitle(open: readonly PrintedLine[], line: PrintedLine): boolean {
   const above = open.at(-1)!
   if (
     !BEGINNING.test(line.text) ||
+    (WITHIN_TEXT.test(above.text) && !SENTENCE_END.test(above.text.slice(-8))) ||
     !isOutsideCells(above) ||
     !isOutsideCells(line) ||
     !endsEarly(above, line)
