@@ -1,5 +1,4 @@
-import { gapBelow, paragraphGaps } from './line-spacing'
-import type { PrintedLine } from './printed-lines'
+import { gapBelow, paragraphGaps } from './blocks/line-spacing'
 import {
   ADDRESS,
   ANY_END,
@@ -8,10 +7,11 @@ import {
   goesOnUnindented,
   isInAddress,
   PLAIN_NOTE,
-} from './tight-paragraphs'
+} from './blocks/tight-paragraphs'
+import type { PrintedLine } from './printed-lines'
 import { isInOther } from './told/told-parts'
-import { type AreJoined, goesOnAnyway, restOfWord } from './unspaced-lines'
-import { endsInHyphen, type TextWords, withPartedWords } from './whole-words'
+import { type AreJoined, goesOnAnyway, restOfWord } from './words/unspaced-lines'
+import { endsInHyphen, type TextWords, withPartedWords } from './words/whole-words'
 
 /** A header or footer stands in the same place on other pages, too; maybe with another number. */
 const placeOf = ({ text, y }: PrintedLine): string =>

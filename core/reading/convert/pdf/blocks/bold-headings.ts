@@ -1,8 +1,8 @@
 import { LONGEST_HEADING } from '../../markdown-text'
-import { gapBelow } from '../line-spacing'
-import { isOutsideCells } from '../paragraph-indent'
 import { type PrintedLine, ROW_END } from '../printed-lines'
-import { roomOfNext } from '../unspaced-lines'
+import { roomOfNext } from '../words/unspaced-lines'
+import { gapBelow } from './line-spacing'
+import { isOutsideCells } from './paragraph-indent'
 import { BEGINS_WITH_BULLET, isLarge } from './pdf-block'
 
 /** In letters, or of the text's width: what stands below a table's title, a name or a question is shorter. */

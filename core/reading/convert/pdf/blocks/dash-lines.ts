@@ -1,6 +1,6 @@
 import { hasLabel } from '../../../questionnaire-lines'
-import { isIndented } from '../paragraph-indent'
 import type { PrintedLine } from '../printed-lines'
+import { isIndented } from './paragraph-indent'
 import type { PdfBlock } from './pdf-block'
 
 const FROM_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}]/u

@@ -1,6 +1,6 @@
-import { gapBelow } from '../line-spacing'
 import type { PrintedLine } from '../printed-lines'
-import { isUnspaced, roomOfNext } from '../unspaced-lines'
+import { isUnspaced, roomOfNext } from '../words/unspaced-lines'
+import { gapBelow } from './line-spacing'
 import type { Setting } from './text-setting'
 
 /** Of the text's width: not each line is quite full. */

@@ -1,6 +1,6 @@
-import { gapBelow } from '../line-spacing'
-import { endsEarly, isAtIndent } from '../paragraph-indent'
 import type { PrintedLine } from '../printed-lines'
+import { gapBelow } from './line-spacing'
+import { endsEarly, isAtIndent } from './paragraph-indent'
 import { BEGINS_WITH_BULLET, type PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
 

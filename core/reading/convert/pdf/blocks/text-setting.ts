@@ -1,11 +1,11 @@
-import { paragraphGaps } from '../line-spacing'
-import { paragraphIndent } from '../paragraph-indent'
 import type { PrintedLine } from '../printed-lines'
 import { withRowsAsLines } from '../told/row-lines'
 import { widestToldGap } from '../told/told-gap'
-import type { AreJoined } from '../unspaced-lines'
+import type { AreJoined } from '../words/unspaced-lines'
 import { boldHeadings } from './bold-headings'
+import { paragraphGaps } from './line-spacing'
 import { type ItemSetting, itemSetting } from './list-items'
+import { paragraphIndent } from './paragraph-indent'
 import { isLarge } from './pdf-block'
 
 /** How a text is set, by which its paragraphs are told apart. */

@@ -1,6 +1,6 @@
 import type { PdfItem } from '../drawn/pdf-extractor'
-import { beginsWithEnding } from '../korean-words'
-import { isUnspaced } from '../unspaced-lines'
+import { beginsWithEnding } from '../words/korean-words'
+import { isUnspaced } from '../words/unspaced-lines'
 import { roomsOf } from './column-room'
 import {
   isPageText,

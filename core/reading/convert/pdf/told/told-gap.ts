@@ -1,5 +1,5 @@
-import { gapBelow } from '../line-spacing'
-import { endsEarly } from '../paragraph-indent'
+import { gapBelow } from '../blocks/line-spacing'
+import { endsEarly } from '../blocks/paragraph-indent'
 import type { PrintedLine } from '../printed-lines'
 
 /** Of the text's size: between two lines of one part, no less is left free by an empty one. */

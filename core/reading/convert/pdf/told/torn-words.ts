@@ -1,5 +1,5 @@
 import type { PrintedLine } from '../printed-lines'
-import { isAsian } from '../unspaced-lines'
+import { isAsian } from '../words/unspaced-lines'
 
 /** Fewer lines may end in a blank by chance. */
 const ENOUGH = 3

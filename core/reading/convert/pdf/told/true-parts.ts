@@ -1,5 +1,5 @@
+import { gapBelow } from '../blocks/line-spacing'
 import { BEGINS_WITH_BULLET } from '../blocks/pdf-block'
-import { gapBelow } from '../line-spacing'
 import type { PrintedLine } from '../printed-lines'
 
 /** Of the text's size: a heading is larger than the text below it. */

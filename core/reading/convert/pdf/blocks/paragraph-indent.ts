@@ -1,7 +1,7 @@
-import { hasLabel } from '../../questionnaire-lines'
+import { hasLabel } from '../../../questionnaire-lines'
+import type { PrintedLine } from '../printed-lines'
+import { roomOfNext } from '../words/unspaced-lines'
 import { gapBelow } from './line-spacing'
-import type { PrintedLine } from './printed-lines'
-import { roomOfNext } from './unspaced-lines'
 
 /** Behind no capital, as in "J. Doe"; a footnote's mark may follow, and be a plain figure where the font has no other. */
 export const SENTENCE_END =

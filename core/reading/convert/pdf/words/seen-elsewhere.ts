@@ -1,4 +1,4 @@
-import type { PrintedLine } from './printed-lines'
+import type { PrintedLine } from '../printed-lines'
 
 /** So many letters make a place the same as another: Thai has more of them in a word. */
 const BEFORE = 3

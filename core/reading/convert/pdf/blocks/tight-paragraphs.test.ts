@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { linesMarkdown } from './lines-markdown'
-import type { PrintedLine } from './printed-lines'
+import { linesMarkdown } from '../lines-markdown'
+import type { PrintedLine } from '../printed-lines'
 
 test.each([
   ['Hebrew', 'הוא היסס זמן רב ולבסוף לחץ על הכפתור', 'ואחר כך סגר את החלון.'],

@@ -1,4 +1,4 @@
-import type { PrintedLine } from './printed-lines'
+import type { PrintedLine } from '../printed-lines'
 import { oddsOfThaiBlank } from './thai-words'
 import { asianWords, isWordsEnd } from './unspaced-lines'
 

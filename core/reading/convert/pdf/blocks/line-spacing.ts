@@ -1,4 +1,4 @@
-import type { PrintedLine } from './printed-lines'
+import type { PrintedLine } from '../printed-lines'
 
 /** Of the larger text size: a wider gap between two lines begins a paragraph. */
 const WIDE_GAP = 1.6

@@ -1,4 +1,6 @@
-import { hasLabel, isLettered } from '../../questionnaire-lines'
+import { hasLabel, isLettered } from '../../../questionnaire-lines'
+import type { PrintedLine } from '../printed-lines'
+import { goesOnWithAddress } from '../words/whole-words'
 import { gapBelow } from './line-spacing'
 import {
   BEGINNING,
@@ -14,8 +16,6 @@ import {
   SENTENCE_END,
   UNENDED,
 } from './paragraph-indent'
-import type { PrintedLine } from './printed-lines'
-import { goesOnWithAddress } from './whole-words'
 
 /** Footnotes stand below each other. */
 const NOTE = /^[¹²³⁴-⁹][⁰¹²³⁴-⁹]* ?\p{L}/u

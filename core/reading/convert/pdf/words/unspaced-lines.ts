@@ -1,7 +1,7 @@
-import { boxText, hasLabel, listText } from '../../questionnaire-lines'
-import { CELL } from './column-edges'
-import { gapBelow } from './line-spacing'
-import type { PrintedLine } from './printed-lines'
+import { boxText, hasLabel, listText } from '../../../questionnaire-lines'
+import { gapBelow } from '../blocks/line-spacing'
+import { CELL } from '../column-edges'
+import type { PrintedLine } from '../printed-lines'
 
 const LETTER = String.raw`[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー々、，。・]`
 /** Brackets, colons and the like that are as wide as a letter. */

@@ -1,6 +1,6 @@
+import type { PrintedLine } from '../printed-lines'
 import { oddsOfBlank } from './korean-syllables'
 import { partsCommonWords } from './korean-words'
-import type { PrintedLine } from './printed-lines'
 
 const PAIR = /(\p{Script=Hangul})(?=( ?)(\p{Script=Hangul}))/gu
 /** Behind a figure or another script, it begins no word: 20%가. */

@@ -1,5 +1,5 @@
+import type { PrintedLine } from '../printed-lines'
 import { beginsWithEnding } from './korean-words'
-import type { PrintedLine } from './printed-lines'
 
 const KOREAN = String.raw`\p{Script=Hangul}`
 const UNSPACED = String.raw`[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]`

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { withEdges } from './column-edges'
-import { withTypedBlanks } from './drawn/typed-blanks'
+import { withEdges } from '../column-edges'
+import { withTypedBlanks } from '../drawn/typed-blanks'
+import type { PrintedLine } from '../printed-lines'
 import { joinedLines } from './line-ends'
-import type { PrintedLine } from './printed-lines'
 import { withoutStretching, withUnspacedLines } from './unspaced-lines'
 
 /** Lines of 10 points a letter; `_` is a blank drawn at their end. */
