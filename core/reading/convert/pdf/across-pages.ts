@@ -1,17 +1,11 @@
+import { ANY_END, areAllIndented, goesOnElsewhere, goesOnUnindented } from './blocks/cut-paragraphs'
 import { gapBelow, paragraphGaps } from './blocks/line-spacing'
-import {
-  ADDRESS,
-  ANY_END,
-  areAllIndented,
-  goesOnElsewhere,
-  goesOnUnindented,
-  isInAddress,
-  PLAIN_NOTE,
-} from './blocks/tight-paragraphs'
+import { ADDRESS, isInAddress, PLAIN_NOTE } from './blocks/tight-paragraphs'
 import type { PrintedLine } from './printed-lines'
 import { isInOther } from './told/told-parts'
 import { type AreJoined, goesOnAnyway, restOfWord } from './words/unspaced-lines'
-import { endsInHyphen, type TextWords, withPartedWords } from './words/whole-words'
+import { endsInHyphen, withPartedWords } from './words/whole-words'
+import type { TextWords } from './words/words-of-text'
 
 /** A header or footer stands in the same place on other pages, too; maybe with another number. */
 const placeOf = ({ text, y }: PrintedLine): string =>

@@ -16,7 +16,8 @@ import { withUntoldBlocks } from './told/untold-blocks'
 import { withWholeRows } from './whole-rows'
 import { joinedLines } from './words/line-ends'
 import { withUnspacedLines } from './words/unspaced-lines'
-import { withPartedWords, wordsOfText } from './words/whole-words'
+import { withPartedWords } from './words/whole-words'
+import { wordsOfText } from './words/words-of-text'
 
 /** A text's headings, paragraphs, lists and tables. `program` is what its file says of the one that set it. */
 export function linesMarkdown(printed: readonly PrintedLine[], program: string): string {

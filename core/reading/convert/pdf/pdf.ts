@@ -7,7 +7,7 @@ import { lettersHint, picturesHint } from './pdf-hints'
 import { checkPdfSize } from './pdf-size'
 import { isReadable, type PrintedLine, pageLines } from './printed-lines'
 import { withRestsApart } from './told/rests-apart'
-import { withTypedHyphens } from './words/whole-words'
+import { withTypedHyphens } from './words/words-of-text'
 
 export async function pdfMarkdown(bytes: Uint8Array): Promise<string> {
   checkPdfSize(bytes)

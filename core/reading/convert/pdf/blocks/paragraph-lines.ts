@@ -1,17 +1,12 @@
 import { hasLabel } from '../../../questionnaire-lines'
 import type { PrintedLine } from '../printed-lines'
 import { goesOnWithWord } from '../words/whole-words'
+import { ANY_END, goesOnElsewhere, NOTE_MARK } from './cut-paragraphs'
 import { gapBelow } from './line-spacing'
 import { endsEarly } from './paragraph-indent'
 import type { PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
-import {
-  ANY_END,
-  endsInAddress,
-  goesOnElsewhere,
-  isBelowShort,
-  NOTE_MARK,
-} from './tight-paragraphs'
+import { endsInAddress, isBelowShort } from './tight-paragraphs'
 
 /** Of the body text's size. */
 const OTHER_SIZE = 0.15

@@ -1,6 +1,6 @@
 import { hasLabel, isLettered } from '../../../questionnaire-lines'
 import type { PrintedLine } from '../printed-lines'
-import { goesOnWithAddress } from '../words/whole-words'
+import { goesOnWithAddress } from '../words/parted-addresses'
 import { gapBelow } from './line-spacing'
 import {
   BEGINNING,
@@ -29,7 +29,7 @@ function isNextNote(open: readonly PrintedLine[], line: PrintedLine): boolean {
 }
 
 /** Of the text's size: titles may be only a little larger. */
-const LARGER = 0.03
+export const LARGER = 0.03
 /** Of the text's width: a title leaves more free than the first line below it. */
 const TITLE_FREE = 0.3
 const TEXT_FREE = 0.15
@@ -40,7 +40,7 @@ const freeShare = ({ edge, left, end }: PrintedLine): number => (edge! - end) / 
 const TEXT = 40
 
 /** "2.1 Method". */
-const CHAPTER = /^\d{1,2}(?:\.\d{1,2})+\.? \p{Lu}/u
+export const CHAPTER = /^\d{1,2}(?:\.\d{1,2})+\.? \p{Lu}/u
 
 /** Whether a line follows a short one that may be its title. */
 export const isBelowShort = (above: PrintedLine, line: PrintedLine): boolean =>
@@ -76,8 +76,8 @@ function isTitle(open: readonly PrintedLine[], line: PrintedLine): boolean {
 export const ADDRESS = /^(?:https?:|www\.)/
 
 /** "Table 2: Costs", in any language. */
-const CAPTION = /^\p{Lu}\p{L}+\.? \d{1,2}(?:\.\d{1,2})?[:.] \p{Lu}/u
-const CAPTION_UNCASED = /^\p{Lo}[\p{Lo}\p{M}]{0,7} ?\d{1,2}(?:\.\d{1,2})?[:：] ?\p{Lo}/u
+export const CAPTION = /^\p{Lu}\p{L}+\.? \d{1,2}(?:\.\d{1,2})?[:.] \p{Lu}/u
+export const CAPTION_UNCASED = /^\p{Lo}[\p{Lo}\p{M}]{0,7} ?\d{1,2}(?:\.\d{1,2})?[:：] ?\p{Lo}/u
 
 /** Whether a caption begins, or a text of another size: lines of code, or what stands below a full line's title. */
 function isOtherText(open: readonly PrintedLine[], line: PrintedLine): boolean {
@@ -234,77 +234,5 @@ export const endsInAddress = (text: string): boolean =>
 export const isInAddress = (above: PrintedLine, line: PrintedLine): boolean =>
   goesOnWithAddress(above.text, line.text) && !endsEarly(above, line)
 
-/** Programs that leave out a full stop without room still draw the mark of the footnote behind it. */
-export const NOTE_MARK = /[¹²³⁴-⁹⁰]$/
-/** Of a sentence, in any language. */
-export const ANY_END = /[.!?:;…؟؛۔।॥。！？：；][)”“"»«’」』）]*[¹²³⁴-⁹⁰]*$/u
-/** A name or a noun may begin the next page, and a title, too: that follows no full line. */
-const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p{L}|^(?:%|\[\d)/u
-/** Most scripts have neither small letters nor capitals. */
-const GOES_ON_UNCASED = /^[(“"«„‘「『（《〈]?\p{Lo}|^[、，。：；）」』》〉]/u
-/** In letters: no row of a form. */
-const SHORTEST = 12
-/** In points. */
-const OTHER_SIZE = 1
-/** So many paragraphs begin further in for each that doesn't. */
-const FEW_OTHERS = 4
-
-const isElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
+export const isElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
   above.page !== line.page || above.y < line.y
-
-/** Whether all paragraphs of a text begin further in, but for a few, as those below headings. */
-export function areAllIndented(lines: readonly PrintedLine[]): boolean {
-  let [further, others] = [0, 0]
-  for (const [at, line] of lines.entries()) {
-    const above = lines[at - 1]
-    if (above?.page !== line.page || above.size !== line.size || isItem(line)) continue
-    if (!followsSentence(above, line) || !endsEarly(above, line)) continue
-    if (isIndented(line)) further++
-    else others++
-  }
-  return further > FEW_OTHERS * others
-}
-
-/** In such a text, a line that doesn't goes on with one, also behind a sentence. */
-export const goesOnUnindented = (above: PrintedLine, line: PrintedLine): boolean =>
-  followsSentence(above, line) &&
-  isOutsideCells(line) &&
-  above.page !== line.page &&
-  Math.abs(above.size - line.size) < LARGER * line.size &&
-  above.text.length > SHORTEST &&
-  !isIndented(line) &&
-  !hasLabel(above.text) &&
-  !hasLabel(line.text) &&
-  !CHAPTER.test(line.text) &&
-  !CAPTION.test(line.text) &&
-  !CAPTION_UNCASED.test(line.text) &&
-  !endsEarly(above, line)
-
-/** What somebody says stands behind a colon. */
-const beginsSpeech = (above: PrintedLine, line: PrintedLine): boolean =>
-  /[:：]$/.test(above.text) && /^[“"«„‘「『]/.test(line.text)
-
-/** Whether a paragraph that a page's or a column's end cuts goes on in a line. */
-export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
-  (GOES_ON.test(line.text) ||
-    (GOES_ON_UNCASED.test(line.text) && (isElsewhere(above, line) || !UNENDED.test(above.text)))) &&
-  above.text.length > SHORTEST &&
-  (beginsSpeech(above, line) ||
-    (/ \p{Lu}$/u.test(above.text) && /^\p{Ll}/u.test(line.text)) ||
-    (/[\p{Ll}\p{Lo}\p{Lm}\p{M}\p{N}%=,،，、「『《〈–—‐\u00ad-][”’»」』）》〉]?$/u.test(
-      above.text,
-    ) &&
-      !ANY_END.test(above.text.slice(-8)) &&
-      (!NOTE_MARK.test(above.text) || /^\p{Ll}/u.test(line.text)))) &&
-  Math.abs(above.size - line.size) < OTHER_SIZE &&
-  isOutsideCells(above) &&
-  !hasLabel(line.text) &&
-  !CAPTION_UNCASED.test(line.text) &&
-  // Many a paragraph ends in an address.
-  !(endsInAddress(above.text) && !/^\p{Ll}/u.test(line.text)) &&
-  // The first lines of a column may stand beside others like a cell.
-  (/^\p{Ll}/u.test(line.text)
-    ? line.cell === undefined
-    : isOutsideCells(line) && (!isIndented(line) || isIndented(above) || isItem(above))) &&
-  // A quote has an edge of its own.
-  ((isIndented(above) && isIndented(line) && /^\p{Ll}/u.test(line.text)) || !endsEarly(above, line))

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { withPartedWords, wordsOfText } from './whole-words'
+import { withPartedWords } from './whole-words'
+import { wordsOfText } from './words-of-text'
 
 test.each([
   ['They are read-', 'only', 'read-only'],
