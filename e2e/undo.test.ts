@@ -132,6 +132,25 @@ test('Undo pressed twice leaves alone what is done before the second one begins'
   await expect.poll(isThere).toEqual([false, false, true])
 })
 
+test('Undo takes back what is still being saved, and not the change before', async () => {
+  const { page } = app
+  const older = await page.evaluate(() => quillmoor.run('research', 'createStudy', 'Before'))
+  await openAsAgent(page, view('synthesis', 'studies/trips'))
+  await page.locator('[data-finding=f-0000000001] ::-p-text(Edit)').click()
+  await page.locator('.qm-finding-editor [aria-label=Headline]').click()
+  await typeAtOnce(page, 'A slip: ')
+  const letGo = await holdBack(page, 'updateFinding')
+  await page.locator('.qm-finding-editor ::-p-text(Done)').click()
+  await page.evaluate(
+    () => document.activeElement instanceof HTMLElement && document.activeElement.blur(),
+  )
+  await pressKeys(page, 'Control+z')
+  await letGo()
+  await page.waitForSelector('::-p-text(Undid “Update finding”)')
+  expect(await app.read('studies/trips/synthesis/findings/f-0000000001.md')).not.toContain('slip')
+  expect(existsSync(join(app.root, older.path))).toBe(true)
+})
+
 test('Undo says that a Study is in the Trash, and then goes on with what was changed elsewhere', async () => {
   const { page, root } = app
   await page.evaluate(() => quillmoor.run('research', 'createStudy', 'Elsewhere'))

@@ -21,6 +21,8 @@ interface Caller {
 export type OnUnreadable = (files: readonly UnreadableFile[]) => void
 
 const waiting = new Map<number, Caller>()
+/** Requests that no view makes by itself, and when each was sent, in milliseconds. */
+const acts = new Map<Promise<unknown>, number>()
 const listeners = new Map<string, Set<{ listener: AnyListener }>>()
 const savers = new Set<{ save: () => unknown }>()
 let nextId = 0
@@ -83,7 +85,23 @@ export function ask(
     waiting.set(id, { resolve, reject, onUnreadable }),
   )
   send({ id, channel, args: packValues(args), workspace: meantFor, shows })
+  if (!shows) {
+    acts.set(answer, Date.now())
+    const end = () => void acts.delete(answer)
+    answer.then(end, end)
+  }
   return answer
+}
+
+/**
+ * Resolves once what somebody did until now is done, such as the save of a field that was just left.
+ * Nothing is waited for that takes longer than `patienceMs`, as an import does.
+ */
+export async function actsDone(patienceMs: number): Promise<void> {
+  const since = Date.now() - patienceMs
+  const latest = [...acts].flatMap(([answer, sent]) => (sent > since ? answer : []))
+  const patience = new Promise((end) => setTimeout(end, patienceMs))
+  if (latest.length > 0) await Promise.race([Promise.allSettled(latest), patience])
 }
 
 export const tell = (channel: string, args: unknown[], meantFor: number): void =>

@@ -9,6 +9,7 @@ import type { View } from '../../../core/kernel/model/navigation'
 import { onlyCopiesText } from '../../../core/kernel/model/undo-words'
 import { NOTES_FILE } from '../../../core/records/model/paths'
 import { quillmoor } from '../../bridge/quillmoor'
+import { actsDone } from '../../bridge/transport'
 import { bringBackSince } from '../../kit/given-up'
 import { keptFor } from '../../kit/kept'
 import { isEditing, takeBack } from '../../kit/own-undo'
@@ -49,6 +50,8 @@ const isIn = (node: TreeNode, path: string): boolean =>
   (node.children ?? []).some((child) => isWithin(child.path, path) && isIn(child, path))
 
 const AT_ONCE_MS = 50
+/** A save or a command ends sooner. */
+const PATIENCE_MS = 2000
 
 /** Taking back changes to the Workspace. */
 export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo {
@@ -106,6 +109,8 @@ export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo
     const step = async () => {
       // What was done while this waited for the undo before isn't meant.
       const until = Date.now() > pressed + AT_ONCE_MS ? pressed : Number.POSITIVE_INFINITY
+      // Or the change before would go for one that is still being saved.
+      await actsDone(PATIENCE_MS)
       const own = latestOwnFirst(await quillmoor.history.list())
       const entries = own.filter(({ at }) => Date.parse(at) <= until)
       const since = entries[0] ? Date.parse(entries[0].at) : 0
