@@ -32,8 +32,9 @@ const WORDED_LABEL = new RegExp(`^${WORDED}(?!\\([^)]*\\)$)\\S`, 'iu')
 /** A question mark of any language (the Greek one is a semicolon), and behind it at most a remark in brackets. */
 const QUESTION_END =
   /(?:[?？؟]|(?<=\p{Script=Greek}["”»)]?)[;\u037e])\s*(?:(?:\([^)]*\)|（[^）]*）|\\?\[[^\]]*\])\s*)?$/u
-/** Japanese forms ask so more often than with a question mark. */
-const REQUEST = /(?:教えて|(?:お)?聞かせ|お答え)(?:ください|下さい|いただけますか)[。.]?$/u
+/** Japanese and Korean forms ask so more often than with a question mark. */
+const REQUEST =
+  /(?:(?:教えて|(?:お)?聞かせ|お答え)(?:ください|下さい|いただけますか)|(?:적어|써|알려|말씀해|들려|기재해|작성해) ?(?:주세요|주십시오|주시기 바랍니다))[。.]?$/u
 /** How far from the end it is looked for. */
 const LONGEST_END = 1000
 const ANSWER_LINE = /^\s*(?:(?:\\?_){3,}|[.…]{5,}|…{2,}\.?)\s*$/

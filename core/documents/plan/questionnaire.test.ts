@@ -24,8 +24,8 @@ test.each([
   ],
   [
     'statements that share their answers',
-    'It is easy.\n\n- No\n- So-so\n- Yes\n\nIt is quick.\n\nNo\n\nSo-so\n\nYes\n\n年齢を教えてください。',
-    '### It is easy.\n\nType: single choice\n\n- No\n- So-so\n- Yes\n\n### It is quick.\n\nType: single choice\n\n- No\n- So-so\n- Yes\n\n### 年齢を教えてください。\n',
+    'It is easy.\n\n- No\n- So-so\n- Yes\n\nIt is quick.\n\nNo\n\nSo-so\n\nYes\n\n年齢を教えてください。\n\n이유를 적어 주세요.',
+    '### It is easy.\n\nType: single choice\n\n- No\n- So-so\n- Yes\n\n### It is quick.\n\nType: single choice\n\n- No\n- So-so\n- Yes\n\n### 年齢を教えてください。\n\n### 이유를 적어 주세요.\n',
   ],
   [
     'parts of a plain text',

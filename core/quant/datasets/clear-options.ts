@@ -26,7 +26,7 @@ export function withClearOptions(
     const written = rows.map((row) => row[column]!)
     const ofLists = joined(listsIn(written, column, headers))
     if (ofLists) lists.add(column)
-    const listed = ofLists ?? withClearSigns(written)
+    const listed = ofLists ?? withClearSigns(written) ?? withoutWideCommas(written)
     if (listed) {
       columns.set(column, listed)
       continue
@@ -83,6 +83,17 @@ function withClearSigns(cells: readonly string[]): string[] | null {
     if (joined.some((cell, at) => cell !== cells[at]) && joinsOptions(joined, sign)) return joined
   }
   return null
+}
+
+/** `メール、電話`, `التحويل، الفواتير` */
+const WIDE_COMMA = /[、،，]\s*/g
+
+/** Null where no such comma parts options. */
+function withoutWideCommas(cells: readonly string[]): string[] | null {
+  if (!cells.some((cell) => /[、،，]/.test(cell)) || cells.some((cell) => /[,;]/.test(cell)))
+    return null
+  const usual = cells.map((cell) => cell.replace(WIDE_COMMA, ','))
+  return joinsOptions(usual) ? usual.map((cell) => cell.replaceAll(',', ';')) : null
 }
 
 const TIGHT_COMMA = /,(?=\S)/

@@ -10,7 +10,7 @@ const ZONE = String.raw` ?(?:Z|[A-Z]{3,4}(?:[+-]\d{1,4})?|[+-]\d\d:?\d\d)(?: \([
 /** `06-01-26`, but not `20-45-77`, which is a bank's */
 const SHORT = String.raw`(?:0?[1-9]|[12]\d|3[01])-(?:0?[1-9]|1[0-2])-\d\d|(?:0?[1-9]|1[0-2])-(?:0?[1-9]|[12]\d|3[01])-\d\d`
 const DATE = new RegExp(
-  String.raw`^(?:\d{4}([-/])\d\d?\1\d\d?|\d\d?[./]\d\d?[./]\d{2,4}|\d\d?-\d\d?-\d{4}|${SHORT})(?:,?[ T]${CLOCK}(?:${HALF})?(?:${ZONE})?)?$`,
+  String.raw`^(?:\d{4}([-/])\d\d?\1\d\d?|\d\d?[./]\d\d?[./]\d{2,4}|\d\d?-\d\d?-\d{4}|${SHORT})(?:(?:,?[ T]| - )${CLOCK}(?:${HALF})?(?:${ZONE})?)?$`,
 )
 
 /** How a month begins, in each language. The R helper's `dates.R` has the same. */

@@ -397,6 +397,7 @@ test.each([
     '',
   ],
   ['When?', '01-Jan-2026 / 1. März 2026 / December 24, 2025', 'date', ''],
+  ['When?', '03/04/2026 - 08:14', 'date', ''],
   ['Spent', '$1,148.50 / $20', 'numeric', ''],
   ['Spent', '92000:- / 50:-', 'numeric', ''],
   ['Time', '45 min / 5 min. / 12', 'numeric', ''],
@@ -408,6 +409,7 @@ test.each([
   ['How many times', '5 / 1 / 3', 'numeric', ''],
   ['Q1', many(12, (n) => n + 41), 'id', ''],
   ['Q1', many(5, (n) => n + 1), 'id', ''],
+  ['Participant', many(5, (n) => `P0${n + 1}`), 'id', ''],
   ['Nr.', '7 / 3 / 5', 'id', ''],
   ['Q1', ' / Longer opening hours /  / It is too cold / ', 'text', ''],
   [
@@ -435,6 +437,12 @@ test.each([
   ['Q1', 'Red / Red;Blue / Green;Blue / Red', 'multiple', 'Red Blue Green'],
   ['Q1', many(40, (n) => `City ${n}`), 'text', ''],
   ['Q1', many(3, () => 'An answer of more than forty characters, at length'), 'text', ''],
+  [
+    'Q1',
+    many(20, (n) => `Every day, at work and at home, ${n % 2 ? 'alone' : 'with others'}`),
+    'single',
+    'Every day, at work and at home, with others Every day, at work and at home, alone',
+  ],
   ['Comments', `${many(500, () => 'No')} / ${many(200, (n) => `Page ${n} is slow`)}`, 'text', ''],
   ['Q1', ' / ', 'text', ''],
 ])('answers under %s: %s', (header, text, type, values) => {

@@ -231,11 +231,17 @@ const ENOUGH_TO_RUN = 5
 /** As programs that count from 0 write the numbers of their rows. */
 const NAMELESS = /^(?:column|unnamed:|index)(?: \d+)?$/
 
-/** Whether each is one more than the last, as where somebody numbered the rows. */
-const isRunning = (answers: readonly string[]): boolean =>
-  answers.length >= ENOUGH_TO_RUN &&
-  /^(?:0|[1-9]\d*)$/.test(answers[0]!) &&
-  answers.every((answer, at) => answer === `${Number(answers[0]) + at}`)
+/** Whether each is one more than the last, as where somebody numbered the rows: `1`, `2` or `P01`, `P02`. */
+function isRunning(answers: readonly string[]): boolean {
+  const [, letters = '', first = ''] = /^(\p{L}{0,3}[-_ ]?)(\d{1,9})$/u.exec(answers[0] ?? '') ?? []
+  const numberAt = (at: number) => String(Number(first) + at).padStart(first.length, '0')
+  return (
+    answers.length >= ENOUGH_TO_RUN &&
+    first !== '' &&
+    (letters !== '' || !CODE.test(first)) &&
+    answers.every((answer, at) => answer === letters + numberAt(at))
+  )
+}
 
 /** `why?` of `why?/price` and of `why? [price]`, where each option has a column. */
 const questionIn = (key: string): string => /^[^?]+\?(?=.)/.exec(key)?.[0] ?? key

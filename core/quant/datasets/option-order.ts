@@ -18,6 +18,10 @@ const STARS = /^([★⭐🌟]\ufe0f?)+[☆✩]*$/u
 const ONE =
   /(?<!\p{L})(?:an?|one|ein(?:e[mnr]?)?|une?|un[oa]|uma?|een|één|et|ett|en|jeden|jedn[aeué]\p{L}*|одн\p{L}+) (?=\p{L})|(?<=(?:niż|من|než|чем) |פחות מ|יותר מ)(?=\p{L})/u
 
+/** Before "2–10", where it is asked how many work there */
+const ONLY_ME =
+  /^(?:just|only) me$|^(?:nur )?ich(?: allein)?$|^(?:seulement |juste )?moi$|^(?:solo|só|apenas) (?:yo|io|eu)$|^alleen ik(?:zelf)?$|^(?:bara|bare|kun) (?:jag|mig|jeg|meg)$|^tylko ja$|^только я$/u
+
 function besideOne(option: string): { at: number; unit: number } | null {
   const one = ONE.exec(option)
   if (!one) return null
@@ -30,7 +34,10 @@ function besideOne(option: string): { at: number; unit: number } | null {
 export function optionPlace(option: string): { at: number; unit: number } | null {
   if (STARS.test(option)) return { at: option.match(/[★⭐🌟]/gu)!.length, unit: 0 }
   const [written] = NUMBER.exec(option) ?? []
-  if (written === undefined) return SAYS_NONE.test(option) ? { at: 0, unit: 0 } : besideOne(option)
+  if (written === undefined) {
+    const count = SAYS_NONE.test(option) ? 0 : ONLY_ME.test(option) ? 1 : null
+    return count === null ? besideOne(option) : { at: count, unit: 0 }
+  }
   const isParted = /\d[.,'’ \u00a0\u202f]\d{3}$/.test(written)
   const number = Number(isParted ? written.replace(/\D/g, '') : written.replace(',', '.'))
   const before = option.slice(0, option.indexOf(written))

@@ -3,6 +3,9 @@ import { norm } from '../model/answers'
 /** As of countries: up to so many, options may well be chosen once each. */
 const LONG_LIST = 50
 
+/** Where so many are whole sentences and the same few come again and again, a form offered them. */
+const ENOUGH_LONG = 10
+
 /**
  * Whether people wrote these answers themselves, and chose none. `distinct` are the different ones after `norm`;
  * `rows` counts the blank ones too.
@@ -12,10 +15,12 @@ export function areOwnWords(
   distinct: ReadonlySet<string>,
   rows: number,
 ): boolean {
-  const long = answers.filter(({ length }) => length > 40).length
+  const long = answers.filter(({ length }) => length > 40)
+  const areChosen = long.length >= ENOUGH_LONG && new Set(long).size <= long.length / 4
+  const areSentences = long.length > 0.3 * answers.length && !areChosen
   const isVaried = distinct.size > 20 && distinct.size > 0.6 * answers.length
   return (
-    long > 0.3 * answers.length ||
+    areSentences ||
     isVaried ||
     isMostlyOwn(answers, distinct) ||
     arePhrasesOfFew(answers, distinct, rows)

@@ -235,7 +235,7 @@ test('a comma inside brackets separates nothing', async () => {
   ).toEqual({ cells: single, type: 'single' })
 })
 
-test('options that people join by a plus stand apart', async () => {
+test('options that people join by a plus or a wide comma stand apart', async () => {
   const cellsOf = async (answers: string[]) => {
     const text = `Q1,Q2\n${[...answers, ...answers].map((answer) => `${answer},x\n`).join('')}`
     const { table } = await readRaw(await fileOf('x.csv', text))
@@ -243,6 +243,13 @@ test('options that people join by a plus stand apart', async () => {
   }
   const ways = ['Car + Bike', 'Bike', 'Train & Car', 'Train + Bike', 'Car']
   expect(await cellsOf(ways)).toEqual(['Car;Bike', 'Bike', 'Train;Car', 'Train;Bike', 'Car'])
+  expect(await cellsOf(['車、自転車', '自転車', '電車、車', '電車、自転車', '車'])).toEqual([
+    '車;自転車',
+    '自転車',
+    '電車;車',
+    '電車;自転車',
+    '車',
+  ])
   const tastes = ['Salt & vinegar', 'Plain', 'Salt & vinegar', 'Paprika', 'Plain']
   expect(await cellsOf(tastes)).toEqual(tastes)
 })

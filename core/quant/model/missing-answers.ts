@@ -1,7 +1,9 @@
 import { listed } from './answers'
 
 /** The codes among these that a data dictionary lists. */
-export const MISSING_CODES: ReadonlySet<string> = new Set(listed('-99, -98, -9, #n/a, null'))
+export const MISSING_CODES: ReadonlySet<string> = new Set(
+  listed('-99, -98, -9, #n/a, null, (空), (跳过)'),
+)
 
 /** Codes that are also amounts: they count where nothing else but -1 is below zero, as among ages. */
 const RARER_CODES = listed('-999, -97, -88, -77, -66')
@@ -120,12 +122,16 @@ const BETWEEN =
 
 const LONGEST = 80
 
+/** `N/A – I no longer use it` */
+const NOT_APPLICABLE = /^n\/a\s*(?:[-–—:,]\s|\()/
+
 /**
  * Whether somebody chose not to answer. This and the next take an answer as `norm` gives it. Some
  * scales have such a point all the same: "Not sure" stands between "Probably" and "Probably not".
  */
 export function isNoAnswer(form: string): boolean {
   if (form === '' || form.length > LONGEST) return false
+  if (NOT_APPLICABLE.test(form)) return true
   const text = withoutSigns(form)
   return NO_ANSWER.test(text) || text.split(BETWEEN).every((part) => !part || NO_ANSWER.test(part))
 }

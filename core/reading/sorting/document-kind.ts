@@ -1,5 +1,6 @@
 import type { DocumentKind } from '../../documents/model/document-kinds'
 import { bareExtension } from '../model/formats'
+import { withPlainHeadings } from '../questionnaire-lines'
 import { DOCUMENT_RULES, wordsIn, wordsOf } from './name-rules'
 
 /** What the guesses look at. */
@@ -26,7 +27,7 @@ export const ruleFor = (words: string) =>
 
 /** The headings of a Markdown text, plain and in lower case. */
 export const headingsOf = (text: string): string[] =>
-  [...text.matchAll(/^#{1,6}[ \t]+(.*)$/gm)].map(([, title]) =>
+  [...withPlainHeadings(text).matchAll(/^#{1,6}[ \t]+(.*)$/gm)].map(([, title]) =>
     title!
       .replace(/(?<!#)#+\s*$/, '')
       .replace(/[*_:]/g, '')

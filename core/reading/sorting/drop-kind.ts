@@ -86,6 +86,7 @@ function classifyTable(facts: FileFacts): Sorted {
     return as('transcript', `Columns: ${found.join(', ')}`)
   }
   const named = namedKind(name, ['skip', 'survey'])
+  if (!named && SCORES.test(wordsOf(name))) return as('survey', 'Name says “survey”')
   if (named?.kind === 'skip')
     return as('skip', `Name says “${named.reason}”: people’s details stay out of the Workspace`)
   if (named) return as('survey', `Name says “${named.reason}”`)
@@ -112,6 +113,9 @@ function classifyTable(facts: FileFacts): Sorted {
     return as('skip', `A list of people (${some(people)}): their details stay out of the Workspace`)
   return headers.length > MANY_COLUMNS ? as('survey', shape) : as('source', 'A table')
 }
+
+/** What surveys are called by the figures they are made for, and more loosely than questionnaires */
+const SCORES = phrases('nps, csat, poll, polls, 调查, 調查, 調査')
 
 const some = (names: string[]): string =>
   names.slice(0, 3).join(', ') + (names.length > 3 ? '…' : '')

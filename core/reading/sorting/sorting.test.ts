@@ -31,6 +31,7 @@ test.each([
     'skip: Name says “participant list”: people’s details stay out of the Workspace',
   ],
   ['responses.xlsx', 'survey: Name says “survey”'],
+  ['NPS März.csv', 'survey: Name says “survey”'],
   ['zendesk-export.csv', 'source: Name says “support tickets”'],
   ['brochure.pdf', 'source: A PDF'],
   ['Gespraechsleitfaden2.docx', 'guide: Name says “guide”'],
@@ -255,6 +256,7 @@ test.each([
   ],
   ['## 2. **Research questions:**\n- Why?', 'plan: Has a “Research questions” heading'],
   ['## 2. Forschungsfragen:\n- Warum?', 'plan: Has a “Research questions” heading'],
+  ['- Uno\n\n    1.  ## Questions de recherche', 'plan: Has a “Research questions” heading'],
   ['Kauf\n\n**Forschungsfragen:**\n- Warum?', 'plan: Has a “Research questions” heading'],
   [
     `Interjúvázlat 2024\n${lines('- Hogyan történt?', 3)}`,

@@ -31,7 +31,9 @@ export const EVERYDAY: Wording = {
     'no|no not at all, yes somewhat|yes partly|yes partially|yes to some extent, yes completely|yes definitely|yes fully',
     'not met, partly met|partially met, fully met',
     'low, medium|normal|moderate, high, critical|urgent|very high',
-    "i hate it, i don't like it, (it's ok|it's okay), i like it, i love it",
+    "i hate it, i don't like it|dislike it, (it's ok|it's okay|neutral), i like it, i love it",
+    'unsatisfactory|inadequate|does not meet expectations, needs improvement|partly meets expectations|partially meets expectations, meets expectations, exceeds expectations, outstanding|far exceeds expectations',
+    'novice|beginner, advanced beginner, competent|intermediate, proficient|advanced, expert',
     'unsatisfactory|unacceptable, needs improvement|poor, satisfactory|acceptable, good, outstanding|excellent',
     'decreased a lot|decreased significantly|much worse, decreased|decreased a little|decreased slightly, (stayed the same|remained the same|no change), increased|increased a little|increased slightly, increased a lot|increased significantly',
     'does not apply at all, does not apply|rather does not apply|mostly does not apply, (partly applies|neutral), applies|rather applies|mostly applies, fully applies|applies completely',
@@ -39,6 +41,16 @@ export const EVERYDAY: Wording = {
     '🙁|☹|😞|😟|😕, 😐|😑|😶, 🙂|☺|😊, 😀|😃|😄|😁|😍|🤩',
     '🙁|☹|😞|😟|😕, 😐|😑|😶, 🙂|☺|😊|😀|😃|😄|😁',
     '😡|😠|😭|😢|🤬, 🙁|☹|😞|😟|😕, 😐|😑|😶, 🙂|☺|😊, 😀|😃|😄|😁|😍|🤩',
+
+    // How often in the last two weeks, as in questionnaires on health
+    'überhaupt nicht, an einzelnen tagen, an mehr als der hälfte der tage, beinahe jeden tag|fast jeden tag',
+    'jamais|pas du tout, plusieurs jours, plus de la moitié du temps|plus de la moitié des jours, presque tous les jours',
+    'nunca|ningún día|para nada, varios días, más de la mitad de los días, casi todos los días',
+    'mai, alcuni giorni|parecchi giorni, più della metà dei giorni, quasi ogni giorno|quasi tutti i giorni',
+    'nunca|nenhuma vez, vários dias, mais da metade dos dias|mais de metade dos dias, quase todos os dias',
+    'helemaal niet, verscheidene dagen|meerdere dagen, meer dan de helft van de dagen, bijna elke dag',
+    'inte alls, flera dagar, mer än hälften av dagarna, nästan varje dag',
+    'slet ikke, flere dage, mere end halvdelen af dagene, næsten hver dag',
 
     'gar nicht|überhaupt nicht, wenig|kaum, (mittel|mäßig|teilweise), stark, sehr stark',
     'nein, ja teilweise|teilweise|ja zum teil, ja vollständig|ja vollkommen|ja komplett',
@@ -53,11 +65,13 @@ export const EVERYDAY: Wording = {
     'mauvais|mal, moyen, bien|bon, très bien|très bon',
     'insuffisant, passable, assez bien, bien, très bien, excellent',
     'beaucoup moins bien, moins bien|pire, (pareil|identique|comme avant), mieux, beaucoup mieux',
-    'trop court|trop peu, juste bien|bien|parfait|comme il faut, trop long|trop',
+    'trop court|trop peu|pas assez, juste bien|bien|parfait|comme il faut|juste ce qu’il faut, trop long|trop',
+    'très insuffisant, insuffisant, (moyen), suffisant|satisfaisant, très bon|très satisfaisant',
     'débutant, intermédiaire, avancé|confirmé, expert',
 
     'nada, poco, algo|regular, bastante, mucho',
     'muy mala|pésima, mala, regular, buena, muy buena|excelente',
+    'demasiado poco|muy poco, adecuado|justo|lo justo|suficiente, demasiado',
     'principiante, intermedio, avanzado, experto',
     'total dezacord|dezacord total, dezacord|parțial dezacord|mai degrabă dezacord, (neutru|nici acord nici dezacord|nici de acord nici în dezacord), de acord|parțial de acord|mai degrabă de acord, total de acord|acord total|complet de acord',
 
@@ -84,6 +98,7 @@ export const EVERYDAY: Wording = {
     'точно нет|определённо нет|определенно нет|однозначно нет, скорее нет, (затрудняюсь ответить|не знаю|может быть), скорее да, точно да|определённо да|определенно да|однозначно да',
 
     'гораздо хуже|намного хуже, хуже|немного хуже, (так же|без изменений|одинаково), лучше|немного лучше, гораздо лучше|намного лучше',
+    'χειρότερα|χειρότερο|χειρότερη, (το ίδιο|ίδια|ίδιο), καλύτερα|καλύτερο|καλύτερη',
     'très mal, mal|assez mal, (moyennement|ni bien ni mal), bien|assez bien, très bien',
     '完全不同意|非常不同意, 不太同意|不同意, (一般|不确定), 比较同意|同意, 完全同意|非常同意',
     '전혀 동의하지 않는다, 동의하지 않는다|별로 동의하지 않는다, (보통이다|보통), 동의한다, 매우 동의한다',

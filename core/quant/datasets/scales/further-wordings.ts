@@ -91,7 +91,7 @@ export const FURTHER: Wording = {
     '전혀 중요하지 않음|전혀 중요하지 않다, 중요하지 않음|중요하지 않다|별로 중요하지 않음, (보통|보통이다), 중요함|중요하다, 매우 중요함|매우 중요하다',
     '전혀|전혀 없음|전혀 안 함, 드물게|거의 없음|거의 안 함, 가끔|때때로, 자주, 항상|매번',
     'سيئ جدا, سيئ, (متوسط|مقبول), جيد, جيد جدا|ممتاز',
-    'لا أوافق بشدة, لا أوافق, (محايد), أوافق, أوافق بشدة',
+    'لا أوافق بشدة|أعارض بشدة|غير موافق بشدة|غير موافق تماما, لا أوافق|أعارض|غير موافق, (محايد), أوافق|موافق, أوافق بشدة|موافق بشدة|موافق تماما',
     'غير راض تماما|غير راض على الإطلاق|غير راض أبدا|غير راض جدا, غير راض, (محايد), راض|راضي, راض تماما|راض جدا|راضي جدا',
     'غير مهم إطلاقا|غير مهم على الإطلاق|غير مهم أبدا, غير مهم|قليل الأهمية, (متوسط الأهمية|محايد), مهم, مهم جدا',
     'أبدا, نادرا, أحيانا, غالبا, دائما',
@@ -102,6 +102,32 @@ export const FURTHER: Wording = {
     'không bao giờ|chưa bao giờ, hiếm khi, thỉnh thoảng|đôi khi, thường xuyên|thường, luôn luôn|luôn',
     'rất kém|rất tệ, kém|tệ, (trung bình|bình thường), tốt, rất tốt|xuất sắc',
     'không quan trọng|hoàn toàn không quan trọng, ít quan trọng, (bình thường), quan trọng, rất quan trọng',
+
+    // Croatian, Serbian, Slovene, Lithuanian, Latvian, Estonian, Catalan
+    'uopće se ne slažem|uopšte se ne slažem|u potpunosti se ne slažem, ne slažem se|uglavnom se ne slažem, (niti se slažem niti se ne slažem|niti niti|neutralno), slažem se|uglavnom se slažem, u potpunosti se slažem|potpuno se slažem',
+    'sploh se ne strinjam|nikakor se ne strinjam, se ne strinjam|ne strinjam se, (niti se strinjam niti se ne strinjam|niti niti|neodločen), se strinjam|strinjam se, popolnoma se strinjam|povsem se strinjam',
+    'visiškai nesutinku, nesutinku|iš dalies nesutinku, (nei sutinku nei nesutinku|neutralu), sutinku|iš dalies sutinku, visiškai sutinku',
+    'pilnīgi nepiekrītu, nepiekrītu|drīzāk nepiekrītu, (ne piekrītu ne nepiekrītu|neitrāli), piekrītu|drīzāk piekrītu, pilnīgi piekrītu',
+    'ei nõustu üldse|üldse ei nõustu, ei nõustu|pigem ei nõustu, (nii ja naa|neutraalne), nõustun|pigem nõustun, nõustun täielikult|täiesti nõustun',
+    'gens d’acord|gens satisfet|gens satisfeta, poc d’acord|poc satisfet|poc satisfeta, bastant d’acord|bastant satisfet|bastant satisfeta, molt d’acord|molt satisfet|molt satisfeta',
+    'totalment en desacord|molt en desacord, en desacord, (ni d’acord ni en desacord|neutral), d’acord, totalment d’acord|molt d’acord',
+    'molt insatisfet|molt insatisfeta, insatisfet|insatisfeta, (ni satisfet ni insatisfet|neutral|indiferent), satisfet|satisfeta, molt satisfet|molt satisfeta',
+    'mai, gairebé mai|rarament|poques vegades, de vegades|a vegades|algunes vegades, sovint, sempre',
+
+    // Thai, Hindi, Persian
+    'ไม่เห็นด้วยอย่างยิ่ง|ไม่เห็นด้วยอย่างมาก, ไม่เห็นด้วย, (เฉยๆ|เฉย ๆ|ไม่แน่ใจ|ปานกลาง), เห็นด้วย, เห็นด้วยอย่างยิ่ง|เห็นด้วยอย่างมาก',
+    'ไม่พอใจมาก|ไม่พอใจมากที่สุด|ไม่พอใจอย่างยิ่ง, ไม่พอใจ, (เฉยๆ|เฉย ๆ|ปานกลาง), พอใจ, พอใจมาก|พอใจมากที่สุด|พอใจอย่างยิ่ง',
+    'น้อยที่สุด, น้อย, (ปานกลาง), มาก, มากที่สุด',
+    'ไม่เคย|ไม่เคยเลย, นานๆ ครั้ง|นาน ๆ ครั้ง, บางครั้ง, บ่อยครั้ง|บ่อยๆ|บ่อย, เป็นประจำ|ทุกครั้ง|เสมอ',
+    'แย่มาก, แย่, (พอใช้|ปานกลาง), ดี, ดีมาก',
+    'बिल्कुल असहमत|पूरी तरह असहमत|पूर्णतः असहमत|दृढ़ता से असहमत, असहमत, (तटस्थ), सहमत, पूरी तरह सहमत|पूर्णतः सहमत|दृढ़ता से सहमत',
+    'बहुत असंतुष्ट, असंतुष्ट, (तटस्थ), संतुष्ट, बहुत संतुष्ट',
+    'कभी नहीं, शायद ही कभी|कभी कभार, कभी-कभी|कभी कभी, अक्सर, हमेशा',
+    'बहुत खराब, खराब, (ठीक|औसत), अच्छा, बहुत अच्छा',
+    'کاملا مخالفم|کاملاً مخالفم|کاملا مخالف, مخالفم|مخالف, (نظری ندارم|بی‌نظر|ممتنع), موافقم|موافق, کاملا موافقم|کاملاً موافقم|کاملا موافق',
+    'خیلی کم, کم, (متوسط), زیاد, خیلی زیاد',
+    'خیلی ناراضی|کاملا ناراضی, ناراضی, (متوسط|بی‌نظر), راضی, خیلی راضی|کاملا راضی',
+    'هرگز, به ندرت|به‌ندرت, گاهی|گاهی اوقات, اغلب, همیشه',
   ],
 }
 

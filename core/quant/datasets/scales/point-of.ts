@@ -1,9 +1,13 @@
-/** `Satisfait(e)` and `satisfaite` are one point, so are `I agree` and `Agree`; `Teils, teils` has a comma of its own. */
+/**
+ * `Satisfait(e)` and `satisfaite` are one point, so are `I agree` and `Agree`; `Teils, teils` has a comma of its
+ * own, and `Hverken/eller` a slash.
+ */
 export const pointOf = (answer: string): string =>
   answer
     .toLowerCase()
     .normalize('NFD')
     .replace(/\p{M}|,|\([aeo]\)|[·/][aeo]\b/gu, '')
+    .replace(/(?<=\p{L}{3})\/(?=\p{L}{3})/gu, ' ')
     .replace(/[’‘]/g, "'")
     .replace(/[–—]/g, '-')
     .replace(/^(?:i|ich) (?=\p{L})/u, '')

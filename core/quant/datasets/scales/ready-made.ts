@@ -155,7 +155,20 @@ export function scalesWith(answers: readonly string[]): string[][] {
       const [scale] = scalesWith(rests)
       return scale?.filter((point) => rests.includes(point))
     })
-  return ordered ? [ordered.map((point) => answers[points.indexOf(point)]!)] : []
+  return ordered
+    ? [ordered.map((point) => answers[points.indexOf(point)]!)]
+    : scalesWithoutRemarks(answers)
+}
+
+/** `Not disappointed (it isn’t that useful)` */
+const REMARK = /(?<=\p{L}{2}) ?\([^()]{3,}\)$/u
+
+function scalesWithoutRemarks(answers: readonly string[]): string[][] {
+  const bare = answers.map((answer) => answer.replace(REMARK, ''))
+  if (bare.every((answer, at) => answer === answers[at])) return []
+  return scalesWith(bare).map((scale) =>
+    scale.map((point) => answers[bare.indexOf(point)] ?? point),
+  )
 }
 
 /** Each point as it was answered, the others in the same manner. */

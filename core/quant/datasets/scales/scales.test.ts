@@ -121,6 +121,11 @@ test.each([
   'Not at all / To a small extent / To some extent / To a large extent / Completely',
   'trifft nicht zu / trifft eher nicht zu / teils/teils / trifft eher zu / trifft voll zu',
   'auf keinen Fall / eher nein / eher ja / auf jeden Fall',
+  'Never / 1–2 days a week / 3–6 days a week / Every day',
+  'Seltener als einmal im Monat / Einmal im Monat / Einmal pro Woche',
+  'Helt uenig / Delvis uenig / Hverken/eller / Delvis enig / Helt enig',
+  'Not disappointed (it isn’t that useful) / Somewhat disappointed / Very disappointed',
+  'ไม่เห็นด้วยอย่างยิ่ง / ไม่เห็นด้วย / เฉยๆ / เห็นด้วย / เห็นด้วยอย่างยิ่ง',
   // Whatever they have in common
   'Trifft gar nicht auf mich zu / Trifft eher nicht auf mich zu / Trifft teilweise auf mich zu / Trifft genau auf mich zu',
   'Je ne l’utilise jamais / Je l’utilise rarement / Je l’utilise tous les jours',
@@ -146,7 +151,10 @@ test.each([
   ['Molto insoddisfatto / Insoddisfatto / Neutrale / Soddisfatto', 'Non so'],
   ['Muito insatisfeito / Insatisfeito / Neutro / Satisfeito', 'Não sei'],
   ['Zeer ontevreden / Ontevreden / Neutraal / Tevreden', 'Weet ik niet / N.v.t.'],
-  ['Very easy / Easy / Difficult', 'I haven’t used it / N/A (not applicable) / Refused / -'],
+  [
+    'Very easy / Easy / Difficult',
+    'I haven’t used it / N/A (not applicable) / N/A – we share one / Refused / -',
+  ],
   ['Poor / Fair / Excellent', 'I don’t use it / Not relevant to me'],
   ['Sehr unzufrieden / Unzufrieden / Zufrieden / Sehr zufrieden', 'Weiß nicht'],
   ['Très insatisfait(e) / Neutre / Satisfait(e)', 'Non concerné(e)'],
