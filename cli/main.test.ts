@@ -190,6 +190,19 @@ test('an agent’s edits are one entry, and its mistakes come back to it', async
     expect(await check(path)).toEqual(silent)
 })
 
+test('an agent’s edit can be undone after its Study was renamed outside the app', async () => {
+  const study = { 'studies/old/study.yaml': 'name: Trips\n', 'studies/old/plan.md': 'old' }
+  const { workspace, root, read, write, run } = await workspaceWithShell(study)
+  const edited = { session_id: 's', tool_input: { file_path: join(root, 'studies/old/plan.md') } }
+  await run(['history', '--hook', 'before'], edited)
+  await write('studies/old/plan.md', 'new')
+  await run(['history', '--hook', 'after'], edited)
+  await rename(join(root, 'studies/old'), join(root, 'studies/trips'))
+  const [edit] = await workspace.history.list()
+  expect(await run(['undo', edit!.id])).toMatchObject({ code: 0 })
+  expect(await read('studies/trips/plan.md')).toBe('old')
+})
+
 test('hooks never disturb the agent', async () => {
   const { run } = await workspaceWithShell()
   const hooks = [

@@ -6,6 +6,7 @@ import { UndoHistory } from '../../core/kernel/history/undo-history'
 import { isTakenInside } from '../../core/kernel/inside'
 import { defaultDataRoot, stateDirFor } from '../../core/kernel/state-folder'
 import { MANIFEST } from '../../core/kernel/workspace-path'
+import { RECORD_FILES } from '../../core/records/model/paths'
 import { announceEdits, forgetEdits } from '../../core/sharing/announced-edits'
 import { soonOnDisk } from '../../core/system/on-disk'
 import { focusIn } from '../commands/focus'
@@ -66,5 +67,5 @@ async function openHistory(root: string, environment: Environment) {
   }
   const here = await realpath(root)
   const state = await stateDirFor(here, defaultDataRoot(environment.env))
-  return { history: new UndoHistory(here, async () => state), state }
+  return { history: new UndoHistory(here, async () => state, undefined, RECORD_FILES), state }
 }

@@ -64,11 +64,14 @@ async function recordsIn(
     recordsAbove(path, recordFiles).some(({ file }) => file === path),
   )
   const ids = await inGroups(own, (file) => ownIdIn(root, file))
-  const isAlone = (id: string | undefined) => ids.indexOf(id) === ids.lastIndexOf(id)
-  return new Map(
-    own.flatMap((file, at) => {
-      const id = ids[at]
-      return id !== undefined && isAlone(id) ? [[id, dirname(file)] as const] : []
-    }),
-  )
+  const found = new Map<string, string>()
+  const copied = new Set<string>()
+  for (const [at, file] of own.entries()) {
+    const id = ids[at]
+    if (id === undefined) continue
+    if (found.has(id)) copied.add(id)
+    found.set(id, dirname(file))
+  }
+  for (const id of copied) found.delete(id)
+  return found
 }
