@@ -430,9 +430,12 @@ test('letters that Ghostscript lost are told by their shape, and what has no kno
   )
 })
 
-test('a full stop is one in an Arabic font, too, whose letters have no known shapes', async () => {
-  const bytes = await readFile(new URL('fixtures/arabic-stops.pdf', import.meta.url))
-  expect((await read('ar.pdf', bytes)).markdown).toBe('لا أعرف. نعم.\n')
+test.each([
+  ['stops', 'لا أعرف. نعم.'],
+  ['figures', 'الجدول 1: 203 من 31.'],
+])('the %s of an Arabic font are read, whose letters have no known shapes', async (name, text) => {
+  const bytes = await readFile(new URL(`fixtures/arabic-${name}.pdf`, import.meta.url))
+  expect((await read('ar.pdf', bytes)).markdown).toBe(`${text}\n`)
 })
 
 test('letters whose names a program has shifted by one are those that their font knows', async () => {

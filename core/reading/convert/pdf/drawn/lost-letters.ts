@@ -141,6 +141,30 @@ const isAsTold = (glyph: Glyph, { letters }: Reading): boolean => {
   )
 }
 
+const isOtherLetter = (told: string | undefined): boolean =>
+  told?.length === 1 && OTHER_ALPHABET.test(told)
+
+/** Of the glyphs around it in its row. */
+const ENOUGH = 2
+
+/**
+ * Whether nothing speaks against what the table told: only rows of letters were lost, so one is right that stands in none
+ * where others of its alphabet are, or in one whose other signs look as told. The "1" of an Arabic font has no foot.
+ */
+function isSurelyTold(
+  { code, told }: Glyph,
+  { letters }: Reading,
+  map: readonly (string | undefined)[],
+): boolean {
+  const first = told.charCodeAt(0) - code
+  const isInRow = (other: number) => map[other]?.charCodeAt(0) === first + other
+  if (!isInRow(code - 1) && !isInRow(code + 1)) return map.some(isOtherLetter)
+  const alike = [...letters.values()].filter(
+    ({ glyph, letter, by }) => isInRow(glyph.code) && letter === glyph.told && by < ALIKE,
+  )
+  return alike.length >= ENOUGH
+}
+
 /** Which glyphs are letters of an alphabet without known shapes, or none of those that the font seems to tell. */
 function strangersIn(
   { letters, mean }: Reading,
@@ -148,7 +172,7 @@ function strangersIn(
   isUntold: boolean,
 ): (glyph: Glyph) => boolean {
   if (mean > (letters.size > FEW ? STRANGE : VERY_STRANGE) && !isUntold) return () => true
-  const first = map.findIndex((told) => told?.length === 1 && OTHER_ALPHABET.test(told))
+  const first = map.findIndex(isOtherLetter)
   const beyond = [...letters.values()].filter(({ glyph }) => glyph.told > '~')
   const apart = beyond.reduce((sum, { by }) => sum + by, 0) / beyond.length
   const areBeyond = isUntold || (beyond.length > FEW && apart > STRANGE)
@@ -189,7 +213,7 @@ export async function findLostLetters(
   )
   const isStranger = strangersIn(reading, map, isUntold)
   for (const glyph of glyphs) {
-    if (isAsTold(glyph, reading)) continue
+    if (isAsTold(glyph, reading) || (!isUntold && isSurelyTold(glyph, reading, map))) continue
     const letter = isStranger(glyph) ? UNREADABLE : reading.letters.get(glyph)?.letter
     if (!letter || letter === glyph.told) continue
     map[glyph.code] = letter
