@@ -105,6 +105,23 @@ test('where the file has no blanks, the cells of a row may stand as close as TeX
   expect(read(row)).toEqual(['خدمة ', '139 ', '38'])
 })
 
+test('a row that was drawn in one go has cells where more is free than in any word', () => {
+  const row = drawn('ةبسن ددعةمدخ', 100) as { from: number[]; end: [number, number] }[]
+  for (const { from, end } of row.slice(8)) [from[4], end[0]] = [from[4]! + 30, end[0] + 30]
+  expect(read(row as SignOrMark[])).toEqual(['خدمة ', 'عدد نسبة'])
+})
+
+test.each([
+  ['Excel.', 'برنامج Excel. يعمل'],
+  ['docx.', 'برنامج .docx يعمل'],
+])(
+  'a stop on the right of a Latin word is behind it, where the file has no blanks: %s',
+  (word, text) => {
+    const behind = drawn('جمانرب', 100, 50 + 10 * word.length)
+    expect(read([...drawn('لمعي', 100), ...drawn(word, 100, 45), ...behind])).toEqual([text])
+  },
+)
+
 test('a letter that its font draws very narrow stays in its word', () => {
   const word = drawn('Netflix', 100) as { end: [number, number] }[]
   word.at(-1)!.end[0] -= 9

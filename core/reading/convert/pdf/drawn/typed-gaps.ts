@@ -9,6 +9,9 @@ const CELLS = 0.6
 /** Where it has none, one between two cells is wider than any blank: TeX leaves as much in a table of large type. */
 const CELLS_WITHOUT_BLANKS = 0.96
 
+/** Of the text's size: joined letters leave no more between them. */
+const WIDEST_JOINED = 1
+
 /** What stands before a sign where the file has no blank. */
 export function gapBefore(
   line: SeenLine,
@@ -16,9 +19,10 @@ export function gapBefore(
   hasBlanks: boolean,
 ): 'cell' | 'blank' | null {
   const [before, sign] = [line.signs[place - 1], line.signs[place]!]
-  // Joined letters may leave more free than a blank takes.
-  if (!before || (hasBlanks && isOneWord(before, sign))) return null
+  if (!before) return null
   const free = (sign.x - before.end) / line.size
+  // Joined letters may leave more free than a blank takes. Ghostscript may draw a table's whole row in one go.
+  if (hasBlanks && free < WIDEST_JOINED && isOneWord(before, sign)) return null
   const isSmall = NOTE_FIGURE.test(sign.text) && isRaised(sign, line)
   const isApart = hasBlanks && !isSmall && isNewWord(line, place)
   const isCell = isApart || free > (hasBlanks ? CELLS : CELLS_WITHOUT_BLANKS)
