@@ -42,7 +42,7 @@ export function cellItems(
   const isOneCell = written.length === 1
   return (isPageFromRight ? written.reverse() : written).map(({ pieces, x, end, first }, at) => {
     const text = textOfPieces(
-      pieces,
+      hasBlanks ? pieces : withStopsOfWords(pieces),
       isOneCell ? isFromRight : isPageFromRight || isMostlyFromRight(pieces),
       isBelowArabic && isOneCell,
     ).trim()
@@ -68,6 +68,23 @@ interface Cell {
   end: number
   /** The sign that tells what it is a part of. */
   first: Sign | null
+}
+
+/** As in "a .docx": all others are a sentence's last word. */
+const FILE_TYPE = /(?:^| )(?:[a-z]{2,4}|NET)$/
+
+/** TeX, which draws no blanks, has the stop behind a Latin word on its right, like the word's letters. */
+function withStopsOfWords(pieces: readonly Piece[]): Piece[] {
+  return pieces.map((piece, at) => {
+    const isStop =
+      /^[.;]$/.test(piece.kind) &&
+      pieces[at - 1]?.kind === 'L' &&
+      (pieces[at + 1]?.kind ?? '_') === '_'
+    const word = isStop ? pieces.slice(Math.max(0, at - 5), at) : []
+    return isStop && !FILE_TYPE.test(word.map(({ text }) => text).join(''))
+      ? { ...piece, kind: 'L' }
+      : piece
+  })
 }
 
 const isMostlyFromRight = (pieces: readonly Piece[]): boolean =>
