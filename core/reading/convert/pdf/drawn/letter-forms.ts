@@ -49,9 +49,11 @@ export function withDoors(pages: PdfItem[][]): PdfItem[][] {
   return pages
 }
 
-/** The writer of XeTeX's files calls a hyphen by any name that the font has for its form: dates have the one that never ends a line. */
+/** The writer of XeTeX's files calls a hyphen by any name that the font has for its form, as in dates. */
+const DRAWN_HYPHEN = /\u2011|\u2010(?=[\p{L}\p{N}])/gu
+
 export function withPlainHyphens(pages: PdfItem[][], program: string): PdfItem[][] {
   if (program.includes('xdvipdfmx'))
-    for (const item of pages.flat()) item.text = item.text.replaceAll('\u2011', '-')
+    for (const item of pages.flat()) item.text = item.text.replace(DRAWN_HYPHEN, '-')
   return pages
 }

@@ -62,6 +62,11 @@ const TEX_NAMES = new Map([
 /** What a glyph is called that has no letter's name. */
 const NUMBERED = /^(?:cid|glyph|gid|g)\d+$/i
 const PLACE = /^g[\dA-F]+$/
+
+/** Fonts of Chinese, Japanese and Korean number the signs of ASCII in its order, a blank being 1. */
+const isAsNumbered = (name: string, told: string): boolean =>
+  name.startsWith('cid') && Number(name.slice(3)) + 31 === told.charCodeAt(0)
+
 /** Letters without known shapes, and the number of the last one that has one. */
 const OTHER_ALPHABET = /(?=\p{L})[\u0530-\u1dff\u2e80-\ufaff]/u
 const LAST_SURE = '\xff'
@@ -120,7 +125,9 @@ function glyphsOf(
   const missing = shapeAt(0xffff)
   return [...map.entries()].flatMap(([code, told]) => {
     if (told?.length !== 1 || told > LAST_SURE || told === '\t') return []
-    if (!font.composite && !isUntold && !NUMBERED.test(font.differences?.[code] ?? '')) return []
+    const name = font.differences?.[code] ?? ''
+    if (!font.composite && !isUntold && !NUMBERED.test(name)) return []
+    if (isAsNumbered(name, told)) return []
     const shape = shapeAt(font.toFontChar[code] ?? code)
     const isDrawn = shape && !(missing && difference(shape, missing) === 0)
     return isDrawn ? { code, told, shape } : []

@@ -19,13 +19,16 @@ const turned = (marks: string): string =>
 const TWICE = /\u0e49([\u0e48-\u0e4b])|([\u0e48-\u0e4b])\u0e49/g
 /** Where a font calls both marks ้, it is ู before these: no syllable with ้ ends there, or so. */
 const MEANT =
-  /(?<=(?<![เ-ไ])[ก-ฮ])\u0e49(?=[\u0e48\u0e49กขคดตทบปพฟเ-ไ\s,.]|ล(?!\p{M}|[\u0e30-\u0e33มง])|รณ|ญ)|(?<=ส)\u0e49(?=ง)|(?<=(?<![เ-ไ])ด)\u0e49(?![าวอน])/gu
+  /(?<=(?<![เ-ไ]|ใก)[ก-ฮ])\u0e49(?=[\u0e48\u0e49กขคดตทบปพฟเ-ไ\s,.]|ล(?!\p{M}|[\u0e30-\u0e33มง])|รณ|ญ)|(?<=ส)\u0e49(?=ง)|(?<=(?<![เ-ไ])ด)\u0e49(?![าวอน])/gu
+
+/** Where a font calls ่ by the name of ุ, no letter has two of these, nor one before า or วย. */
+const TONE = /(?<=\u0e38)\u0e38|\u0e38(?=\u0e32|วย)/g
 
 /** The first half of ำ, which a font calls by any name, where the other one is called ำ: so is each า then. */
 const HALF_BEFORE_WHOLE = /[ก-ฮ][\u0100-\u024f;][\u0e48-\u0e4b]?\u0e33/
 
 /** Or it calls them a control sign. */
-const NAMELESS_VOWEL = /(?<=[ก-ฮ][\u0e33\u0e39\u0e48-\u0e4b]?)[\x01-\x08\x0e-\x1f]/g
+const NAMELESS_VOWEL = /(?<=[ก-ฮ][\u0e33\u0e39\u0e48-\u0e4b]{0,2})[\x01-\x08\x0e-\x1f]/g
 
 /**
  * Ghostscript and others may call ู by the name of ้, and ้ by that of ู, wherever a font draws them, or า by that of
@@ -64,5 +67,6 @@ const HALVES = /(?<=[ก-ฮ])[\u0e4d\u0e33\u0100-\u024f;]([\u0e48-\u0e4b]?) ?\u
 export const withThaiOrder = (line: string): string =>
   line
     .replace(TWICE, '\u0e39$1$2')
+    .replace(TONE, '\u0e48')
     .replace(/([\u0e48-\u0e4c])([\u0e38-\u0e3a])/g, '$2$1')
     .replace(HALVES, '$1\u0e33')
