@@ -88,7 +88,7 @@ const CLOSE = 0.6
 /** In letters: a line that ends within a sentence is text, and no label. */
 const LONG = 20
 /** In letters: full lines may end so far beyond the others. */
-const FURTHER = 1.1
+const FURTHER = 1.6
 /** As many lines don't end there by chance. */
 const ENOUGH = 3
 

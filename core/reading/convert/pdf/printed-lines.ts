@@ -5,7 +5,8 @@ import { signsOfTex, TEX_SIGN, withCarons } from './drawn/tex-signs'
 import { withThaiOrder } from './drawn/thai-forms'
 import { isAccent, lineText } from './reading-order'
 import { isInOther, type ToldPart } from './told/told-parts'
-import { isAsian, withoutStretching } from './words/unspaced-lines'
+import { isAsian } from './words/asian-words'
+import { withoutStretching } from './words/stretched-lines'
 
 export interface PrintedLine {
   text: string

@@ -2,7 +2,7 @@ import { hasLabel } from '../../questionnaire-lines'
 import { NOTE_SIZE, runningLines } from './across-pages'
 import { CELL, NEXT_COLUMN, withEdges } from './column-edges'
 import type { PrintedLine } from './printed-lines'
-import { roomOfNext } from './words/unspaced-lines'
+import { roomOfNext } from './words/asian-words'
 
 /** A table, as far as it was read. */
 interface Table {

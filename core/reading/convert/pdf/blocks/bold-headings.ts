@@ -1,6 +1,6 @@
 import { LONGEST_HEADING } from '../../markdown-text'
 import { type PrintedLine, ROW_END } from '../printed-lines'
-import { roomOfNext } from '../words/unspaced-lines'
+import { roomOfNext } from '../words/asian-words'
 import { gapBelow } from './line-spacing'
 import { isOutsideCells } from './paragraph-indent'
 import { BEGINS_WITH_BULLET, isLarge } from './pdf-block'

@@ -1,5 +1,5 @@
 import type { PrintedLine } from '../printed-lines'
-import { isUnspaced, roomOfNext } from '../words/unspaced-lines'
+import { isUnspaced, roomOfNext } from '../words/asian-words'
 import { gapBelow } from './line-spacing'
 import type { Setting } from './text-setting'
 

@@ -1,6 +1,6 @@
 import { hasLabel } from '../../../questionnaire-lines'
 import type { PrintedLine } from '../printed-lines'
-import { roomOfNext } from '../words/unspaced-lines'
+import { roomOfNext } from '../words/asian-words'
 import { gapBelow } from './line-spacing'
 
 /** Behind no capital, as in "J. Doe"; a footnote's mark may follow, and be a plain figure where the font has no other. */
@@ -9,7 +9,7 @@ export const SENTENCE_END =
 export const BEGINNING = /^[^\p{L}]*[\p{Lu}\p{Lo}]|^\p{N}/u
 
 /** Of the text's size: the first line of a paragraph stands so much further in. */
-const LEAST_INDENTED = 0.8
+export const LEAST_INDENTED = 0.8
 const MOST_INDENTED = 4
 
 export const isIndented = ({ x, left = x, size }: PrintedLine): boolean =>

@@ -12,6 +12,7 @@ import {
   isIndented,
   isItem,
   isOutsideCells,
+  LEAST_INDENTED,
   SAME,
   SENTENCE_END,
   UNENDED,
@@ -210,7 +211,9 @@ export function beginsTightly(
     const isBelowAddress = endsInAddress(above.text) && endsEarly(above, line)
     if ((isFirst || (isBelowAddress && beginsFurtherIn(above, line))) && BEGINNING.test(line.text))
       return true
-    return (isAlone || isAlike) && UNENDED.test(above.text)
+    const isCaption =
+      CAPTION_UNCASED.test(line.text) && indentOf(line) - indentOf(above) > LEAST_INDENTED
+    return (isAlone || isAlike || isCaption) && UNENDED.test(above.text)
   }
   // What follows a paragraph of one line is another one that stands as far in, or a quote, which may stand still further.
   const further = indentOf(line) - indentOf(above)

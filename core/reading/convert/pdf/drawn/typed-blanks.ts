@@ -1,10 +1,11 @@
 import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
+import { asianWords } from '../words/asian-words'
 import { withTurnedSigns } from './letter-forms'
 
 /** Room between two signs where no blank was drawn, as the mended library tells it. */
 const GAP = /\f/g
-/** Some Korean fonts have a control sign for it. */
-const BLANK = /[ \x01]/
+/** Some Korean fonts have a control sign for it. TeX seems to draw one behind the number of an item, and no others. */
+const BLANK = /(?<!\d[.)])[ \x01]/
 /** Of the text's size: more room parts columns, as the library also tells within a text. */
 const COLUMN = 0.45
 const COLUMN_IN_STRETCHED = 0.6
@@ -128,8 +129,8 @@ const isGap = (item: Drawn): boolean => 'str' in item && item.str === '\f'
 
 const KOREAN = new RegExp(`${HANGUL}+`, 'gu')
 const BETWEEN_KOREAN = new RegExp(`${HANGUL}(\\s)(?=${HANGUL})`, 'gu')
-/** No quote begins within a word, however narrow the blank before it is. */
-const BEFORE_QUOTE = new RegExp(`${HANGUL}\f[“‘]`, 'u')
+/** No quote begins within a word, however narrow the blank before it is, and Thai's sign for "again" stands alone. */
+const BESIDE_SIGN = new RegExp(`${HANGUL}\f[“‘]|ๆ\f|\fๆ`, 'u')
 const BEHIND_WORD = new RegExp(`(?:${HANGUL}|[.,:;!?”’)])\f${HANGUL}|${HANGUL}\f\\d`, 'u')
 /** In letters: what stands between mere room is shorter than most words. */
 const SHORT_KOREAN = 1.7
@@ -163,10 +164,19 @@ const BETWEEN_THAI = new RegExp(`${THAI}\f(?=${THAI})`, 'gu')
 /** In letters: what stands between mere room is shorter than most clauses. */
 const SHORT_CLAUSE = 10
 
-/** XeTeX draws only some blanks of Thai: a line that is stretched between its words has more gaps than clauses. */
+/**
+ * XeTeX draws only some blanks of Thai: a line that is stretched between its words has more gaps than clauses, and one
+ * within a word parts nothing.
+ */
 function partsClauses(text: string): boolean {
-  const gaps = text.match(BETWEEN_THAI)?.length ?? 0
-  return gaps > 0 && text.replace(/[\p{M}\s]/gu, '').length > SHORT_CLAUSE * (gaps + 1)
+  const gaps = Array.from(text.matchAll(BETWEEN_THAI), ({ index }) => index + 1)
+  if (gaps.length === 0) return false
+  if (text.replace(/[\p{M}\s]/gu, '').length <= SHORT_CLAUSE * (gaps.length + 1)) return false
+  const words = asianWords(text.replace(GAP, ''))
+  return gaps.every((gap) => {
+    const place = text.slice(0, gap).replace(GAP, '').length
+    return words.containing(place)?.index === place
+  })
 }
 
 /**
@@ -183,7 +193,7 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
   )
   const items = drawn.filter((item) => 'str' in item)
   if (!items.some(({ str }) => str.includes('\f'))) return drawn
-  const hasBlanks = items.some(({ str }) => BLANK.test(str))
+  const hasBlanks = all.some((item) => 'str' in item && BLANK.test(item.str))
   const withoutBlanks = fontsWithoutBlanks(items)
   const meant = meanings(drawn)
   const readAs = (item: TextItem) => meant.get(item) ?? item.str
@@ -210,7 +220,7 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
         (each) => each && withoutBlanks.has(each.fontName),
       )
       const isBlank =
-        hasClauses || (isWithoutBlanks && BEHIND_WORD.test(around)) || BEFORE_QUOTE.test(around)
+        hasClauses || (isWithoutBlanks && BEHIND_WORD.test(around)) || BESIDE_SIGN.test(around)
       const isRoom =
         isNone || (ROOM.test(around) && !isBlank && (hasBlanks || !SPACED.test(around)))
       return isRoom && !isColumn && !isLabel ? '' : ' '

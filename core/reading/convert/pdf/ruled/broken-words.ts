@@ -1,6 +1,6 @@
 import type { PdfItem } from '../drawn/pdf-extractor'
+import { isUnspaced } from '../words/asian-words'
 import { beginsWithEnding } from '../words/korean-words'
-import { isUnspaced } from '../words/unspaced-lines'
 import { roomsOf } from './column-room'
 import {
   isPageText,

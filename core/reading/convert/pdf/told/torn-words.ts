@@ -1,5 +1,5 @@
 import type { PrintedLine } from '../printed-lines'
-import { isAsian } from '../words/unspaced-lines'
+import { isAsian } from '../words/asian-words'
 
 /** Fewer lines may end in a blank by chance. */
 const ENOUGH = 3

@@ -1,19 +1,12 @@
 import { gapBelow, paragraphGaps } from '../blocks/line-spacing'
 import { isOfSize, textSize } from '../column-edges'
 import type { PrintedLine } from '../printed-lines'
+import { isAsian, isUnspaced, isWordsEnd, restOfWord, roomOfFirst } from './asian-words'
 import { partedKorean } from './korean-lines'
 import { seenElsewhere } from './seen-elsewhere'
 import { thaiBlanks } from './thai-blanks'
 import { kindsAround, typedBeside } from './typed-beside'
-import {
-  type AreJoined,
-  isAsian,
-  isUnspaced,
-  isWordsEnd,
-  neverJoined,
-  restOfWord,
-  roomOfFirst,
-} from './unspaced-lines'
+import { type AreJoined, neverJoined } from './unspaced-lines'
 
 /** Room left behind a line, in letters. */
 const freeBehind = ({ edge = 0, end, size }: PrintedLine): number => (edge - end) / size
@@ -79,8 +72,8 @@ const THAI_END = /(?:ๆ|ครับ|ค่ะ|คะ)$/
 const THAI_BEGINNING =
   /^(?:ๆ|แต่(?!ละ|ง)|ซึ่ง|โปรด|กรุณา|เพราะ|ดังนั้น|จากนั้น|นอกจากนี้|อย่างไรก็ตาม|ได้แก่|เพียงแต่|ในทางกลับกัน|ในขณะเดียวกัน|ตัวอย่างเช่น|ทั้งนี้|อีกทั้ง)/
 
-/** "Each", "only", "and then" and "early" are one with what stands before them: ครั้งละ, เพียงแต่, แล้วจึง, ก่อนเวลา. */
-const THAI_WITHIN = /(?:ครั้ง|คน|วัน|เดือน|ปี|ชั่วโมง)\nละ|เพียง\nแต่|แล้ว\nจึง|ก่อน\nเวลา/
+/** "Each", "only", "and then", "early" and "most" are one with what stands before them: ครั้งละ, เพียงแต่, แล้วจึง, ก่อนเวลา, มากที่สุด. */
+const THAI_WITHIN = /(?:ครั้ง|คน|วัน|เดือน|ปี|ชั่วโมง)\nละ|เพียง\nแต่|แล้ว\nจึง|ก่อน\nเวลา|\nที่สุด/
 
 /** These have blanks between all but their own letters: around figures, quotes and other alphabets. */
 const KHMER_AND_ALIKE = /[\p{Script=Khmer}\p{Script=Myanmar}\p{Script=Lao}]/u
@@ -164,7 +157,7 @@ export function joinedLines(lines: readonly PrintedLine[], program = ''): AreJoi
       if (isBlank !== null) return !isBlank
     }
     if (kinds === 'HH') return isPartedKorean(above, line, isUndrawn)
-    if (THAI_WITHIN.test(`${above.text.slice(-7)}\n${line.text.slice(0, 4)}`)) return true
+    if (THAI_WITHIN.test(`${above.text.slice(-7)}\n${line.text.slice(0, 6)}`)) return true
     if (THAI_END.test(above.text) || THAI_BEGINNING.test(line.text)) return false
     if (kinds === 'AA') return !isAtThaiBlank(above, line) || isWithinWord(above, line)
     return !isTyped(above.text, line.text)

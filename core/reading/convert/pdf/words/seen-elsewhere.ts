@@ -19,6 +19,18 @@ interface Place {
 const keyOf = (above: string, line: string): string =>
   `${above.slice(THAI.test(above.slice(-1)) ? -BEFORE_IN_THAI : -BEFORE)}\n${line.slice(0, BEHIND)}`
 
+/** In lines: so much may stand between a page's text and the next one's, notes and footer first, then the header. */
+const BELOW = 8
+const HEADER = 3
+
+/** With which a line may go on: the one below it, or one of the next page's first. */
+function nextOf(lines: readonly PrintedLine[], at: number): readonly PrintedLine[] {
+  const { page } = lines[at]!
+  const top = lines.slice(at, at + BELOW).findIndex((line) => line.page !== page)
+  const next = lines.slice(at + 1, at + 2)
+  return top < 0 ? next : [...next, ...lines.slice(at + top, at + top + HEADER)]
+}
+
 /** How many letters around two places are the same. */
 function alike(above: string, line: string, { before, behind }: Place): number {
   let [last, first] = [0, 0]
@@ -36,8 +48,8 @@ export function seenElsewhere(
   lines: readonly PrintedLine[],
 ): (above: string, line: string) => boolean | null {
   const places = new Map<string, Place[]>()
-  for (const [at, { text }] of lines.slice(1).entries())
-    places.set(keyOf(lines[at]!.text, text), [])
+  for (const [at, { text }] of lines.entries())
+    for (const next of nextOf(lines, at)) places.set(keyOf(text, next.text), [])
   for (const { text } of lines)
     for (let at = 1; at < text.length - 1; at++) {
       const isBlank = text[at] === ' '

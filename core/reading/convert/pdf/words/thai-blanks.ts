@@ -1,6 +1,6 @@
 import type { PrintedLine } from '../printed-lines'
+import { asianWords, isWordsEnd } from './asian-words'
 import { oddsOfThaiBlank } from './thai-words'
-import { asianWords, isWordsEnd } from './unspaced-lines'
 
 /** How often a word has a blank beside it, and how often another word. */
 type Count = [blanks: number, words: number]

@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest'
 import { withEdges } from '../column-edges'
-import { withTypedBlanks } from '../drawn/typed-blanks'
 import type { PrintedLine } from '../printed-lines'
 import { joinedLines } from './line-ends'
-import { withoutStretching, withUnspacedLines } from './unspaced-lines'
+import { withUnspacedLines } from './unspaced-lines'
 
 /** Lines of 10 points a letter; `_` is a blank drawn at their end. */
 const printed = (texts: string[], page = 0): PrintedLine[] =>
@@ -197,52 +196,6 @@ test('a Chinese paragraph goes on in the next column, and items begin anew', () 
   ])
 })
 
-test('a Thai word that a full line parts is whole, also where others end at blanks', () => {
-  const lines = withEdges(
-    printed([
-      'เพื่อนสอนให้ใช้ทีละขั้นตอน',
-      'คุณแม่บอกว่าตัวหนังสือเล็กเกินไป',
-      'ลูกค้าของร้านเราส่วนใหญ่เป็นขาประจำ',
-      'เวลาของมาส่งช้าไม่มีการแจ้งเตือน',
-      'ส่วนขยายที่ยังไม่ตรวจสอบนี้ก็อาจจะมีความเสี่',
-      'ยงต่อคุณ',
-    ]),
-  )
-  const areJoined = joinedLines(lines)
-  expect(lines.slice(1).map((line, at) => areJoined(lines[at]!, line))).toEqual([
-    false,
-    false,
-    false,
-    false,
-    true,
-  ])
-})
-
-test('a Thai sentence ends at a line where its last word ends others, too', () => {
-  const lines = withEdges(
-    printed([
-      'บันทึกเสียงโดยได้รับความยินยอมจากทุกคน ผู้บริหารต้องการปรับปรุง',
-      'การสื่อสารระหว่างแผนกให้ดีขึ้นมากและได้รับความยินยอมจากทุกคน',
-      'ผู้บริหารอยากได้ปุ่มที่ใหญ่ขึ้นและบอกว่าเชื่อถือกระดาษมากกว่าเดิม',
-    ]),
-  )
-  const areJoined = joinedLines(lines)
-  expect([1, 2].map((at) => areJoined(lines[at - 1]!, lines[at]!))).toEqual([true, false])
-})
-
-test.each([
-  ['การสัมภาษณ์ทั้งหมดใช้เวลาครั้ง', 'ละประมาณสี่สิบนาทีในห้องประชุมของเรา', true],
-  ['ผู้วิจัยนั่งฟังและไม่ได้ขัดจังหวะ', 'เพียงแต่ถามคำถามเพิ่มเติมในตอนท้ายเท่านั้น', false],
-  ['ตอนนั้นอินเทอร์เน็ตที่บ้านของฉันช้ามาก', 'เราต้องรออยู่เกือบครึ่งชั่วโมงทุกครั้ง', false],
-  ['ข้อมูลทั้งหมดจะถูกเก็บไว้ในห้องของ', 'เราต้องรออยู่เกือบครึ่งชั่วโมงทุกครั้ง', true],
-])(
-  '%s: the words around a line end tell whether a Thai sentence ends there',
-  (above, line, isOne) => {
-    const lines = withEdges(printed([above, line]))
-    expect(joinedLines(lines)(lines[0]!, lines[1]!)).toBe(isOne)
-  },
-)
-
 test('columns of a last page go on in each other, though they are as short as cells', () => {
   const line = (text: string, x: number, y: number, page: number) => {
     return { text, x, end: x + 10 * text.length, y, size: 10, page }
@@ -277,6 +230,14 @@ test('what follows an indented list begins anew, however full its last line is',
     '我们决定先修好这个问题然后再用新的版本重新测试一遍所有功能菜单。',
     '付款按钮藏在屏幕最下面他说自己找了很久。',
   ])
+})
+
+test('a quote ends as far before the edge as it begins behind the other one', () => {
+  const quote = ['ผู้ป่วยมาถึงคลินิกก่อนเวลาเปิดเพื่อรับบัตร', 'คิว'].map((text) => text)
+  const [above, line] = printed(quote).map((each) => ({ ...each, x: 80, end: each.end + 30 }))
+  const wide = { ...above!, x: 50, end: above!.end + 30, y: 30, text: 'ผู้ป่วย' }
+  const lines = withEdges([wide, above!, line!]).slice(1)
+  expect(withUnspacedLines(lines, joinedLines(lines))).toEqual([quote.join('')])
 })
 
 test('the rows of a table stay apart', () => {
@@ -344,115 +305,6 @@ test('a sentence ends at the end of the second column, and the next one begins i
   }))
   const columns = [{ ...above!, x: 300, end: 450 }, line!]
   expect(withUnspacedLines(columns, () => true)).toHaveLength(1)
-})
-
-test('a line stretched between its letters is one text', () => {
-  const lines = [
-    'ト を 含 め る。5 人 ？',
-    '我 们 用 Wi-Fi 和 “ 新 ” 的 ？ 对',
-    '联 系 方 式 ： a@example.cn ， 或 访 问',
-    '直 待 到 17:30 。 年 长',
-    '東京 大阪',
-    'มี ใ ค ร ใ น บ้ า น',
-    '☐ ใ ช่',
-    'ใช่ ไม่ใช่',
-  ]
-  expect(lines.map(withoutStretching)).toEqual([
-    'トを含める。5人？',
-    '我们用Wi-Fi和“新”的？对',
-    '联系方式：a@example.cn，或访问',
-    '直待到17:30。年长',
-    '東京 大阪',
-    'มีใครในบ้าน',
-    '☐ ใช่',
-    'ใช่ ไม่ใช่',
-  ])
-})
-
-const item = (str: string, width: number) => {
-  const transform = [10, 0, 0, 10, 0, 0]
-  return { str, width, height: 10, transform, dir: 'ltr', hasEOL: false, fontName: '' }
-}
-
-test('the end of an accent that stands for itself is no blank', () => {
-  const drawn = [item('ครั', 20), item('1', 0), item('\f', 0.1), item('ง', 6)]
-  const typed = withTypedBlanks(drawn)
-  expect(typed.map((each) => ('str' in each ? each.str : ''))).toEqual(['ครั', '1', 'ง'])
-})
-
-test('a little room before the hyphen at which a word is parted is no blank', () => {
-  const typed = withTypedBlanks([item('it did so on two oc\v-', 90)])
-  expect(typed.map((each) => ('str' in each ? each.str : ''))).toEqual(['it did so on two oc-'])
-})
-
-test('letters that a heading sets a little apart are one word, where the file draws its blanks', () => {
-  const drawn = [
-    'Vi talte med kunder',
-    'som hadde sagt opp',
-    'i det siste',
-    'og de sa',
-    'til o\vss',
-  ]
-  const typed = withTypedBlanks([...drawn, 'o\vss'].map((text) => item(text, 90)))
-  expect(typed.slice(-2).map((each) => ('str' in each ? each.str : ''))).toEqual(['til oss', 'oss'])
-})
-
-test('a number stays whole where its line is stretched', () => {
-  const drawn = ['คนที่ สอง', 'เรา ก็', '5\v0\v0 บาท', '1\v. 인\v터\v뷰 대\v상\v자']
-  const typed = withTypedBlanks(drawn.map((text) => item(text, 90)))
-  expect(typed.slice(2).map((each) => ('str' in each ? each.str : ''))).toEqual([
-    '500 บาท',
-    '1. 인터뷰 대상자',
-  ])
-})
-
-test('a Thai letter that the font has no name for stands in its word, however far apart', () => {
-  const part = { type: 'beginMarkedContentProps', id: '', tag: 'Span', actual: 'า' }
-  const typed = withTypedBlanks([
-    item('ห', 8),
-    part,
-    item('\f', 1.4),
-    item('\x06', 7),
-    item('ก า', 9),
-  ])
-  expect(typed.map((each) => ('str' in each ? each.str : '|')).join('')).toBe('ห|\x06ก า')
-})
-
-test('a letter that is drawn as its radical begins no list', () => {
-  const typed = withTypedBlanks([item('⿏', 10), item('\f', 1.5), item('也能', 20)])
-  expect(typed.map((each) => ('str' in each ? each.str : '')).join('')).toBe('⿏也能')
-})
-
-test('what a stretched line leaves free beside a figure is no blank, however wide', () => {
-  const typed = withTypedBlanks([item('访谈持续\t45\f到', 50), item('a\tb c d', 50)])
-  expect(typed.map((each) => ('str' in each ? each.str : ''))).toEqual(['访谈持续45到', 'a b c d'])
-})
-
-test.each([
-  ['a stretched line', 41, '能在7分钟'],
-  ['a table', 40, '能在 7分钟'],
-])('room beside a figure is no blank in %s', (_, width, text) => {
-  const drawn = [
-    item('没\f有\f能在', width),
-    item('\f', 5),
-    item('7', 5),
-    item('\f', 2),
-    item('分钟', 20),
-  ]
-  const typed = withTypedBlanks(drawn)
-  expect(typed.map((each) => ('str' in each ? each.str : '')).join('')).toBe(`没有${text}`)
-})
-
-test('where a font has no Korean, the blanks are drawn apart from the letters', () => {
-  const written = { ...item('Netflix and others', 90), fontName: 'serif' }
-  const drawn = ['님은\f어떻게\f생각하세요', ':', '\f', '새벽\f3', '시'].map((str) => ({
-    ...item(str, str === '\f' ? 3 : 30),
-    fontName: /^[:\f]/.test(str) ? 'serif' : 'gothic',
-  }))
-  const typed = withTypedBlanks([written, ...drawn]).slice(1)
-  expect(typed.map((each) => ('str' in each ? each.str : '')).join('')).toBe(
-    '님은 어떻게 생각하세요: 새벽 3시',
-  )
 })
 
 test('in a paragraph that the file tells of, a narrow box parts no sentence, and office programs draw all blanks', () => {

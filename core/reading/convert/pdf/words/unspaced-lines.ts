@@ -2,21 +2,9 @@ import { boxText, hasLabel, listText } from '../../../questionnaire-lines'
 import { gapBelow } from '../blocks/line-spacing'
 import { CELL } from '../column-edges'
 import type { PrintedLine } from '../printed-lines'
+import { isUnspaced, isWordsEnd, roomOfFirst, WHOLE_WORDS } from './asian-words'
 
-const LETTER = String.raw`[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー々、，。・]`
-/** Brackets, colons and the like that are as wide as a letter. */
-const WIDE_SIGN = String.raw`[\u3001-\u303f\uff01-\uff60]`
-/** Chinese and Japanese have no blanks between words, so a line ends anywhere, also beside `12` or `PC`. */
-const UNSPACED = new RegExp(`${LETTER}$|${WIDE_SIGN}$|^${LETTER}|^${WIDE_SIGN}`, 'u')
-/** These end a line behind a word. */
-const WHOLE_WORDS = /^[\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]{2}$/u
 const BEGINS_WHOLE = /^[\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u
-export const ASIAN =
-  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u
-/** Looking for scripts takes ten times as long, and most texts have no sign beyond these. */
-const BEYOND_LATIN = /[\u0e00-\u1fff\u2e80-\uffff]/
-export const isAsian = (text: string): boolean => BEYOND_LATIN.test(text) && ASIAN.test(text)
-
 const OWN_LETTER = /(?!\p{Script=Latin})\p{L}/u
 const SENTENCE_END = /(?:[。！？：」』）]|。\))[¹²³⁴-⁹⁰]*$/u
 
@@ -51,88 +39,8 @@ const MOST_FREE_WITHIN = 2
 /** Lists may end earlier than the text, and whether a Korean word is parted shows in its syllables. */
 const MOST_IN_LIST = 1.5
 const KOREAN = /^\p{Script=Hangul}{2}$/u
-const HANGING = 1.3
-/** Of a letter's size: what a Latin letter takes, or one of Thai. */
-const LATIN = 0.6
-
-const NOT_PARTED = /^[\p{Script=Latin}\p{N}\p{M}.,%@:/-]*/u
-/** Few programs end a line with one of these. */
-const OPENED = /[「『（“《【〈]$/
-/** No line ends with these. */
-const OPENING = /^[「『（“《【〈([]*/
-/** Nor does one begin with these: the letter before them had no room, either. Some programs part nothing beside “”. */
-const FOLLOWING = /^.(?:[ーッャュョァィゥェォっゃゅょぁぃぅぇぉ、。，．！？）」』]|[“”].?)+/
-
-/** How much room a line's first word takes that can't be parted. */
-export function roomOfFirst({ text, size }: PrintedLine): number {
-  const opening = OPENING.exec(text)![0].length
-  const start = text.slice(opening, opening + LONGEST_WORD)
-  const word = WHOLE_WORDS.test(start.slice(0, 2))
-    ? (asianWords(start).containing(0)?.segment ?? '')
-    : NOT_PARTED.exec(start)![0]
-  const following = (FOLLOWING.exec(start)?.[0].length ?? 1) - 1
-  return size * (opening + following + LATIN * word.replace(/\p{M}/gu, '').length)
-}
-
-const LONGEST_WORD = 40
-let words: Intl.Segmenter | undefined
-
-/** Those of Chinese, Japanese, Thai and its like: it knows all of them at once. */
-export function asianWords(text: string): Intl.Segments {
-  words ??= new Intl.Segmenter('th', { granularity: 'word' })
-  return words.segment(text)
-}
-
-/** Whether no blank is missing where one line of text goes on in the next. */
-export function isUnspaced(above: string, line: string): boolean {
-  const [last, first] = [above.slice(-1), line.slice(0, 1)]
-  return UNSPACED.test(last) || UNSPACED.test(first) || isWordsEnd(above, line)
-}
-
-/** Whether both are Thai or alike. */
-export const isWordsEnd = (above: string, line: string): boolean =>
-  WHOLE_WORDS.test(above.slice(-1) + line.slice(0, 1))
-
-/** With a letter that the next one may be parted from. */
-const BEGINS_ANYWHERE = new RegExp(`${OPENING.source}${LETTER}`, 'u')
-
-/**
- * How much room the first word of `line` would take behind the line above it, its blank with it. `letters` is for
- * languages whose lines end anywhere.
- */
-export function roomOfNext(above: PrintedLine, line: PrintedLine, letters: number): number {
-  if (isUnspaced(above.text, line.text))
-    return roomOfFirst(line) + (BEGINS_ANYWHERE.test(line.text) ? letters * line.size : 0)
-  const [word = ''] = line.text.split(' ', 1)
-  return ((line.end - line.x) * (word.length + 1)) / line.text.length
-}
-
-const THAI = String.raw`(?!\p{M})\p{Script=Thai}`
-const APART = new RegExp(`(?<=${LETTER}) (?=${LETTER})|(?<=\\p{Script=Thai}) (?=${THAI})`, 'gu')
-const TOGETHER = new RegExp(`${LETTER}(?=${LETTER})|\\p{Script=Thai}(?=${THAI})`, 'gu')
-/** Beside those, figures, quotes and other letters stand apart, too. */
-const BESIDE_OTHER = new RegExp(
-  `(?<=${LETTER}) (?=[\\dA-Za-z“”])(?!\\S+(?:@|[a-z]:))|(?<=[\\dA-Za-z%“”])(?<!(?:@|[a-z]:)\\S+) (?=${LETTER})`,
-  'gu',
-)
-/** Also beside an address, which may have typed blanks elsewhere. */
-const BESIDE_STOP = new RegExp(
-  `(?<=${LETTER}|\\p{Script=Thai}) (?=[?!:;])| (?=${WIDE_SIGN})|(?<=${WIDE_SIGN}) `,
-  'gu',
-)
-/** No Thai word ends with these: they stand before the letter that they are spoken behind. */
-const BEHIND_VOWEL = /(?<=[เ-ไ]) (?=\p{Script=Thai})/gu
-
-/** A justified line of few words is stretched between its letters, which look like words then. */
-export function withoutStretching(text: string): string {
-  if (!BEYOND_LATIN.test(text)) return text
-  const apart = text.match(APART)?.length ?? 0
-  const isStretched = apart > (text.match(TOGETHER)?.length ?? 0)
-  return isStretched
-    ? text.replace(APART, '').replace(BESIDE_OTHER, '').replace(BESIDE_STOP, '')
-    : text.replace(BEHIND_VOWEL, '')
-}
-
+/** A full stop or comma may stand behind the edge, and ReportLab fills a line too far now and then. */
+const BEYOND = 1.6
 /** Of a letter's size: in a justified text, no full line ends that far before the edge. */
 const JUSTIFIED = 0.3
 const NARROW = /[\w\p{Script=Thai}\p{Script=Hangul}]/u
@@ -159,8 +67,8 @@ function isFull(above: PrintedLine, line: PrintedLine, isJustified = false): boo
       ? MOST_FREE_WITHIN
       : MOST_FREE_BEHIND
     : MOST_FREE + (KOREAN.test(above.text.slice(-1) + line.text.slice(0, 1)) ? MOST_IN_LIST : 0)
-  // A row of a table may go on beyond the edge, and a full stop or comma stand behind it.
-  const beyond = /[、。，．]$/.test(above.text) ? HANGING : MOST_FREE_BEHIND
+  // A row of a table may go on far beyond the edge.
+  const beyond = above.isRow ? MOST_FREE_BEHIND : BEYOND
   return free > -beyond * above.size && free < most * above.size + roomOfFirst(line)
 }
 
@@ -205,14 +113,6 @@ export const goesOnAnyway = (
   isFull(above, line) &&
   areJoined(above, line)
 
-/** With which a line begins, where the one above it ends within a word. */
-export function restOfWord(above: string, line: string): string {
-  const [start, end] = [above.slice(-LONGEST_WORD), line.slice(0, LONGEST_WORD)]
-  if (!isUnspaced(above, line)) return /^\S*/.exec(line)![0]
-  const { segment, index } = asianWords(start + end).containing(start.length)!
-  return index < start.length ? segment.slice(start.length - index) : ''
-}
-
 /** Whether a line had room for what stands in the next one, which thus begins anew. */
 export const beginsAnew = (above: PrintedLine | undefined, line: PrintedLine): boolean =>
   above !== undefined && isUnspaced(above.text, line.text) && !isFull(above, line)
@@ -253,13 +153,26 @@ function areBoxed(lines: readonly PrintedLine[]): boolean {
   })
 }
 
+/** Few programs end a line with one of these. */
+const OPENED = /[「『（“《【〈]$/
+
+/** The lines of a quote end as far before the edge as they begin behind the other one. */
+function withOwnEdge(lines: readonly PrintedLine[]): readonly PrintedLine[] {
+  const inside = Math.min(...lines.map(indentOf))
+  const free = Math.min(...lines.map(({ edge = 0, end }) => edge - end))
+  const { size, isInCell } = lines[0]!
+  if (isInCell || inside < size || free < inside - size / 2) return lines
+  return lines.map((line) => ({ ...line, edge: line.edge! - inside }))
+}
+
 /** A paragraph's lines, with those in one that only the page's width has parted. */
 export function withUnspacedLines(
-  lines: readonly PrintedLine[],
+  printed: readonly PrintedLine[],
   areJoined: AreJoined,
   isHeading = false,
 ): string[] {
-  if (areJoined === neverJoined) return lines.map(({ text }) => text)
+  if (areJoined === neverJoined || printed.length < 2) return printed.map(({ text }) => text)
+  const lines = withOwnEdge(printed)
   const follow = lines.slice(1).map((line, at) => [lines[at]!, line] as const)
   // Items of a list, rows, and sentences of their own may end anywhere.
   const ends = follow.filter(
