@@ -35,6 +35,7 @@ test.each([
   ['روا Zoom، Excel نم', 'من Zoom، Excel اور'],
   ['Excel ،Zoom نم', 'من Zoom، Excel'],
   ['UX Lab,-ב', 'ב-UX Lab,'],
+  ['1,-ל םולש', 'שלום ל-1,'],
   ['2022-10--מ', 'מ-2022-10-'],
   ['.(Zoom) 10:34 םולש', 'שלום 10:34 (Zoom).'],
   ['iOS לע Android )Version 5( םולש', 'שלום (Version 5) Android על iOS'],

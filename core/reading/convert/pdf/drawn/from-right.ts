@@ -38,8 +38,8 @@ const HALF = String.raw`(?<=^[^Rr]*)\((?![^RAr()]*\))|\)(?=[^Rr]*$)`
 const WITHIN = String.raw`(?:[^RAr_,()]|_(?![.;,])|(?<=[LN)]),(?=\^*[_LN])|\([^RAr()]*\)|${HALF})*`
 /** Other words with what stands among them and in brackets behind, or in some that a comma follows. */
 const WORDS = String.raw`(?:\([^RAr()]*\)[.,]_)?(?:N+[.,]?_?)?L(?:${WITHIN}\([^RAr()]*[LN]%*\)(?!${WITHIN}[LN])|${WITHIN}[LN](?:[-.;%]*\^+)?%*)?`
-/** Of what goes on in the next line: 2024- and 12-31, Wi- and Fi, Dr. and Smith, or another name behind a comma. */
-const PARTED = `(?<=^_*)(?:(?:N{4}|N+(?:-N+)+)-(?=[-_r]|$)|N+(?:\\.N+)+\\.$|L${WITHIN}(?<=[LN)])(?:-(?=[_r])|[-.,](?=[-_.r]+R)))`
+/** Of what goes on in the next line: 1, and 200, 2024- and 12-31, Wi- and Fi, Dr. and Smith, or another name behind a comma. */
+const PARTED = `(?<=^_*)(?:N{1,3}\\.(?=[-_]R)|(?:N{4}|N+(?:-N+)+)-(?=[-_r]|$)|N+(?:\\.N+)+\\.$|L${WITHIN}(?<=[LN)])(?:-(?=[_r])|[-.,](?=[-_.r]+R)))`
 /** They are read from the left, as are numbers with their signs. */
 const FROM_LEFT = new RegExp(
   String.raw`${PARTED}|${WORDS}|(?:(?<=^|[_.;(r])-)?%*(?:N+(?:[-.]N+)*|A+(?:\.A+)*)(?:[-.%]*\^+)?%*|\^+`,
