@@ -80,6 +80,19 @@ test('a Session in whose folder somebody took Notes since is asked about, too', 
   expect(await workspace.undo(entry)).toEqual({ undone: false, conflicts })
 })
 
+test('a Study into which somebody moved a Session since is asked about', async () => {
+  const { workspace } = await trips()
+  const { path } = await runResearch(workspace, 'createStudy', 'New')
+  const created = await latest(workspace)
+  await workspace.rename(OLD, `${path}/sessions/old`)
+  const conflicts = ['notes', 'session'].map((name) => ({
+    path: `${path}/sessions/old/${name}.yaml`,
+    by: [],
+    reason: 'in-use',
+  }))
+  expect(await workspace.undo(created)).toEqual({ undone: false, conflicts })
+})
+
 test('a Session made of a recording that lay there goes without a question', async () => {
   const { workspace, root } = await trips()
   const path = `${STUDY}/sessions/Call.wav`

@@ -50,14 +50,16 @@ export async function usersOf(
 
   const others = (await filesBelow(root)).filter((path) => !taken.has(path))
   const began = await firstTime(history, entry)
-  const times = await inGroups(others, async (path) => {
-    const found = await lookInside(root, path)
-    return Math.max(found?.mtimeMs ?? 0, found?.ctimeMs ?? 0)
+  const times = await inGroups(others, (path) => changedAt(root, path))
+  // One that held something before stays, as an Analysis's does with its script. What was moved in with
+  // a folder of its own has old times, as a Session's files do.
+  const isNew = await inGroups(folders, async (folder) => {
+    const inside = others.filter((path) => isWithin(folder, path))
+    const names = new Set(inside.map((path) => path.slice(folder.length + 1).split('/', 1)[0]))
+    const found = await inGroups([...names], (name) => changedAt(root, `${folder}/${name}`))
+    return found.every((time) => time >= began)
   })
-  // One that held something before stays, as an Analysis's does with its script.
-  const going = folders.filter((folder) =>
-    others.every((path, place) => !isWithin(folder, path) || times[place]! >= began),
-  )
+  const going = folders.filter((_, place) => isNew[place])
   const validators = registry.modules.flatMap((module) => module.validators ?? [])
   const isRecord = (path: string) =>
     extensionOf(path) !== '.csv' && validators.some((validator) => validator.matches(path))
@@ -76,6 +78,11 @@ export async function usersOf(
   return users
     .filter((_, place) => isUser[place])
     .map((path) => ({ path, by: [], reason: hasKeptVersions(path, 0) ? 'in-use' : 'unknown' }))
+}
+
+async function changedAt(root: string, path: string): Promise<number> {
+  const found = await lookInside(root, path)
+  return Math.max(found?.mtimeMs ?? 0, found?.ctimeMs ?? 0)
 }
 
 /** When the first of a row of undoings began, or the entry itself. */
