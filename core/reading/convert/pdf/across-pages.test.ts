@@ -13,6 +13,17 @@ test('the address of a web page below each page is a footer, also of two pages',
   expect([...runningLines(lines)].map(({ text }) => text.slice(-3))).toEqual(['1/2', '2/2'])
 })
 
+test('what two footnotes end in is no footer, though it stands in the same place', () => {
+  const note = ['nobody knew who looks after the one tablet that all share', 'there.']
+  const begun = ['¹ They said so, and it was clear that', '² We had not heard so from them, as']
+  const lines = begun.flatMap((first, page) =>
+    [`${first} far as we know`, ...note].map((text, at) => {
+      return { text, x: 50, end: 50 + 4 * text.length, y: 100 - 10 * at, size: 8, page }
+    }),
+  )
+  expect(runningLines(lines).size).toBe(0)
+})
+
 test('an address that a page’s end parts is whole, also around a footnote', () => {
   const line = (text: string, y: number, page = 0, size = 10) => {
     return { text, x: 50, end: 50 + 5 * text.length, y, size, page }

@@ -16,6 +16,18 @@ const placeOf = ({ text, y }: PrintedLine): string =>
 const isWithinText = (text: string): boolean =>
   /^\p{Ll}(?!\S*:\/)/u.test(text) || endsInHyphen(text)
 
+/** In letters: names and rows are shorter. */
+const TEXT = 40
+
+/** Two footnotes may end in the same words, at the same place of their pages. */
+const isWithinSentence = (above: PrintedLine, line: PrintedLine, widest: number): boolean =>
+  above.page === line.page &&
+  above.size === line.size &&
+  above.text.length > TEXT &&
+  gapBelow(above, line) > 0 &&
+  gapBelow(above, line) < widest &&
+  /[\p{L}\p{N},-]$/u.test(above.text)
+
 /** Headers, footers and the pages' numbers. */
 export function runningLines(lines: readonly PrintedLine[]): ReadonlySet<PrintedLine> {
   const pages = new Map<string, Set<number>>()
@@ -23,6 +35,12 @@ export function runningLines(lines: readonly PrintedLine[]): ReadonlySet<Printed
   const [widest] = paragraphGaps(lines)
   for (const [at, { page }] of lines.entries())
     pages.set(places[at]!, (pages.get(places[at]!) ?? new Set()).add(page))
+  const within = new Set<PrintedLine>()
+  for (const [at, line] of lines.entries()) {
+    const above = lines[at - 1]
+    const isOwn = above && (within.has(above) || pages.get(places[at - 1]!)!.size === 1)
+    if (isOwn && isWithinSentence(above, line, widest)) within.add(line)
+  }
   return new Set(
     lines.filter(
       ({ text, page }, at) =>
@@ -30,7 +48,7 @@ export function runningLines(lines: readonly PrintedLine[]): ReadonlySet<Printed
         (/^\d{1,3}$/.test(text) && lines[at + 1]?.page !== page) ||
         (/^[-–—] ?\d{1,3} ?[-–—]$/.test(text) &&
           (lines[at + 1]?.page !== page || lines[at - 1]?.page !== page)) ||
-        pages.get(places[at]!)!.size > (isWithinText(text) ? 2 : 1) ||
+        (pages.get(places[at]!)!.size > (isWithinText(text) ? 2 : 1) && !within.has(lines[at]!)) ||
         isTitleAgain(lines, at, widest),
     ),
   )

@@ -35,3 +35,23 @@ test('a bold line with room above it is a heading; a name, a question and a tabl
     ),
   ).toHaveLength(7)
 })
+
+test('a heading at a page’s end has its text behind the footnotes, and that may begin with a figure’s half', () => {
+  const full = 'Several of them told us that nobody reads the letter, which is so (39,2'
+  const lines = (page: number, ...texts: [text: string, size?: number][]) => {
+    let y = 700
+    return texts.map(([text, size = 10]): PrintedLine => {
+      const isBold = /^\d /.test(text)
+      y -= isBold ? 30 : 14
+      return { text, x: 50, end: 50 + 5 * text.length, y, size, page, isBold }
+    })
+  }
+  const read = linesMarkdown(
+    [
+      ...lines(0, ['1 Background'], [full], ['%).'], ['2 Rooms'], ['¹ They said so.', 8]),
+      ...lines(1, [full], ['%).'], ['3 Costs'], [full], ['%).']),
+    ],
+    '',
+  )
+  expect(read.match(/^## .*/gm)).toEqual(['## 1 Background', '## 2 Rooms', '## 3 Costs'])
+})

@@ -1,9 +1,11 @@
 import { LONGEST_HEADING } from '../../markdown-text'
+import { NOTE_SIZE, runningLines } from '../across-pages'
 import { type PrintedLine, ROW_END } from '../printed-lines'
 import { roomOfNext } from '../words/asian-words'
 import { gapBelow } from './line-spacing'
-import { isOutsideCells } from './paragraph-indent'
+import { endsEarly, isOutsideCells } from './paragraph-indent'
 import { BEGINS_WITH_BULLET, isLarge } from './pdf-block'
+import { isElsewhere, isNote } from './tight-paragraphs'
 
 /** In letters, or of the text's width: what stands below a table's title, a name or a question is shorter. */
 const TEXT = 40
@@ -21,7 +23,9 @@ const BEGINNING = /^[^\p{L}]*[\p{Lu}\p{Lo}]/u
 interface BoldText {
   text: string
   lines: readonly PrintedLine[]
+  /** What stands below, maybe on the next page, and the line after that. */
   next: PrintedLine
+  second: PrintedLine | undefined
   /** Whether there is room above it. */
   isApart: boolean
 }
@@ -40,15 +44,15 @@ export function boldHeadings(
   )
   const headings = new Set<PrintedLine>()
   if (comeAgain(texts)) return headings
-  const isHeading = ({ text, lines, next, isApart }: BoldText) =>
+  const isHeading = ({ text, lines, next, second, isApart }: BoldText) =>
     isApart &&
     lines.length <= MOST_LINES &&
     text.length < LONGEST_HEADING &&
     BEGINNING.test(text) &&
     !BEGINS_WITH_BULLET.test(text) &&
     !NO_HEADING.test(text) &&
-    !goesOnBelow(lines.at(-1)!, next, gaps.widest) &&
-    (headings.has(next) || isText(next, gaps.width))
+    !goesOnBelow(lines.at(-1)!, next, gaps) &&
+    (headings.has(next) || isText(next, second, gaps.width))
   let [found, behind] = [0, 0]
   for (const [at, text] of [...texts].reverse().entries()) {
     if (!isHeading(text)) continue
@@ -72,14 +76,41 @@ function comeAgain(texts: readonly BoldText[]): boolean {
 }
 
 /** The bold beginning of a paragraph: the next word had no room beside it. */
-const goesOnBelow = (line: PrintedLine, next: PrintedLine, widest: number): boolean =>
-  isBelow(line, next, widest) && line.end + roomOfNext(line, next, 0) > line.edge!
+const goesOnBelow = (
+  line: PrintedLine,
+  next: PrintedLine,
+  { widest, width }: { widest: number; width: number },
+): boolean =>
+  (isElsewhere(line, next) || isBelow(line, next, widest)) &&
+  // What a page has beside its heading may stand in columns of its own.
+  line.end + roomOfNext(line, next, 0) > Math.max(line.edge!, line.left! + WIDE * width)
+
+/** At a page's or column's end, footnotes, footer and header stand between a heading and its text. */
+function placeBelow(
+  all: readonly PrintedLine[],
+  at: number,
+  running: ReadonlySet<PrintedLine>,
+): number {
+  const { size } = all[at]!
+  let place = at + 1
+  let isInNotes = false
+  for (; place < all.length; place++) {
+    const line = all[place]!
+    isInNotes = line.size < NOTE_SIZE * size && (isInNotes || isNote(line))
+    if (!isInNotes && !running.has(line)) break
+  }
+  return all[place] && isElsewhere(all[at]!, all[place]!) ? place : at + 1
+}
+
+/** The header of a table that goes on in the next column: the number of a heading may stand apart, too. */
+const hasCells = ({ firstCell }: PrintedLine): boolean => /\p{L}{2}/u.test(firstCell?.text ?? '')
 
 function boldTexts(all: readonly PrintedLine[], widest: number): BoldText[] {
   const texts: BoldText[] = []
+  const running = runningLines(all)
   for (let at = 0; at < all.length; at++) {
     const [first, above] = [all[at]!, all[at - 1]]
-    if (!first.isBold) continue
+    if (!first.isBold || running.has(first)) continue
     const lines = [first]
     while (
       all[at + 1]?.isBold &&
@@ -87,15 +118,17 @@ function boldTexts(all: readonly PrintedLine[], widest: number): BoldText[] {
       isBelow(all[at]!, all[at + 1]!, widest)
     )
       lines.push(all[++at]!)
-    const next = all[at + 1]
-    if (next?.page !== first.page || !lines.every((line) => !line.told && isOutsideCells(line)))
+    const below = placeBelow(all, at, running)
+    const next = all[below]
+    if (!next || !lines.every((line) => !line.told && isOutsideCells(line) && !hasCells(line)))
       continue
     const isApart =
       !above ||
       isSmaller(above, first) ||
       !isBelow(above, first, widest) ||
-      above.y - first.y > WIDER * (all[at]!.y - next.y)
-    texts.push({ text: lines.map(({ text }) => text).join(' '), lines, next, isApart })
+      (!isElsewhere(first, next) && above.y - first.y > WIDER * (all[at]!.y - next.y))
+    const text = lines.map(({ text }) => text).join(' ')
+    texts.push({ ...{ text, lines, next, second: all[below + 1] }, isApart })
   }
   return texts
 }
@@ -108,8 +141,13 @@ const isBelow = (above: PrintedLine, line: PrintedLine, widest: number): boolean
 /** Below a heading. */
 const isSmaller = (above: PrintedLine, line: PrintedLine): boolean => above.size - line.size > 0.5
 
-/** Also what somebody says beside a name, but no row of a table. */
-const isText = (line: PrintedLine, width: number): boolean =>
-  (line.text.length >= TEXT || line.end - line.x > WIDE * width) &&
-  !ROW_END.test(line.text) &&
-  (isOutsideCells(line) || /:$/.test(line.firstCell?.text ?? ''))
+/** Also what somebody says beside or below a name, but no row of a table: that ends in a figure, with room behind it. */
+const isText = (line: PrintedLine, next: PrintedLine | undefined, width: number): boolean => {
+  const isRow = ROW_END.test(line.text) && (line.isRow || !next || endsEarly(line, next))
+  const isLong = line.text.length >= TEXT || line.end - line.x > WIDE * width
+  const isName = /:$/.test(line.text) && next !== undefined && next.x > line.x + line.size
+  return (
+    ((isLong && !isRow) || (isName && isText(next, undefined, width))) &&
+    (isOutsideCells(line) || /:$/.test(line.firstCell?.text ?? ''))
+  )
+}

@@ -23,6 +23,8 @@ const NOTE = /^[¹²³⁴-⁹][⁰¹²³⁴-⁹]* ?\p{L}/u
 /** LibreOffice draws their marks as plain figures, without a blank. */
 export const PLAIN_NOTE = /^\d{1,3}(?=\p{Lo})/u
 
+export const isNote = ({ text }: PrintedLine): boolean => NOTE.test(text) || PLAIN_NOTE.test(text)
+
 /** Whether a line is the footnote that follows the one above it. */
 function isNextNote(open: readonly PrintedLine[], line: PrintedLine): boolean {
   const number = Number(PLAIN_NOTE.exec(line.text)?.[0])
