@@ -9,8 +9,8 @@ export const UNCOUNTED = 'Q0. '
 /** In lines. */
 const FARTHEST_QUESTION = 100
 
-/** What stands before a line's number, the number, and the sign behind it: `4.` follows `3b.`, too. */
-const NUMBERED = /^([^\p{L}\p{N}]*)(\d+)[a-h]?([.)/]| -)(?=\s)/u
+/** What stands before a line's number, the number, and the sign behind it: `4.` follows `3b.`, too, and `A4.` follows `A3.` */
+const NUMBERED = /^([^\p{L}\p{N}]*\p{L}?)(\d+)[a-h]?([.)/]| -|(?<=\p{L}\d+):)(?=\s)/u
 
 /** One question among others may be bold. */
 const unmarked = (line: string): string => line.replace(/^[*_]+(?=\S)/, '')

@@ -12,6 +12,7 @@ import {
   isLettered,
   isTabbedRow,
   listText,
+  scalePoint,
   textOfLine,
   withUsualMarks,
 } from '../questionnaire-lines'
@@ -35,7 +36,10 @@ const isQuestion = (line: string): boolean => asks(textOfLine(line))
 const isTicked = (line: string): boolean =>
   boxText(line) !== null || isBoxed(line) || isLettered(line) || hasBoxes(line)
 const isAnswer = (line: string): boolean =>
-  (listText(line) !== null && !isCounted(line)) || isTicked(line) || isAnswerLine(line)
+  (listText(line) !== null && !isCounted(line)) ||
+  isTicked(line) ||
+  isAnswerLine(line) ||
+  scalePoint(line.trim())?.isLoose === false
 
 /** "_Choose one._", "(If not, go on with question 8)" */
 const isRemark = (line: string): boolean => /^(?:([*_]).*\1|\(.*\))$/.test(line.trim())

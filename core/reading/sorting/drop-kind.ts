@@ -179,7 +179,8 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
     return as('guide', 'Has a “Discussion guide” heading')
   if (
     mayAsk &&
-    titles.some((each) => QUESTIONNAIRE_NAMES.test(each)) &&
+    // Its own may only be bold where each question is a heading.
+    [...titles, wordsIn(lines[0] ?? '')].some((each) => QUESTIONNAIRE_NAMES.test(each)) &&
     looksLikeQuestionnaire(text)
   )
     return as('questions', 'A list of questions with answer options')
