@@ -21,7 +21,7 @@ const BOX_LINE = new RegExp(`^\\s*${BOX}\\s*(\\S.*)$`)
 const QUESTION = 'q|question|frage'
 const QUESTION_ABROAD =
   'câu(?: hỏi)?|pertanyaan|pitanje|vprašanje|въпрос|pregunta|pergunta|questão|domanda|vraag|fråga|spørgsmål|spørsmål|kysymys|pytanie|otázka|kérdés|întrebarea|soru|вопрос|питання|ερώτηση|(?:ال)?سؤال|שאלה|質問|設問|問|问题|問題|질문|문항?'
-const WORDED = String.raw`(?:(?:${QUESTION})\s*\d+[a-z]?\s*[.:)]?\s+|(?:${QUESTION}|${QUESTION_ABROAD})\s*\d+[a-z]?\s*(?:[.:)]\s+|[：．、]\s*))`
+const WORDED = String.raw`(?:(?:${QUESTION})\s*\d+[a-z]?\s*[.:)]?\s+|(?:問|质问|質問|設問|问|문항?|질문)\s*\d+\s+|(?:${QUESTION}|${QUESTION_ABROAD})\s*\d+[a-z]?\s*(?:[.:)]\s+|[：．、]\s*))`
 /** `F1:` and `A2.`, too. */
 const LABEL = new RegExp(
   `^(?:${WORDED}|\\p{L}\\d+[a-z]?[.:)]\\s+|\\p{Nd}+[a-z]?(?:[.)/]\\s+|[．、]\\s*|-\\s+(?=\\D)))`,
@@ -44,6 +44,16 @@ const LABEL_ABOVE = new RegExp(
   `^(?:#+ +|\\*\\*)?((?:${QUESTION}|${QUESTION_ABROAD}) *\\d+)[.:)]?(?:\\*\\*)?[ \\t]*\\n+(?=[\\p{L}¿¡"„«])`,
   'gimu',
 )
+
+/** `1.- ¿Por qué?` */
+const SPANISH_NUMBER = /^([ \t]*\d+)\.[-–][ \t]*(?=\S)/gm
+
+/** What stands in a form on the web where people type their answer, once its page is copied. */
+const TO_TYPE_IN =
+  /^[ \t]*(?:(?:enter )?your answer|(?:ihre|meine|deine) antwort(?: eingeben)?|(?:entrez |saisissez )?votre réponse|(?:escriba |escribe )?(?:su|tu) respuesta|(?:inserisci )?la (?:tua|sua) risposta|(?:insira )?(?:a )?sua resposta|(?:voer )?(?:je|jouw|uw) antwoord(?: in)?|(?:ange )?ditt svar|dit svar|(?:wprowadź )?(?:twoja )?odpowiedź|мой ответ|回答を入力(?:してください)?|内容を入力|내 답변)[ \t]*$/gim
+
+/** Of the questionnaire that a survey platform writes */
+const BLOCK = /^(?:\*\*)?(?:Start of Block: (.*?)|End of Block: .*|Page Break)(?:\*\*)?[ \t]*$/gm
 
 /** Circles to tick that were typed as letters: `O yes   O no`. */
 const ROW_OF_LETTERS = /^[ \t]*[Oo] \S.*(?:[ \t]{2}|\t)[Oo] \S.*$/gm
@@ -82,6 +92,9 @@ export const withUsualMarks = (text: string): string =>
     )
     .replace(/^([ \t]*(?:\d+|\p{L}))\\(?=[.)])|\\(?=[~'"$@^])/gmu, '$1')
     .replace(LABEL_ABOVE, '$1: ')
+    .replace(SPANISH_NUMBER, '$1. ')
+    .replace(TO_TYPE_IN, '____')
+    .replace(BLOCK, (_, title = '') => (title && !/^default/i.test(title) ? `\n## ${title}\n` : ''))
     .replace(ROW_OF_LETTERS, (row) => row.replace(/(^|[ \t]{2}|\t)[Oo](?= \S)/g, '$1○'))
     .replace(CIRCLES_IN_ROW, (row) => row.replace(/[Oo]/g, '○'))
     .replace(ROUND_BULLETS, (list) => list.replace(/^([ \t]*)o(?=[ \t])/gm, '$1-'))
@@ -108,7 +121,7 @@ export const isAnswerLine = (line: string): boolean => ANSWER_LINE.test(line)
 /** Without the marks of emphasis, also around a remark: `**Why?** _(open)_`. */
 export const withoutEmphasis = (text: string): string =>
   text
-    .replace(/\*\*|__/g, '')
+    .replace(/\*\*|(?<!_)__(?!_)|(?<!_)_{3,}(?=\s*$)/g, '')
     .replace(/(?<=\s)([*_])(\([^()]*\))\1/g, '$2')
     .trim()
     .replace(/^\\?[*_]|\\?[*_]$/g, '')

@@ -57,6 +57,7 @@ export function answersInRow(line: string): string[] | null {
   return (
     answersBesideBoxes(line) ??
     answersWithLetters(line) ??
+    answersWithNumbers(line) ??
     pointsInRow(narrow(line)) ??
     // `hard ☐ 1 ☐ 2 ☐ 3 easy`
     (hasBoxes(line) ? pointsInRow(line.replace(BOXES, ' ').trim()) : null)
@@ -70,6 +71,16 @@ function answersWithLetters(line: string): string[] | null {
   const answers = parts.filter((_, at) => at % 2 === 1)
   const isCounted = ['ABCDEFGH', '①②③④⑤⑥⑦⑧⑨'].some((all) => all.startsWith(letters))
   return !first && letters.length > 1 && isCounted && answers.every((each) => each) ? answers : null
+}
+
+/** `1. はい　2. いいえ`: wide blanks part them, as sentences may have numbers, too. */
+function answersWithNumbers(line: string): string[] | null {
+  const parts = narrow(line)
+    .trim()
+    .split(/(?:\u3000|\t|[ \u00a0]{2})\s*(?=\d+[.)])/)
+  const answers = parts.map((part) => /^(\d+)[.)]\s*(\S.*)$/.exec(part))
+  const areCounted = answers.every((answer, at) => Number(answer?.[1]) === at + 1)
+  return parts.length > 1 && areCounted ? answers.map((answer) => answer![2]!) : null
 }
 
 function answersBesideBoxes(line: string): string[] | null {

@@ -25,7 +25,7 @@ Just text
 - Q2 revenue fell: **why** and **when**?
 - Q3 Who of those
   we met left?
-- RQ9 Where to?
+- [ ] RQ9 Where to?
 How do they decide which page
 they open first?
 - **Why** and **when**?

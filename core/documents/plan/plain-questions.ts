@@ -22,6 +22,8 @@ const BOLD_LABEL = /^\*\*(r?q\s*\d+[.:)]?)\*\*[ \t]*/i
 const NUMBERED = /^\s*(?:\*\*)?rq\s*\d+[.:)]/i
 /** Plain texts have other bullets than Markdown, and programs write `1\\.` for a number that makes no list. */
 const BULLET = new RegExp(`^\\s*(?:・|(?:[${BULLET_SIGNS}]|\\d+\\\\[.)])\\s)\\s*`)
+/** Some list them as tasks: `- [ ] Why?` */
+const TO_DO = /^\\?\[[ x]?\\?\]\s+/i
 const LABEL = /^(r?q)\s*(\d+)([.:)]?)\s+/i
 
 /** Research questions as other documents list them, in the plain form that plans have here. */
@@ -79,7 +81,7 @@ export function plainQuestions(markdown: string): string {
     const question = level > 0 && !inFence && !startsFence(line) ? questionIn(line) : null
     if (question === null) return line
     isListed = true
-    const text = question.replace(WHOLLY_BOLD, '$1').replace(BOLD_LABEL, '$1 ')
+    const text = question.replace(TO_DO, '').replace(WHOLLY_BOLD, '$1').replace(BOLD_LABEL, '$1 ')
     const [label = '', kind, number, sign] = LABEL.exec(text) ?? []
     // "Q4 revenue fell: why?" has no label: only the number that is next makes one of a bare "Q4".
     const isLabel = sign || kind?.length === 2 || Number(number) === last + 1

@@ -1,4 +1,4 @@
-import { asks, textOfLine } from '../../reading/questionnaire-lines'
+import { asks, hasLabel, textOfLine } from '../../reading/questionnaire-lines'
 import { headingOf } from '../model/markdown-lines'
 
 /** How questionnaires number their questions, and tell them from answers without asking. */
@@ -46,6 +46,21 @@ export function nextNumber(
   if (isOnlyOne) return nextNumber(lines, at, plain)
   const areAnswers = below[0] === 1 || below[1] === number
   return areAnswers ? null : next
+}
+
+/** Fewer may be one question's own. */
+const ENOUGH_LABELS = 3
+
+/** Whether a line stands right above the first question with a number, of many: "May I ask you something?" */
+export function greets(lines: readonly string[], at: number): boolean {
+  if (hasLabel(lines[at]!) || headingOf(lines[at]!)) return false
+  const next = lines.slice(at + 1).find((line) => line.trim()) ?? ''
+  const isNumbered = (line: string) => hasLabel(line) && asks(line)
+  return (
+    isNumbered(next) &&
+    !lines.slice(0, at).some(isNumbered) &&
+    lines.slice(at).filter(isNumbered).length >= ENOUGH_LABELS
+  )
 }
 
 /** Whether a line with the number 1 that asks nothing is numbered like the questions after it. */

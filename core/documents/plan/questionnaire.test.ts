@@ -43,6 +43,11 @@ test.each([
     '### How easy?\n\nType: scale 1–3 (1 = hard, 3 = easy)\n\n|  | 1 (hard) | 2 | 3 (easy) |\n| --- | --- | --- | --- |\n| Paying | ○ | ○ | ○ |\n| Signing in | ○ | ○ | ○ |\n',
   ],
   [
+    'numbers of Spanish and Japanese forms, below a greeting that asks',
+    'I am ____. May I ask you something?\n\n1.- ¿Por qué?\n____\n\n問2　年齢は？\n　1. 10代　2. 20代\n\nA3. How?\nYour answer\n\nA4. It is easy.\n- No\n- Yes',
+    'I am ____. May I ask you something?\n\n### ¿Por qué?\n\nType: open\n\n### 年齢は？\n\nType: single choice\n\n- 10代\n- 20代\n\n### How?\n\nType: open\n\n### It is easy.\n\nType: single choice\n\n- No\n- Yes\n',
+  ],
+  [
     'numbers that go on behind the only bold question',
     '1. Which?\n____\n\n**2. Why?**\n____\n\n3. Team: ____\n\n**4. Town:** ____\n\n**7. Tell us the rest.**',
     '### Which?\n\nType: open\n\n### Why?\n\nType: open\n\n### Team:\n\nType: open\n\n### Town:\n\nType: open\n\n### Tell us the rest.\n',

@@ -21,6 +21,7 @@ import { type AskedQuestion, typeOf } from './question-type'
 import {
   beginsQuestions,
   beginsWith,
+  greets,
   hasInnerAnswers,
   leadsToQuestion,
   nextNumber,
@@ -119,7 +120,7 @@ class SurveyWriter {
         (leadsToQuestion(this.lines, at) ||
           (this.hasInnerAnswers && beginsQuestions(this.lines, at))))
     const isAsked = this.requests.has(at) || (text && asks(text) && !this.isOption(at, text))
-    if (isNext || isAsked) {
+    if (isNext || (isAsked && !greets(this.lines, at))) {
       this.endQuestion()
       const isOuter = this.hasInnerAnswers && line.startsWith('- ')
       const isCounted = !line.startsWith(UNCOUNTED) && !isLettered(line) && !/^\s+- /.test(line)

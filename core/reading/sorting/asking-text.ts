@@ -45,10 +45,15 @@ const isAnswer = (line: string): boolean =>
 const isRemark = (line: string): boolean => /^(?:([*_]).*\1|\(.*\))$/.test(line.trim())
 
 /** What stands in a table's row: a guide may have all questions on a topic in one cell. */
-const inRow = (line: string): string[] =>
-  new RegExp(ANY_BOX).test(line)
-    ? [line.replaceAll('|', ' ').trim()]
-    : line.split(/(?<!\\)\||<br>|(?<=[?？؟]|\p{Script=Greek};)\s+/u).filter((text) => text.trim())
+function inRow(line: string): string[] {
+  const cells = line.split(/(?<!\\)\|/).filter((text) => /[^\s\d.)]/.test(text))
+  const ticked = cells.findIndex((cell) => new RegExp(ANY_BOX).test(cell))
+  const [before, boxes] = ticked < 0 ? [cells, []] : [cells.slice(0, ticked), cells.slice(ticked)]
+  // `| How was it? | ☐ Good ☐ Bad |`, but not `| The price | ☐ | ☐ |`
+  if (boxes.length > 0 && !before.some(isQuestion)) return [cells.join(' ').trim()]
+  const asked = before.flatMap((cell) => cell.split(/<br>|(?<=[?？؟]|\p{Script=Greek};)\s+/u))
+  return [...asked, boxes.join(' ')].map((text) => text.trim()).filter((text) => text)
+}
 
 const linesOf = (text: string): string[] =>
   withPlainAnswers(withUsualMarks(text).replace(FRONT_MATTER, '').split('\n'))
