@@ -25,6 +25,7 @@ import { researchSections } from './research/explorer/sections'
 import { researchIndexer } from './research/index/research-indexer'
 import { BOARD_HEADER } from './research/insights/board-views'
 import { insightCommands } from './research/insights/commands'
+import { namedOtherwise } from './research/named-otherwise'
 import { describeView } from './research/navigation/describe-view'
 import { locateRecord } from './research/navigation/locate'
 import { NOTES_STARTER } from './research/notes/notes-file'
@@ -89,6 +90,7 @@ export const researchModule: Module = {
     [DEFAULT_BRAND_FILE]: DEFAULT_BRAND_STARTER,
   },
   recordFiles: RECORD_FILES,
+  namedOtherwise,
   fileStarts: [
     ...[SESSION_HEADER, TIMED_HEADER, UNTIMED_HEADER, NOTES_STARTER, SOURCE_HEADER],
     ...[CODEBOOK_HEADER, STUDY_CODES_HEADER, BOARD_HEADER, DATASET_HEADER, SCHEMA_HEADER],

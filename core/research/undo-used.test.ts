@@ -80,6 +80,39 @@ test('a Session in whose folder somebody took Notes since is asked about, too', 
   expect(await workspace.undo(entry)).toEqual({ undone: false, conflicts })
 })
 
+test.each<[string, string, string, string, string]>([
+  [
+    'a question',
+    `${STUDY}/plan/plan.md`,
+    '## Research questions\n\n- Why wait? <!-- rq-wait-1234 -->\n',
+    `${STUDY}/synthesis/findings/f-0123456789.md`,
+    '---\nquestions: [rq-wait-1234]\n---\n\n# They wait\n',
+  ],
+  [
+    'a Dataset',
+    `${STUDY}/surveys/exit/dataset.yaml`,
+    'name: Exit\n',
+    `${STUDY}/analyses/all/analysis.R`,
+    'data <- qm_data("exit")\n',
+  ],
+  [
+    'a brand',
+    'reports/brands/acme.yaml',
+    'name: Acme\n',
+    `${STUDY}/reports/all/report.md`,
+    '---\nbrand: acme\n---\n',
+  ],
+])('%s that somebody named since is asked about, too', async (_, made, text, user, naming) => {
+  const { workspace, write } = await trips()
+  await workspace.writeFile(made, text)
+  const making = await latest(workspace)
+  expect(await workspace.undo(making)).toMatchObject({ undone: true })
+  await workspace.undo(await latest(workspace))
+  await write(user, naming)
+  const conflicts = [{ path: user, by: [], reason: 'in-use' }]
+  expect(await workspace.undo(await latest(workspace))).toEqual({ undone: false, conflicts })
+})
+
 test('a Study into which somebody moved a Session since is asked about', async () => {
   const { workspace } = await trips()
   const { path } = await runResearch(workspace, 'createStudy', 'New')

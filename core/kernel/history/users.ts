@@ -39,9 +39,16 @@ export async function usersOf(
   const then = await inGroups(changed, async ([, version]) =>
     version === null ? '' : String(await history.blob(version).catch(() => '')),
   )
-  const left = new Set(then.flatMap(idsIn))
-  const ids = now.flatMap(idsIn).filter((id) => !left.has(id) && registry.typeOfId(id))
-  if (ids.length === 0) return []
+  const namesIn = (texts: readonly string[]) =>
+    texts.flatMap((text, place) => {
+      if (text === '') return []
+      const [path] = changed[place]!
+      const others = registry.modules.flatMap((each) => each.namedOtherwise?.(path, text) ?? [])
+      return [...idsIn(text).filter((id) => registry.typeOfId(id)), ...others]
+    })
+  const left = new Set(namesIn(then))
+  const names = new Set(namesIn(now).filter((name) => !left.has(name)))
+  if (names.size === 0) return []
   const folders = changed.flatMap(([path, version], place) =>
     version === null && extensionOf(path) !== '.md' && FOLDER_ID.test(now[place]!)
       ? [dirname(path)]
@@ -63,7 +70,7 @@ export async function usersOf(
   const validators = registry.modules.flatMap((module) => module.validators ?? [])
   const isRecord = (path: string) =>
     extensionOf(path) !== '.csv' && validators.some((validator) => validator.matches(path))
-  const named = new RegExp(`(?<![\\w-])(?:${[...new Set(ids)].join('|')})(?![\\w-])`)
+  const named = new RegExp(`(?<![\\w-])(?:${[...names].join('|')})(?![\\w-])`)
   // Nobody could name it before it was there, and what agents are taught names any S01 as an example.
   const isLater = (path: string, place: number) =>
     times[place]! >= began - CLOCK_MS && isRecord(path)

@@ -113,6 +113,8 @@ export interface Module {
   starterFiles?: Record<string, string>
   /** What makes a folder a record, such as `study.yaml` in each folder of `studies`. */
   recordFiles?: readonly string[]
+  /** How others name what a text holds besides records with an id, as regular expressions. */
+  namedOtherwise?(path: string, text: string): string[]
   /** What other files begin with that the app makes. */
   fileStarts?: readonly string[]
   skills?: Record<string, string>
