@@ -122,6 +122,12 @@ test.each([
   },
 )
 
+test('the last cell of a row is whole where TeX draws all its lines first', () => {
+  const last = [...drawn('הכורא', 100), ...drawn('רתויב', 85)]
+  const others = [...drawn('140', 100, 140), ...drawn('תוריש', 100, 200)]
+  expect(read([...last, ...others])).toEqual(['שירות ', '140 ', 'ארוכה', 'ביותר'])
+})
+
 test('a letter that its font draws very narrow stays in its word', () => {
   const word = drawn('Netflix', 100) as { end: [number, number] }[]
   word.at(-1)!.end[0] -= 9

@@ -47,7 +47,8 @@ function linesOfOneWay(signs: readonly Sign[], cellAt: CellAt): PdfItem[] {
   const hasBlanks = blanks > MOST_BLANKS * signs.length
   const isPageFromRight = isFromRight(signs)
   const isFromLeft = isDrawnFromLeft(signs)
-  const parted = partedInLines(signs, isFromLeft, cellAt)
+  const drawn = partedInLines(signs, isFromLeft, cellAt)
+  const parted = isPageFromRight && !hasBlanks ? withRowsOfTex(drawn, cellAt) : drawn
   const directions = linesFromRight(parted, isPageFromRight)
   const lines = parted.flatMap((line, at) => seenLine(line, isFromLeft, directions[at]!) ?? [])
   return withoutWidening(lines)
@@ -55,6 +56,35 @@ function linesOfOneWay(signs: readonly Sign[], cellAt: CellAt): PdfItem[] {
       cellItems(line, hasBlanks, isPageFromRight, goesOnBelow(all[at - 1], line)),
     )
     .map((item, at, all) => withPartedRange(withRestOfNumber(item, all[at - 1]), all[at + 1]))
+}
+
+/** In lines: no cell of a table beside figures has more. */
+const MOST_IN_CELL = 8
+
+/**
+ * TeX draws a row from the left, where the last of its cells stands in Arabic: all lines of that one come before the
+ * first of the others, which are one line with it.
+ */
+function withRowsOfTex(lines: readonly Sign[][], cellAt: CellAt): Sign[][] {
+  const rows: Sign[][] = []
+  const placeOf = (line: readonly Sign[]) => line.find((sign) => !isMark(sign)) ?? line[0]!
+  const cellOf = ({ x, end, y, size }: Sign) => cellAt((x + end) / 2, y + size / 4)
+  for (const line of lines) {
+    const first = placeOf(line)
+    const { x, y, size } = first
+    let at = rows.length - 1
+    const last = Math.max(0, rows.length - MOST_IN_CELL)
+    while (at > last && placeOf(rows[at]!).y < y - SAME_LINE * size) at--
+    const row = rows[at]
+    const isOne =
+      row &&
+      Math.abs(placeOf(row).y - y) < SAME_LINE * size &&
+      cellOf(placeOf(row)) === cellOf(first) &&
+      row.every(({ end }) => end < x + size / 10)
+    if (isOne) row.push(...line)
+    else rows.push(line)
+  }
+  return rows
 }
 
 /** Where a number is wider than its cell, the ".7" of 57.7 stands in a line of its own, and looks like "7." there. */
