@@ -56,7 +56,7 @@ function partsOf(lines: readonly PrintedLine[]): Part[] {
 }
 
 /** Where most of its lines begin: a footnote or a page's number may stand further out, and a list further in. */
-const leftOf = ({ lines }: Part): number =>
+const leftOf = ({ lines }: { lines: readonly PrintedLine[] }): number =>
   Math.round(lines.map(({ x }) => x).sort((a, b) => a - b)[Math.floor(lines.length / 4)]!)
 
 /** On a text's last page, columns may be as short as cells: they begin where long ones of other pages do. */
@@ -154,10 +154,24 @@ interface Column extends Part {
 /** Some programs draw the signs of lists beside the text. */
 const LIST_SIGN = new RegExp(`^(?:[${BULLET_SIGNS}]|\\d{1,2}[.)]) `)
 
+/** In points: lines that begin at one place. */
+const SAME_PLACE = 1
+
+/** TeX may set a line of Hebrew that is too long beyond the edge at which the others begin, each as far as it needs. */
+function withoutTooLong(lines: readonly PrintedLine[]): readonly PrintedLine[] {
+  const usual = leftOf({ lines })
+  const edge = furthestEnd(lines)
+  const isTooLong = ({ x, end }: PrintedLine) =>
+    x < usual - SAME_PLACE &&
+    end > edge - SAME_PLACE &&
+    lines.filter((other) => Math.abs(other.x - x) < SAME_PLACE).length === 1
+  return lines.some(isTooLong) ? lines.filter((line) => !isTooLong(line)) : lines
+}
+
 /** A page's number may stand a little before the second column, and a footer far before it. */
 function leftOfText(all: readonly PrintedLine[]): number {
   const others = all.filter(({ text }) => !LIST_SIGN.test(text))
-  const lines = others.length > all.length / 2 ? others : all
+  const lines = withoutTooLong(others.length > all.length / 2 ? others : all)
   const [first = Number.POSITIVE_INFINITY, second = first] = lines
     .map(({ x }) => x)
     .sort((a, b) => a - b)

@@ -13,6 +13,17 @@ test.each([
   expect(linesMarkdown(lines, '')).toBe(`${full}\n${last}\n\n${full}\n${last}`)
 })
 
+test('a line of Hebrew that TeX set beyond the edge, since it is too long, goes on in the next one', () => {
+  const full = 'בהשוואה לשנה שעברה הודעות הביטול נשלחו באנגלית בלבד לכל מי'
+  const last = 'שביקש אותן אחרי השעה הזאת בלבד.'
+  const texts = [full, last, last, full, last]
+  const lines = texts.map((text, at): PrintedLine => {
+    const x = at === 3 ? 38 : 50
+    return { text, x, end: 50 + 5 * text.length, y: 700 - 15 * at, size: 10, page: 0 }
+  })
+  expect(linesMarkdown(lines, '')).toBe([full, `${last}\n`, `${last}\n`, full, last].join('\n'))
+})
+
 test('Chinese paragraphs begin further in, without more space above them', () => {
   const line = (text: string, x: number, at: number): PrintedLine => {
     return { text, x, end: x + 10 * text.length, y: 700 - 15 * at, size: 10, page: 0 }
