@@ -124,6 +124,14 @@ test.each([
   },
 )
 
+test('what was moved out of a Study that was then renamed outside the app goes back into it', async () => {
+  const { workspace, root, act, undo, files } = await stage()
+  const move = await act('Move', () => workspace.rename('studies/old/guide.md', 'guide.md'))
+  await rename(join(root, 'studies/old'), join(root, 'studies/trips'))
+  await undo(move)
+  expect(await files()).toContain('studies/trips/guide.md')
+})
+
 test('undo takes no Study that was renamed in the app for one renamed outside', async () => {
   const { workspace, act, undo, files } = await stage()
   const before = await files()

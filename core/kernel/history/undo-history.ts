@@ -332,8 +332,9 @@ export class UndoHistory extends HistoryStore implements History {
     events: readonly HistoryEvent[],
   ): Promise<Pick<HistoryEvent, 'folders' | 'ids'>> {
     const above = events.flatMap((event) => {
-      const path = 'path' in event ? event.path : 'to' in event ? `${event.to}/` : ''
-      return recordsAbove(path, this.recordFiles)
+      const paths =
+        'path' in event ? [event.path] : 'from' in event ? [event.from, `${event.to}/`] : []
+      return paths.flatMap((path) => recordsAbove(path, this.recordFiles))
     })
     const files = new Map(above.map(({ folder, file }) => [folder, file]))
     const folders: Record<string, string> = {}

@@ -38,6 +38,15 @@ export class Stage {
 
   act = ({ act }: Action) => act(this.workspace, join(this.home, 'imports'))
 
+  /** As an agent does with the tool: another program, which opens the Workspace for that alone. */
+  async actAsAgent({ name, act }: Action): Promise<void> {
+    const tool = await Stage.openIn(this.home)
+    const request = { actor: 'agent' as const, label: `Agent: ${name}` }
+    await tool.history
+      .action(request, () => act(tool, join(this.home, 'imports')))
+      .finally(() => tool.close())
+  }
+
   files = () => filesIn(this.workspace.root)
 
   /** What the researcher did since and hasn't taken back, or has done again, the latest first. */

@@ -29,7 +29,7 @@ interface Change {
   entry: string
 }
 
-/** People do whatever comes next and take some of it back; then all is undone, and all done again. */
+/** People and agents do whatever comes next and take some of it back; then all is undone, and all done again. */
 export async function playUndoRows(plan: RowPlan): Promise<{ rows: number; faults: string[] }> {
   const { seed, rows, length = 12, stop, onProgress } = plan
   const faults: string[] = []
@@ -92,9 +92,11 @@ class Row {
   }
 
   private async act(action: ReturnType<typeof actions>[number]): Promise<void> {
-    this.names.push(action.name)
+    const isAgent = this.random.below(3) === 0
+    this.names.push(isAgent ? `agent: ${action.name}` : action.name)
+    const act = () => (isAgent ? this.stage.actAsAgent(action) : this.stage.act(action))
     const entries = await this.entriesOf(() =>
-      this.stage.act(action).catch((problem) => {
+      act().catch((problem) => {
         // What it would change may be gone by now.
         if (!(problem instanceof ReadableError || problem.code === 'ENOENT')) throw problem
       }),
