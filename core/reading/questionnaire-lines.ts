@@ -21,7 +21,7 @@ const BOX_LINE = new RegExp(`^\\s*${BOX}\\s*(\\S.*)$`)
 const QUESTION = 'q|question|frage'
 const QUESTION_ABROAD =
   'câu(?: hỏi)?|pertanyaan|pitanje|vprašanje|въпрос|pregunta|pergunta|questão|domanda|vraag|fråga|spørgsmål|spørsmål|kysymys|pytanie|otázka|kérdés|întrebarea|soru|вопрос|питання|ερώτηση|(?:ال)?سؤال|שאלה|質問|設問|問|问题|問題|질문|문항?'
-const WORDED = String.raw`(?:(?:${QUESTION})\s*\d+[a-z]?\s*[.:)]?\s+|(?:問|质问|質問|設問|问|문항?|질문)\s*\d+\s+|(?:${QUESTION}|${QUESTION_ABROAD})\s*\d+[a-z]?\s*(?:[.:)]\s+|[：．、]\s*))`
+const WORDED = String.raw`(?:(?:${QUESTION})\s*\d+[a-z]?\s*[.:)]?\s+(?:[-–—]\s+)?|(?:問|质问|質問|設問|问|문항?|질문)\s*\d+\s+|(?:${QUESTION}|${QUESTION_ABROAD})\s*\d+[a-z]?\s*(?:[.:)]\s+|[：．、]\s*))`
 /** `F1:` and `A2.`, too. */
 const LABEL = new RegExp(
   `^(?:${WORDED}|\\p{L}\\d+[a-z]?[.:)]\\s+|\\p{Nd}+[a-z]?(?:[.)/]\\s+|[．、]\\s*|-\\s+(?=\\D)))`,
@@ -37,7 +37,7 @@ const REQUEST =
   /(?:(?:教えて|(?:お)?聞かせ|お答え)(?:ください|下さい|いただけますか)|(?:적어|써|알려|말씀해|들려|기재해|작성해) ?(?:주세요|주십시오|주시기 바랍니다))[。.]?$/u
 /** How far from the end it is looked for. */
 const LONGEST_END = 1000
-const ANSWER_LINE = /^\s*(?:(?:\\?_){3,}|[.…]{5,}|…{2,}\.?)\s*$/
+const ANSWER_LINE = /^\s*(?:(?:\\?_){3,}|[.…]{5,}|…{2,}\.?|[（(][ \u3000]{4,}[)）])\s*$/
 
 /** "Question 3" on a line of its own, above what it asks. */
 const LABEL_ABOVE = new RegExp(

@@ -97,7 +97,13 @@ function answersBesideBoxes(line: string): string[] | null {
   return AT_EDGE.test(line) && answers.length === boxes ? answers : null
 }
 
+/** `1 (hard)  2  3  4  5 (easy)` */
+const ENDS_NAMED = /^\s*(\d+) ?\(([^()]+)\)((?:\s+\d+)+) ?\(([^()]+)\)\s*$/
+
 function pointsInRow(line: string): string[] | null {
+  const [, lowest, low = '', between = '', high = ''] = ENDS_NAMED.exec(line) ?? []
+  const numbers = [lowest, ...between.trim().split(/\s+/)].map(Number)
+  if (lowest && isCounting(numbers)) return scaleLines(numbers[0]!, numbers.at(-1)!, low, high)
   const [, before, row, after] = POINTS.exec(line) ?? []
   if (row) {
     const numbers = row.match(/\d+/g)!.map(Number)

@@ -1,4 +1,10 @@
-import { asks, hasLabel, textOfLine } from '../../reading/questionnaire-lines'
+import {
+  asks,
+  hasBoxes,
+  hasLabel,
+  isAnswerLine,
+  textOfLine,
+} from '../../reading/questionnaire-lines'
 import { headingOf } from '../model/markdown-lines'
 
 /** How questionnaires number their questions, and tell them from answers without asking. */
@@ -78,6 +84,10 @@ export function leadsToQuestion(lines: readonly string[], at: number): boolean {
   return false
 }
 
+/** A list inside a question, or a row of boxes or a line to write on that belongs to its item. */
+const isInnerAnswer = (line: string): boolean =>
+  /^\s+- /.test(line) || (/^\s{2}/.test(line) && (hasBoxes(line) || isAnswerLine(line)))
+
 /**
  * Word numbers lists by itself: converted, their questions and answers differ by their indent alone, or
  * the questions are the list's only items.
@@ -87,7 +97,7 @@ export function hasInnerAnswers(lines: readonly string[]): boolean {
   const asking = items.filter((at) => asks(textOfLine(lines[at]!)))
   return (
     (asking.length > 1 && asking.length > items.length / 2) ||
-    asking.some((at) => /^\s+- /.test(lines[at + 1] ?? ''))
+    asking.some((at) => isInnerAnswer(lines[at + 1] ?? ''))
   )
 }
 

@@ -44,8 +44,13 @@ test.each([
   ],
   [
     'numbers of Spanish and Japanese forms, below a greeting that asks',
-    'I am ____. May I ask you something?\n\n1.- ¿Por qué?\n____\n\n問2　年齢は？\n　1. 10代　2. 20代\n\nA3. How?\nYour answer\n\nA4. It is easy.\n- No\n- Yes',
-    'I am ____. May I ask you something?\n\n### ¿Por qué?\n\nType: open\n\n### 年齢は？\n\nType: single choice\n\n- 10代\n- 20代\n\n### How?\n\nType: open\n\n### It is easy.\n\nType: single choice\n\n- No\n- Yes\n',
+    'I am ____. May I ask you something?\n\n1.- ¿Por qué?\n____\n\n問2　年齢は？\n　1. 10代　2. 20代\n\nA3. How?\nYour answer\n\nA4. It is easy.\n- No\n- Yes\n\nQ5 - ¿Cómo?\n1 (mal)  2  3 (bien)',
+    'I am ____. May I ask you something?\n\n### ¿Por qué?\n\nType: open\n\n### 年齢は？\n\nType: single choice\n\n- 10代\n- 20代\n\n### How?\n\nType: open\n\n### It is easy.\n\nType: single choice\n\n- No\n- Yes\n\n### ¿Cómo?\n\nType: scale 1–3 (1 = mal, 3 = bien)\n',
+  ],
+  [
+    'rows of boxes that belong to the items of a list',
+    '- How often?\n  ☐ daily ☐ weekly\n- Who …\n- How old are you: ____ years',
+    '### How often?\n\nType: single choice\n\n- daily\n- weekly\n\n### Who …\n\n### How old are you:\n\nType: open\n\nyears\n',
   ],
   [
     'numbers that go on behind the only bold question',

@@ -79,8 +79,8 @@ function unwrapped(lines: readonly string[]): string[] {
 /** `____ years` */
 const WITH_UNIT = /^\s*(?:\\?_){3,}\s*([\p{L}%€$£]{1,12})\s*$/u
 
-/** `Age: ____` */
-const BLANK_END = /\s*(?:\\?_){3,}\s*$/
+/** `Age: ____`, `Age: ____ years` */
+const BLANK_END = /(?<![\s_\\])\s*(?:\\?_){3,}\s*(\p{L}{0,12})\s*$/u
 
 /** A list that was lettered by itself may have its letters in its text. */
 const LETTER = /^[a-z][.)]\s+/i
@@ -210,10 +210,11 @@ class SurveyWriter {
     this.question = null
     if (!question) return
     this.emptyGroup = null
-    const blank = question.text.search(BLANK_END)
-    if (blank > 0) {
-      question.text = question.text.slice(0, blank)
+    const blank = BLANK_END.exec(question.text)
+    if (blank?.index) {
+      question.text = question.text.slice(0, blank.index)
       question.answerLine = true
+      if (blank[1]) question.notes.unshift(blank[1])
     }
     const named = answersInRow(REMARK.exec(withoutEmphasis(question.text))?.[1] ?? '')
     const areBare = question.options.every((option) => /^\d+$/.test(option))
