@@ -52,6 +52,7 @@ export class OpenTable {
     }
     if (row.isFirst && this.addHeader(row)) return true
     const above = this.rows.at(-1)!
+    if (isLastItem(above, row)) return false
     const columns = columnsWith(this.columns, row)
     const kept = columns.filter((column) => this.columns.some((own) => isPartOfSpan(own, column)))
     const isSamePage = above.page === row.page
@@ -127,6 +128,12 @@ export class OpenTable {
     return parts.map((part) => part.slice(part.findIndex(isRow), part.findLastIndex(isRow) + 1))
   }
 }
+
+const isLabelled = ({ cells }: TextRow): boolean => /^\s*\p{N}{1,2}[.)]\s*$/u.test(cells[0]!.text)
+
+/** The last item of a list may stand above a table's header. */
+const isLastItem = (above: TextRow, row: TextRow): boolean =>
+  above.cells.length === 2 && row.cells.length > 2 && isLabelled(above) && !isLabelled(row)
 
 const isPartOfSpan = ([left, right]: Span, [from, to]: Span): boolean => left >= from && right <= to
 

@@ -521,6 +521,30 @@ test.each([3, 2])(
   },
 )
 
+test('without lines, the last item of a list above a table is no part of it', async () => {
+  const rows = [
+    ['What', 'People', 'Share', 'Remarks'],
+    ['Food', '152', '6%', 'busy on Monday'],
+    ['Courses', '202', '39%', 'all were glad'],
+    ['Rooms', '110', '71%', 'all were glad'],
+  ]
+  const bytes = await drawnPdf({
+    texts: [
+      ['1.', 56, 740],
+      ['Translate the messages', 80, 740],
+      ['2.', 56, 727],
+      ['Let people call', 80, 727],
+      ...rows.flatMap((cells, row) =>
+        cells.map((text, column): Text => [text, 53 + 84 * column, 705 - 20 * row]),
+      ),
+    ],
+    lines: [],
+  })
+  expect(await pdfMarkdown(bytes)).toBe(
+    `1. Translate the messages\n2. Let people call\n\n${table(...rows)}`,
+  )
+})
+
 test('without lines, a justified line is one cell within a table, and no row below it', async () => {
   const rows = [
     ['Ward', 'Visits', 'Share'],
