@@ -49,6 +49,14 @@ test('a blank that is drawn over the letter on its left stands where that leaves
   expect(read([blank, ...drawn('عيضي ل', 100), ...drawn('ىتح', 100, 70)])).toEqual(['حتى ل يضيع'])
 })
 
+test('what parts the letters of a Persian word may be drawn as a blank below narrow ones', () => {
+  const line = drawn('د خساپ زا ه', 100) as { from: number[]; end: [number, number] }[]
+  line[2]!.from[4] = 10
+  line[2]!.end[0] = 13
+  line[3]!.from[4] = 13
+  expect(read(line as SignOrMark[])).toEqual(['ه از پاسخد'])
+})
+
 test('a line feed that widens a word is no blank', () => {
   expect(read(drawn('ةع\nاس يف', 100))).toEqual(['في ساعة'])
 })
@@ -75,6 +83,15 @@ test.each([
   wide[2]!.from[4] = 12
   expect(read([...(wide as SignOrMark[]), ...drawn(seen, 50)])).toEqual(['من', text])
 })
+
+test.each(['/', ' '])(
+  'what widens a word may be called %j once on a page: that is wider',
+  (name) => {
+    const line = drawn(`ةش${name}اشلا نم لا ا`, 100) as { end: [number, number] }[]
+    line[2]!.end[0] = 20.7
+    expect(read(line as SignOrMark[])).toEqual(['ا ال من الشاشة'])
+  },
+)
 
 test('a quote’s sign that is alone on its page widens the Arabic word that it stands in', () => {
   expect(read(drawn('ان"ناريج', 100))).toEqual(['جيراننا'])

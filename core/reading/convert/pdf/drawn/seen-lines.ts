@@ -114,7 +114,8 @@ function asSeen(signs: readonly Sign[], isFromRight: boolean): Sign[] {
     const moved = isFromRight && isBlank(sign) ? inFreePlace(sign, signs) : null
     return moved ? { sign: moved, place: moved.x } : { sign, place }
   })
-  const room = ({ sign }: { sign: Sign }) => sign.end - sign.x
+  // What parts the letters of a Persian word may be drawn as a blank that the next one lies over, however narrow.
+  const room = ({ sign }: { sign: Sign }) => (isBlank(sign) ? 0 : sign.end - sign.x)
   const isSame = (one: number, other: number) => Math.abs(one - other) < 0.05
   return placed
     .sort((a, b) =>
@@ -125,8 +126,9 @@ function asSeen(signs: readonly Sign[], isFromRight: boolean): Sign[] {
 
 /** LibreOffice may draw a blank from where the letter on its left begins, and leave its own place free. */
 function inFreePlace(blank: Sign, signs: readonly Sign[]): Sign | null {
-  const isOver = ({ x, end }: Sign) => Math.abs(x - blank.x) < blank.size / 40 && end > blank.end
-  const letter = signs.find((sign) => !isBlank(sign) && isOver(sign))
+  const letter = signs.find(
+    (sign) => !isBlank(sign) && Math.abs(sign.x - blank.x) < blank.size / 40,
+  )
   if (!letter) return null
   const width = blank.end - blank.x
   const isFree = signs.every(

@@ -23,9 +23,26 @@ const NARROWEST = 0.15
 /** Of the text's size: a figure with as much free on both sides is a word of its own, where the file has no blanks. */
 const FREE = 0.15
 
+/** Of the text's size: no sign that is meant is as narrow, though it may be the only one of its page. */
+const THINNEST = 0.1
+
+const isThin = (sign: Sign): boolean =>
+  roomOf(sign) > LEAST && roomOf(sign) < THINNEST && !/[\p{L}\p{N}]/u.test(sign.text)
+
 const isQuoteSign = ({ text }: Sign): boolean => text === '"'
 
 const roomOf = ({ x, end, size }: Sign): number => (end - x) / size
+
+/** Of the other blanks of its line: a font has only one. */
+const NARROW = 0.8
+const ENOUGH = 2
+
+/** Whether a sign that is called a blank is none, since those drawn with it are wider. */
+const isNarrowBlank = (sign: Sign, signs: readonly Sign[]): boolean =>
+  signs.filter(
+    (other) =>
+      isBlank(other) && other.block === sign.block && roomOf(sign) < NARROW * roomOf(other),
+  ).length >= ENOUGH
 
 const middleOf = (values: number[]): number =>
   values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0
@@ -95,9 +112,11 @@ export function withoutWidening(lines: SeenLine[]): SeenLine[] {
     if (isBlank(sign))
       return (
         isOverAnother(signs, at) ||
+        (isBetween(signs, at) && isNarrowBlank(sign, signs)) ||
         (isAsWide(sign) && isBetween(signs, at)) ||
         (hasBlanks && sign.text !== ' ' && isWithinWord(signs, at))
       )
+    if (isThin(sign) && isBetween(signs, at)) return true
     const beside = others.get(sign.block)
     const isAlone = beside?.size === 1 && beside.has(sign.text)
     // In some fonts, letters are as narrow.
