@@ -407,6 +407,7 @@ test.each([
   ['Spent', '$5 / €5', 'single', '$5 €5'],
   ['Satisfaction', '5 / 1 / -99 / 3', 'ordinal', '1 2 3 4 5'],
   ['How many times', '5 / 1 / 3', 'numeric', ''],
+  ['How satisfied are you with the price?', '5 / 1 / 3', 'ordinal', '1 2 3 4 5'],
   ['Q1', many(12, (n) => n + 41), 'id', ''],
   ['Q1', many(5, (n) => n + 1), 'id', ''],
   ['Participant', many(5, (n) => `P0${n + 1}`), 'id', ''],

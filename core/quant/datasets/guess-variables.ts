@@ -45,6 +45,10 @@ const IDENTIFIER =
 const COUNTED =
   /(?<!\p{L})(?:ages?|how many|numbers?|counts?|times|years?|minutes|(?<!opening )hours|price|amount|salary|income|alter|wie ?viele?|jahre|minuten|stunden|âge|combien|années|heures|prix|montant|salaire|revenu)(?!\p{L})|anzahl|preis|betrag|(?<!ab)gehalt(?!en)|einkommen/u
 
+/** "How satisfied are you with the price?" counts nothing, nor does "Price (1–5)". */
+const RATED =
+  /(?<!\p{L})(?:rate|rating|how (?:satisfied|easy|hard|difficult|likely|important|fair|reasonable|useful|clear|happy|well|good|bad)|wie (?:wichtig|einfach|leicht|schwierig|fair|angemessen))(?!\p{L})|zufrieden|bewert|satisf|(?<!\d)[01] ?(?:[-–—=]|to|bis|à) ?(?:\p{L}|5|7|10)/u
+
 /** `00123` names something; as a number it would lose its zeros. */
 const CODE = /^0\d/
 
@@ -259,7 +263,12 @@ function typeOfNumbers(
   const isPlain = currenciesOf(distinct).size === 0
   // 1 says that an option was chosen, which may be called "Hours".
   const asked = points.every((point) => point === 0 || point === 1) ? questionIn(key) : key
-  if (isPlain && points.length <= 11 && points.every(isPoint) && !COUNTED.test(asked))
+  if (
+    isPlain &&
+    points.length <= 11 &&
+    points.every(isPoint) &&
+    (!COUNTED.test(asked) || RATED.test(asked))
+  )
     return 'ordinal'
   const isOffered =
     points.length <= Math.min(MOST_LENGTHS, answers.length / 2) &&

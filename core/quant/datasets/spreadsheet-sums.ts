@@ -14,6 +14,7 @@ const MOST_DECIMALS = 9
 /** What people write beside figures that they had a spreadsheet count. */
 const SUM_OR_MEAN = new RegExp(
   `^(?:${[
+    'median[ae]?n?|médiane?|медиана|медіана|中央値|中位数|중앙값',
     '(?:grand |sub)?total\\p{L}*|sum(?:me|a|ma)?|mean|average|avg|ø|⌀|σ|∑',
     'gesamt|insgesamt|mittelwert|durchschnitt|schnitt|somme|moyenne|soma|media|média|medie|promedio',
     'totaal|som|gemiddelde?|medel(?:värde)?|gennemsnit|gjennomsnitt|snitt|i alt|yhteensä|summa|keskiarvo|ka',
@@ -53,7 +54,7 @@ export function areSums(row: readonly string[], answers: Rows, isBelowOthers = f
   for (const [column, cell] of row.entries()) {
     if (!cell || words.includes(cell) || NO_FIGURE.test(cell)) continue
     const above = answers.flatMap((answer) => answer[column] || [])
-    const figure = figureBelow(above, cell, called === 'count')
+    const figure = figureBelow(above, cell, called)
     if (figure === 'other' || (figure === 'belowWords' && !isNamed)) return false
     if (figure === 'telling') telling++
   }
@@ -77,7 +78,7 @@ export const isFurtherFigure = (row: readonly string[], answers: Rows): boolean 
 function figureBelow(
   above: readonly string[],
   written: string,
-  isCount: boolean,
+  called: ReturnType<typeof callsThem>,
 ): 'telling' | 'possible' | 'other' | 'belowWords' {
   const cell = withoutCurrency(written)
   const cells = above.map(withoutCurrency).filter(Boolean)
@@ -85,7 +86,7 @@ function figureBelow(
   const numbers = cells.flatMap((each) => read(each) ?? [])
   if (numbers.length === 0) return 'belowWords'
   if (numbers.length < FEWEST_SUMMED) return 'other'
-  if (isCount && Number(cell) === numbers.length) return 'telling'
+  if (called === 'count' && Number(cell) === numbers.length) return 'telling'
 
   const decimals = decimalsOf(cell)
   // A workbook counts with points where people typed commas.
@@ -95,10 +96,17 @@ function figureBelow(
   const sum = numbers.reduce((all, number) => all + number, 0)
   const most = Math.max(...numbers)
   if (isIt(sum) && sum > most) return sum > 2 * most ? 'telling' : 'possible'
-  if (!isIt(sum / numbers.length)) return 'other'
+  const isMedian = called === 'sumOrMean' && isIt(medianOf(numbers))
+  if (!isIt(sum / numbers.length) && !isMedian) return 'other'
   const isFiner = cells.every((each) => decimalsOf(each) < decimals)
   const isOwn = isFiner || (/\d[.,]\d\d|\d{4}/.test(cell) && !cells.includes(cell))
   return isOwn ? 'telling' : 'possible'
+}
+
+function medianOf(numbers: readonly number[]): number {
+  const sorted = [...numbers].sort((a, b) => a - b)
+  const [low, high] = [(sorted.length - 1) >> 1, sorted.length >> 1]
+  return (sorted[low]! + sorted[high]!) / 2
 }
 
 /** Whether it says nothing but its figures and their name, where respondents say more. */
