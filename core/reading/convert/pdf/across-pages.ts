@@ -1,6 +1,7 @@
 import { ANY_END, areAllIndented, goesOnElsewhere, goesOnUnindented } from './blocks/cut-paragraphs'
+import { PLAIN_NOTE } from './blocks/footnotes'
 import { gapBelow, paragraphGaps } from './blocks/line-spacing'
-import { ADDRESS, isInAddress, PLAIN_NOTE } from './blocks/tight-paragraphs'
+import { ADDRESS, isElsewhere, isInAddress } from './blocks/tight-paragraphs'
 import type { PrintedLine } from './printed-lines'
 import { isInOther } from './told/told-parts'
 import { restOfWord } from './words/asian-words'
@@ -132,8 +133,7 @@ export function withWordsAcrossPages(
       !/^\p{Ll}/u.test(line.text) &&
       (isSmall || !/^\P{L}*\p{Lo}/u.test(line.text))
     if (below && mayBeHeader && goesOnElsewhere(above!, below)) continue
-    const isNextPart =
-      above && (above.page !== line.page || line.y > above.y) && !isInOther(above, line)
+    const isNextPart = above && isElsewhere(above, line) && !isInOther(above, line)
     const isParted = isNextPart && endsInHyphen(above.text) && goesOn.test(line.text)
     const isNote = kind > 0 && PLAIN_NOTE.test(line.text)
     const goesOnHere =

@@ -123,10 +123,8 @@ const JUSTIFIED = 0.4
 function justifiedEdge(lines: readonly PrintedLine[]): number | null {
   if (lines.filter(({ text }) => SPACED.test(text)).length < lines.length / 2) return null
   const ends = lines.map(({ end }) => end).sort((a, b) => b - a)
-  const first = ends.findIndex((end, at) => end - (ends[at + ENOUGH - 1] ?? 0) < EXACT)
-  const edge = ends[first] ?? 0
-  const full = ends.filter((end) => Math.abs(edge - end) < EXACT)
-  return full.length > ENOUGH && full.length >= JUSTIFIED * ends.length ? edge : null
+  const least = Math.max(ENOUGH + 1, Math.ceil(JUSTIFIED * ends.length))
+  return ends.find((end, at) => end - (ends[at + least - 1] ?? 0) < EXACT) ?? null
 }
 
 const furthestEnd = (lines: readonly PrintedLine[]): number =>

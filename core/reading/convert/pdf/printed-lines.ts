@@ -106,15 +106,18 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
     const written = lineText(withRaised(signs)).replace(/\s+/g, ' ').trim()
     return ASCII.test(written) ? written : asMeant(mended(written, texSigns))
   }
-  const firstOf = (signs: readonly PdfItem[]) => {
+  const firstOf = (signs: readonly PdfItem[], drawn: readonly PdfItem[]) => {
     const next = signs.findIndex(beginsCell)
     const last = signs[next - 1]!
-    return { text: textOf(signs.slice(0, next)), end: last.x + last.width, next: signs[next]!.x }
+    // With the blanks between its words.
+    const text = textOf(drawn.slice(0, drawn.indexOf(signs[next]!)))
+    return { text, end: last.x + last.width, next: signs[next]!.x }
   }
   const end = () => {
     const text = textOf(line)
     const signs = line.filter((item) => item.text.trim())
     const last = line.at(-1)
+    const drawn = line
     line = []
     if (!text) return
     const x = signs.reduce((least, item) => Math.min(least, item.x), Number.POSITIVE_INFINITY)
@@ -128,7 +131,7 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
     const cell = signs[signs.findLastIndex(beginsCell)]?.x
     const isRow = ROW_END.test(text) && cell !== undefined
     const parts = [signs[0]!.part, signs.at(-1)!.part] as const
-    const firstCell = cell === undefined ? undefined : firstOf(signs)
+    const firstCell = cell === undefined ? undefined : firstOf(signs, drawn)
     const told = signs.find((sign) => sign.told)?.told
     const isBold = signs.every((sign) => sign.isBold)
     lines.push({

@@ -2,10 +2,11 @@ import { LONGEST_HEADING } from '../../markdown-text'
 import { NOTE_SIZE, runningLines } from '../across-pages'
 import { type PrintedLine, ROW_END } from '../printed-lines'
 import { roomOfNext } from '../words/asian-words'
+import { beginsFootnote } from './footnotes'
 import { gapBelow } from './line-spacing'
 import { endsEarly, isOutsideCells } from './paragraph-indent'
 import { BEGINS_WITH_BULLET, isLarge } from './pdf-block'
-import { isElsewhere, isNote } from './tight-paragraphs'
+import { isElsewhere } from './tight-paragraphs'
 
 /** In letters, or of the text's width: what stands below a table's title, a name or a question is shorter. */
 const TEXT = 40
@@ -96,7 +97,7 @@ function placeBelow(
   let isInNotes = false
   for (; place < all.length; place++) {
     const line = all[place]!
-    isInNotes = line.size < NOTE_SIZE * size && (isInNotes || isNote(line))
+    isInNotes = line.size < NOTE_SIZE * size && (isInNotes || beginsFootnote(line))
     if (!isInNotes && !running.has(line)) break
   }
   return all[place] && isElsewhere(all[at]!, all[place]!) ? place : at + 1

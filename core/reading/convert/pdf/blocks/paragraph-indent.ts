@@ -1,6 +1,7 @@
 import { hasLabel } from '../../../questionnaire-lines'
 import type { PrintedLine } from '../printed-lines'
 import { roomOfNext } from '../words/asian-words'
+import { beginsFootnote } from './footnotes'
 import { gapBelow } from './line-spacing'
 
 /** Behind no capital, as in "J. Doe"; a footnote's mark may follow, and be a plain figure where the font has no other. */
@@ -67,7 +68,7 @@ export function paragraphIndent(lines: readonly PrintedLine[]): number {
   for (const [at, line] of lines.entries()) {
     const above = lines[at - 1]
     if (above?.page !== line.page || gapBelow(above, line) <= 0) continue
-    if (!isOutsideCells(line) || isItem(above)) continue
+    if (!isOutsideCells(line) || isItem(above) || beginsFootnote(line)) continue
     const isEarly = endsEarly(above, line)
     const isFirst = followsSentence(above, line) || (UNENDED.test(above.text) && isEarly)
     if (!isIndented(line)) {

@@ -353,6 +353,9 @@ test.each([
   ['nobody had read any of the letters (8.5', '%).', false],
   ['nobody had read any of the letters.', 'The others had left.', true],
   ['They are at https://example.org/1', 'Surgery', true],
+  ['//example.org/data/visits/1', 'Thanks', true],
+  ['With kind regards', 'Ann Lee', true],
+  ['They all are at https:', 'In the second week, some came', true],
 ])('a column ends in %j, the next begins with %j', (last, first, isApart) => {
   const line = (text: string, x: number, y: number): PrintedLine => {
     return { text, x, end: x + 5 * text.length, y, size: 10, page: 0 }
@@ -385,7 +388,7 @@ test('a footnote goes on below the next column, though it is narrower than the t
     return { text, x, end: x + (size / 2) * text.length, y, size, page: 0 }
   }
   const column = (x: number) => [line(FULL, x, 700), line(FULL, x, 688), line('They left.', x, 676)]
-  const notes = [line('² It became clear that', 50, 100, 8), line('nobody read it.', 400, 110, 8)]
+  const notes = [line('² It became clear that', 50, 100, 8), line('nobody read it.', 400, 100, 8)]
   const lines = [...column(50), notes[0]!, ...column(400), notes[1]!]
   expect(linesMarkdown(lines, '')).toContain('² It became clear that\nnobody read it.')
 })
@@ -424,4 +427,18 @@ test('a short line of a quote in which a sentence begins is no title', () => {
     return { text, x, end: x + 5 * text.length, y: 700 - 15 * at, size: 10, page: 0 }
   })
   expect(linesMarkdown(lines, '')).toContain(quote.join('\n'))
+})
+
+test('a line that stands further in than all of the paragraph above it begins another one', () => {
+  const texts = [
+    FULL,
+    FULL,
+    'and most of them said that they don’t, since nobody had told them to.',
+    FULL,
+  ]
+  const lines = texts.map((text, at): PrintedLine => {
+    const x = at === 3 ? 65 : 50
+    return { text, x, end: 50 + 5 * FULL.length, y: 700 - 14 * at, size: 10, page: 0 }
+  })
+  expect(linesMarkdown(lines, '').split('\n\n')).toHaveLength(2)
 })

@@ -1,6 +1,7 @@
 import { hasLabel, isLettered } from '../../../questionnaire-lines'
 import type { PrintedLine } from '../printed-lines'
 import { goesOnWithAddress } from '../words/parted-addresses'
+import { isNextNote, NOTE } from './footnotes'
 import { gapBelow } from './line-spacing'
 import {
   BEGINNING,
@@ -17,19 +18,6 @@ import {
   SENTENCE_END,
   UNENDED,
 } from './paragraph-indent'
-
-/** Footnotes stand below each other. */
-const NOTE = /^[¹²³⁴-⁹][⁰¹²³⁴-⁹]* ?\p{L}/u
-/** LibreOffice draws their marks as plain figures, without a blank. */
-export const PLAIN_NOTE = /^\d{1,3}(?=\p{Lo})/u
-
-export const isNote = ({ text }: PrintedLine): boolean => NOTE.test(text) || PLAIN_NOTE.test(text)
-
-/** Whether a line is the footnote that follows the one above it. */
-function isNextNote(open: readonly PrintedLine[], line: PrintedLine): boolean {
-  const number = Number(PLAIN_NOTE.exec(line.text)?.[0])
-  return number > 1 && open.some(({ text }) => Number(PLAIN_NOTE.exec(text)?.[0]) === number - 1)
-}
 
 /** Of the text's size: titles may be only a little larger. */
 export const LARGER = 0.03
@@ -174,6 +162,14 @@ const mayBeginElsewhere = (above: PrintedLine, line: PrintedLine, indent: number
   isOutsideCells(line) &&
   (endsInAddress(above.text) || (indent === 0 && followsSentence(above, line)))
 
+/** What a page's end parts had no room in the line above. */
+const beginsBelowShort = (above: PrintedLine, line: PrintedLine): boolean =>
+  isElsewhere(above, line) &&
+  BEGINNING.test(line.text) &&
+  isOutsideCells(above) &&
+  !line.isInCell &&
+  endsEarly(above, line)
+
 /** Whether a line begins a paragraph though no more space is left above it than within one. */
 export function beginsTightly(
   open: readonly PrintedLine[],
@@ -191,7 +187,7 @@ export function beginsTightly(
     )
   if (NOTE.test(line.text) || isNextNote(open, line) || isTitle(open, line)) return true
   if (leavesRow(above, line) || beginsRows(above, line) || isOtherText(open, line)) return true
-  if (mayBeginElsewhere(above, line, indent)) return true
+  if (mayBeginElsewhere(above, line, indent) || beginsBelowShort(above, line)) return true
   if (isAtRight(above) && !isAtRight(line) && BEGINNING.test(line.text) && isOutsideCells(above))
     return true
   const items = open.filter(({ text }) => hasLabel(text) || isLettered(text))
@@ -223,6 +219,8 @@ export function beginsTightly(
   const isBelowOne =
     open.length === 1 && isIndented(above) && !isItem(above) && (further > SAME || isSecond)
   if (indent > 0 && (isAlone || isAlike || isBelowOne)) return true
+  // In what hangs below its first line, the second one stands further in.
+  if (beginsFurtherIn(above, line) && open.length > 1 && !open.some(isIndented)) return true
   // A quote has an edge of its own.
   const isQuote = isIndented(above) && isIndented(line)
   const edge = isQuote ? Math.max(line.end, ...open.map(({ end }) => end)) : above.edge
@@ -233,11 +231,14 @@ export function beginsTightly(
 
 /** Nobody puts a full stop behind an address. */
 export const endsInAddress = (text: string): boolean =>
-  ADDRESS.test(text.slice(text.lastIndexOf(' ') + 1))
+  /^(?:https?:|www\.|\/\/\w)/.test(text.slice(text.lastIndexOf(' ') + 1))
 
 /** Whether a line goes on with an address that had no room in the one above it. */
 export const isInAddress = (above: PrintedLine, line: PrintedLine): boolean =>
   goesOnWithAddress(above.text, line.text) && !endsEarly(above, line)
 
+/** Whether a line stands on another page than the one above it, or in the next column, where both may be the last ones. */
 export const isElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
-  above.page !== line.page || above.y < line.y
+  above.page !== line.page ||
+  above.y < line.y ||
+  (line.x > above.edge! && above.y - line.y < line.size / 2)

@@ -6,6 +6,7 @@ import { withoutText, withRowsAbove, withWholeHeader } from './open-headers'
 import { LEAST_COLUMNS, rowsIn, rowTop, type TextRow } from './open-rows'
 import { OpenTable } from './open-table'
 import type { RuledPage } from './ruled-tables'
+import { inColumns, movedBy } from './text-columns'
 import { areRuled, isWrittenTable } from './written-table'
 
 /** Whether texts stand far from each other on their lines: only then are the single words worth reading. */
@@ -14,10 +15,11 @@ export const mayHaveTable = (items: readonly PdfItem[]): boolean =>
 
 /**
  * The pages with the tables that have no lines, or too few to tell: their texts stand in rows, and leave columns free
- * between them. What stands alone on the next page is the rest of any table whose columns it has.
+ * between them. What stands alone on the next page, or in the next column, is the rest of any table whose columns it has.
  */
 export function withOpenTables(drawn: readonly RuledPage[]): RuledPage[] {
-  const pages = drawn.map(withRowsFromLeft)
+  const whole = drawn.map(withRowsFromLeft)
+  const pages = inColumns(whole)
   const all = pages.map((page) => ({ ...page, grids: [...page.grids] }))
   const texts = rowsIn(pages)
   const wide = tablesAmong(texts, LEAST_COLUMNS, pages)
@@ -32,8 +34,9 @@ export function withOpenTables(drawn: readonly RuledPage[]): RuledPage[] {
       all[page]!.grids = [...others, grid]
     }
   return drawn.map((page, at) => {
-    const { grids } = all[at]!
-    const isMirrored = pages[at] !== page
+    const columns = all.filter(({ of }) => of === at)
+    const grids = columns.flatMap(({ grids, moved }) => grids.map((grid) => movedBy(grid, moved)))
+    const isMirrored = whole[at] !== page
     return { ...page, grids: isMirrored ? grids.map((grid) => mirrored(grid, page.view)) : grids }
   })
 }

@@ -376,6 +376,28 @@ test('a table without lines goes on in another column of the next page', async (
   expect(await pdfMarkdown(bytes)).toContain(table(...rows.slice(0, 4)))
 })
 
+test('a table without lines has its header where only that had room in the column before', async () => {
+  const rows = [
+    ['Ward', 'Visits', 'Share'],
+    ...['Surgery', 'Kitchen', 'Archive'].map((name, at) => [name, `${at + 3}`, `${at}1 %`]),
+  ]
+  const texts = (part: string[][], left: number, top: number) =>
+    part.flatMap((cells, at) =>
+      cells.map((cell, column): Text => [cell, left + 60 * column, top - 14 * at]),
+    )
+  const column = Array.from({ length: 12 }, () => ['Nobody reads the letters at all.'])
+  const bytes = await drawnPdf({
+    texts: [
+      ...texts(column, 20, 760),
+      ...texts(rows.slice(0, 1), 20, 590),
+      ...texts(rows.slice(1), 220, 760),
+      ...texts(column.slice(3), 220, 700),
+    ],
+    lines: [],
+  })
+  expect(await pdfMarkdown(bytes)).toContain(table(...rows))
+})
+
 test('a header on the left of its column stands above the figures on the right of it', async () => {
   const rows = [
     ['Ward', 'Visits', 'Share'],
