@@ -63,15 +63,13 @@ const leftOf = ({ lines }: { lines: readonly PrintedLine[] }): number =>
 function withShortColumns(parts: Part[]): Part[] {
   const long = parts.filter(({ lines, isCell }) => !isCell && lines.length > NEXT_COLUMN)
   const places = new Set(long.map(leftOf))
-  const pages = new Map<number, Part[]>()
-  for (const part of parts.filter(({ isCell }) => isCell)) {
-    const { page } = part.lines[0]!
-    pages.set(page, [...(pages.get(page) ?? []), part])
-  }
-  for (const cells of pages.values()) {
-    if (cells.length === 2 && cells.every((cell) => places.has(leftOf(cell))))
-      for (const part of cells) part.isCell = false
-  }
+  const columns = parts.flatMap((part, at) => {
+    const next = parts[at + 1]
+    if (!part.isCell || !next?.isCell || next.lines[0]!.page !== part.lines[0]!.page) return []
+    const [left, beside] = [leftOf(part), leftOf(next)]
+    return left !== beside && places.has(left) && places.has(beside) ? [part, next] : []
+  })
+  for (const part of columns) part.isCell = false
   return parts
 }
 
@@ -214,13 +212,16 @@ function withCellsOnly(lines: readonly PrintedLine[]): PrintedLine[] {
   const counts = new Map<string, number>()
   const keyOf = (line: PrintedLine, x: number) => `${line.page} ${Math.round(x)}`
   for (const line of lines)
-    for (const x of line.cell === undefined ? [line.x] : [line.x, line.cell])
+    for (const x of new Set([line.x, line.cell ?? line.x, line.firstCell?.next ?? line.x]))
       counts.set(keyOf(line, x), (counts.get(keyOf(line, x)) ?? 0) + 1)
-  return lines.map((line) =>
-    line.cell !== undefined && counts.get(keyOf(line, line.cell)) === 1
-      ? { ...line, cell: undefined }
-      : line,
-  )
+  const isAlone = (line: PrintedLine, x: number) => counts.get(keyOf(line, x)) === 1
+  return lines.map((line) => {
+    const { cell, firstCell } = line
+    if (cell === undefined || !isAlone(line, cell)) return line
+    // Whoever speaks may do so only once.
+    const isText = firstCell && !firstCell.text.endsWith(':') && isAlone(line, firstCell.next)
+    return { ...line, cell: undefined, firstCell: isText ? undefined : firstCell }
+  })
 }
 
 /** Browsers call each text of a page a part, which says where it begins; where each line is one, that tells nothing. */

@@ -3,6 +3,7 @@ import { isMarkBefore } from './apart-marks'
 import type { PdfItem } from './drawn/pdf-extractor'
 import { signsOfTex, TEX_SIGN, withCarons } from './drawn/tex-signs'
 import { withThaiOrder } from './drawn/thai-forms'
+import { BETWEEN_CELLS, cellsOnLine } from './line-cells'
 import { isAccent, lineText } from './reading-order'
 import { isInOther, type ToldPart } from './told/told-parts'
 import { isAsian } from './words/asian-words'
@@ -65,19 +66,11 @@ const isMarkBelow = (item: PdfItem, above: PdfItem): boolean =>
   /^\d+$/.test(item.text) && item.size < 0.9 * above.size && above.y - item.y > 0.6 * above.size
 
 export const ROW_END = /[\d%○]$/
-/** Of the text's size: no blank is that wide. */
-const BETWEEN_CELLS = 2
-
 /** Cells of one row may stand a little higher or lower than each other. */
 const isNextCell = (item: PdfItem, before: PdfItem): boolean =>
   item.x - before.x - before.width > BETWEEN_CELLS * before.size &&
   Math.abs(item.y - before.y) > 0.3 * item.size &&
   Math.abs(item.size - before.size) < 0.1 * item.size
-
-const beginsCell = (sign: PdfItem, at: number, signs: readonly PdfItem[]): boolean => {
-  const before = signs[at - 1]
-  return before !== undefined && sign.x - before.x - before.width > BETWEEN_CELLS * sign.size
-}
 
 /** Such a line has nothing to mend, and most English ones are. */
 const ASCII = /^[ -~]*$/
@@ -106,8 +99,7 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
     const written = lineText(withRaised(signs)).replace(/\s+/g, ' ').trim()
     return ASCII.test(written) ? written : asMeant(mended(written, texSigns))
   }
-  const firstOf = (signs: readonly PdfItem[], drawn: readonly PdfItem[]) => {
-    const next = signs.findIndex(beginsCell)
+  const firstOf = (signs: readonly PdfItem[], drawn: readonly PdfItem[], next: number) => {
     const last = signs[next - 1]!
     // With the blanks between its words.
     const text = textOf(drawn.slice(0, drawn.indexOf(signs[next]!)))
@@ -128,10 +120,11 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
     // Signs of a second font are drawn behind the others.
     const isLast = last?.endsLine && signs.at(-1)!.x + signs.at(-1)!.width > right - size / 2
     const endsInBlank = isLast ? last.endsInBlank : undefined
-    const cell = signs[signs.findLastIndex(beginsCell)]?.x
+    const cells = cellsOnLine(signs)
+    const cell = signs[cells.at(-1) ?? -1]?.x
     const isRow = ROW_END.test(text) && cell !== undefined
     const parts = [signs[0]!.part, signs.at(-1)!.part] as const
-    const firstCell = cell === undefined ? undefined : firstOf(signs, drawn)
+    const firstCell = cell === undefined ? undefined : firstOf(signs, drawn, cells[0]!)
     const told = signs.find((sign) => sign.told)?.told
     const isBold = signs.every((sign) => sign.isBold)
     lines.push({

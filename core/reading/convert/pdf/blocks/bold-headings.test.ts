@@ -16,6 +16,10 @@ test('a bold line with room above it is a heading; a name, a question and a tabl
     return linesMarkdown(lines, '').match(/^## .*/gm) ?? []
   }
   expect(read('1 Background', 'What we heard')).toEqual(['## 1 Background', '## What we heard'])
+  const below = 'Recommendation'
+  expect(
+    read('Search is strict', below, 'The price comes late', below, '3. Rooms', below),
+  ).toHaveLength(6)
   expect(read('Anna', 'Ben', 'Anna', 'Ben', 'Interpreter')).toEqual([])
   expect(read('Lena', 'Anna', 'Ben', 'Carla', 'Lena', 'David')).toEqual([])
   expect(read('How was it?', 'Anna 0:12', 'So they said.')).toEqual([])

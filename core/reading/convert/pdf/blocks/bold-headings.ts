@@ -1,3 +1,4 @@
+import { hasLabel } from '../../../questionnaire-lines'
 import { LONGEST_HEADING } from '../../markdown-text'
 import { NOTE_SIZE, runningLines } from '../across-pages'
 import { type PrintedLine, ROW_END } from '../printed-lines'
@@ -40,11 +41,11 @@ export function boldHeadings(
   lines: readonly PrintedLine[],
   gaps: { widest: number; width: number; bodySize: number },
 ): ReadonlySet<PrintedLine> {
-  const texts = boldTexts(lines, gaps.widest).filter(
-    ({ lines }) => !isLarge(lines[0]!, gaps.bodySize),
-  )
+  const all = boldTexts(lines, gaps.widest)
+  const isLargeText = ({ lines: [line] }: BoldText) => isLarge(line!, gaps.bodySize)
+  const texts = all.filter((text) => !isLargeText(text))
   const headings = new Set<PrintedLine>()
-  if (comeAgain(texts)) return headings
+  if (comeAgain(all, isLargeText)) return headings
   const isHeading = ({ text, lines, next, second, isApart }: BoldText) =>
     isApart &&
     lines.length <= MOST_LINES &&
@@ -62,18 +63,44 @@ export function boldHeadings(
     // A title and "Contents" may stand above the first one.
     behind = at + 1
   }
-  return found > 1 && found > MOSTLY * behind ? headings : new Set()
+  if (found < 2 || found <= MOSTLY * behind) return new Set()
+  // Below one that comes again, a few words may stand.
+  const known = new Set([...headings].map(({ text }) => text))
+  for (const { text, lines, isApart } of texts)
+    if (isApart && known.has(text)) headings.add(lines[0]!)
+  return headings
 }
 
-/** At another place of a page, unlike its header. */
-function comeAgain(texts: readonly BoldText[]): boolean {
-  const places = new Map<string, number>()
-  return texts.some(({ text, lines: [line] }) => {
-    const place = Math.round(line!.y)
-    const isElsewhere = (places.get(text) ?? place) !== place
-    places.set(text, place)
-    return isElsewhere
-  })
+/** "2. Costs", "Search is strict" or four words: no names. */
+const TITLE = /(?:\S+ ){3}|\s\p{Ll}{4}/u
+/** Of those that come again: a chapter may have a short title, too. */
+const MOST_WITHIN = 0.25
+
+/**
+ * At another place of a page, unlike its header. In a report, "Recommendation" may stand below each finding; whoever
+ * speaks does so several times below one heading.
+ */
+function comeAgain(texts: readonly BoldText[], isLarge: (text: BoldText) => boolean): boolean {
+  const counts = new Map<string, number>()
+  for (const { text } of texts) counts.set(text, (counts.get(text) ?? 0) + 1)
+  // Below each question, everybody may answer once.
+  const beginsChapter = (each: BoldText) =>
+    !NO_HEADING.test(each.text) &&
+    (isLarge(each) ||
+      (counts.get(each.text) === 1 && (hasLabel(each.text) || TITLE.test(each.text))))
+  const seen = new Map<string, { place: number; chapter: number }>()
+  let [chapter, again, within] = [0, 0, 0]
+  for (const each of texts) {
+    if (beginsChapter(each)) chapter++
+    if (isLarge(each)) continue
+    const place = Math.round(each.lines[0]!.y)
+    const before = seen.get(each.text)
+    seen.set(each.text, { place, chapter })
+    if (!before || before.place === place) continue
+    again++
+    if (before.chapter === chapter) within++
+  }
+  return within > MOST_WITHIN * again
 }
 
 /** The bold beginning of a paragraph: the next word had no room beside it. */

@@ -50,13 +50,18 @@ export function paragraphGaps(
 ): readonly [widest: number, behindSentence: number, areKnown: boolean] {
   const left = lines.reduce((least, { x }) => Math.min(least, x), Number.POSITIVE_INFINITY)
   const right = lines.reduce((most, { end }) => Math.max(most, end), 0)
+  // Each column of a page has full lines; a cell's don't reach as far as the text around it.
+  const isFull = ({ end, isInCell, ...line }: PrintedLine) => {
+    const edge = isInCell ? right : (line.edge ?? right)
+    return end > edge - FREE * (edge - (isInCell ? left : (line.left ?? left)))
+  }
   const most = lines.some(({ text }) => URDU.test(text)) ? WIDEST_OF_ALL : WIDEST
   const gaps: number[] = []
   const within: number[] = []
   const surely: number[] = []
   for (const [at, line] of lines.entries()) {
     const next = lines[at + 1]
-    if (next?.page !== line.page || line.end <= right - FREE * (right - left)) continue
+    if (next?.page !== line.page || !isFull(line)) continue
     if (line.told?.cell || next.told?.cell) continue
     const gap = gapBelow(line, next)
     if (gap <= 0 || gap > WIDEST_OF_ALL) continue

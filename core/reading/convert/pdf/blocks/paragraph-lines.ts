@@ -3,7 +3,7 @@ import type { PrintedLine } from '../printed-lines'
 import { goesOnWithWord } from '../words/whole-words'
 import { ANY_END, goesOnElsewhere, NOTE_MARK } from './cut-paragraphs'
 import { gapBelow } from './line-spacing'
-import { endsEarly } from './paragraph-indent'
+import { endsEarly, isItem } from './paragraph-indent'
 import type { PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
 import { endsInAddress, isBelowShort } from './tight-paragraphs'
@@ -44,7 +44,6 @@ const RAISED_GAP = 1.25
 /** The same in a text that is set more widely than its lists and quotes, for a line that begins with a small letter. */
 const WITHIN_GAP = 1.6
 
-const ITEM = /^[^\p{L}]{1,4} /u
 const SMALL = /^\p{Ll}/u
 
 /** Of the gap above it: lists and forms are set closer than the text below them. */
@@ -97,7 +96,7 @@ export function beginsParagraph(
   const gap = previous.page === line.page ? gapBelow(previous, line) : Number.POSITIVE_INFINITY
   if (gap > widest) {
     // An item ends without a full stop.
-    const mayEnd = ITEM.test(previous.text) || endsSentence(previous)
+    const mayEnd = isItem(previous) || endsSentence(previous)
     const isSmall = SMALL.test(line.text)
     const mayGoOn = gap < (isSmall ? WITHIN_GAP : RAISED_GAP) * widest && (!mayEnd || isSmall)
     return (

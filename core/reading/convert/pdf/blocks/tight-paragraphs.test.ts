@@ -356,13 +356,15 @@ test.each([
   ['//example.org/data/visits/1', 'Thanks', true],
   ['With kind regards', 'Ann Lee', true],
   ['They all are at https:', 'In the second week, some came', true],
+  ['Kind regards', '__________', true],
 ])('a column ends in %j, the next begins with %j', (last, first, isApart) => {
   const line = (text: string, x: number, y: number): PrintedLine => {
     return { text, x, end: x + 5 * text.length, y, size: 10, page: 0 }
   }
   const column = [line('We asked them where they would look, but', 50, 112), line(last, 50, 100)]
   const lines = [...column, line(first, 350, 700), line('They said so.', 350, 670)]
-  expect(linesMarkdown(lines, '')).toContain(`${last}${isApart ? '\n\n' : '\n'}${first}`)
+  const markdown = linesMarkdown(lines, '').replaceAll('\\', '')
+  expect(markdown).toContain(`${last}${isApart ? '\n\n' : '\n'}${first}`)
 })
 
 test('a text that is set more widely than the quotes above it keeps its sentences whole', () => {
@@ -373,8 +375,9 @@ test('a text that is set more widely than the quotes above it keeps its sentence
   ]
   const wide = [
     'Several of them told us that nobody',
-    'reads the letter, nor the one behind',
-    'it, as they said.',
+    'reads the letter, nor the one (n =',
+    '44). All that they had seen was that',
+    'Reception has it, as they said.',
   ]
   const lines = [...quote, ...quote, ...quote, ...wide].map((text, at): PrintedLine => {
     const y = 700 - (at < 9 ? 14 * at : 112 + 21.5 * (at - 8))
@@ -421,7 +424,12 @@ test('no caption, item or heading of the next page or column goes on with what s
 })
 
 test('a short line of a quote in which a sentence begins is no title', () => {
-  const quote = ['der Ankunft selten lesen. Die', 'Nachbefragung bestätigte, dass die Hälfte']
+  const quote = [
+    'der Ankunft selten lesen. Die',
+    'Nachbefragung bestätigte, dass die Hälfte',
+    'der Briefe und auch viele ältere',
+    'Besucherinnen den Schildern nicht glauben',
+  ]
   const lines = [FULL, FULL, 'Sie sagten uns, dass sie den Brief vor', ...quote].map((text, at) => {
     const x = at < 2 ? 50 : 80
     return { text, x, end: x + 5 * text.length, y: 700 - 15 * at, size: 10, page: 0 }

@@ -43,6 +43,13 @@ export const isBelowShort = (above: PrintedLine, line: PrintedLine): boolean =>
 /** One sentence ends in such a line, and another begins: a quote's lines may leave much free. */
 const WITHIN_TEXT = /^\p{Ll}.*\p{Ll}{2}[.!?] \p{Lu}/u
 
+/** A quote has an edge of its own. */
+function edgeOf(open: readonly PrintedLine[], line: PrintedLine): number {
+  const above = open.at(-1)!
+  const isQuote = isIndented(above) && isIndented(line)
+  return isQuote ? Math.max(line.end, ...open.map(({ end }) => end)) : above.edge!
+}
+
 /** A title or a greeting stands above its text, or the short item of a list above a long one. */
 function isTitle(open: readonly PrintedLine[], line: PrintedLine): boolean {
   const above = open.at(-1)!
@@ -51,7 +58,7 @@ function isTitle(open: readonly PrintedLine[], line: PrintedLine): boolean {
     (WITHIN_TEXT.test(above.text) && !SENTENCE_END.test(above.text.slice(-8))) ||
     !isOutsideCells(above) ||
     !isOutsideCells(line) ||
-    !endsEarly(above, line)
+    !endsEarly(above, line, edgeOf(open, line))
   )
     return false
   return (
@@ -105,7 +112,9 @@ const beginsRows = (above: PrintedLine, line: PrintedLine): boolean =>
   above.firstCell === undefined &&
   isOutsideCells(above) &&
   above.x - line.x < line.size &&
-  (SENTENCE_END.test(above.text.slice(-8)) || endsEarly(above, line))
+  (SENTENCE_END.test(above.text.slice(-8)) ||
+    endsEarly(above, line) ||
+    above.size > (1 + LARGER) * line.size)
 
 /**
  * Text below a list: it begins where the items do, not where their words do, but for a first line that stands further
@@ -152,15 +161,26 @@ const AT_RIGHT = 0.5
 const isAtRight = ({ x, end, left, edge, size }: PrintedLine): boolean =>
   x - left! > AT_RIGHT * (edge! - left!) && edge! - end < size
 
+/** Somebody signs there. */
+const TO_FILL_IN = /^_{5}/
+/** Of the text's size: what is said beside a name goes on further in. */
+const BESIDE_NAME = 4
+
 /**
- * Whether a line at the top of a page or column follows an address, or a whole sentence in a text whose paragraphs begin
- * at its edge: it may go on with the one above, but two that are read as one say something else.
+ * Whether a line at the top of a page or column follows an address, what was said beside a name, or a whole sentence in
+ * a text whose paragraphs begin at its edge: it may go on with the one above, but two that are read as one say something
+ * else.
  */
-const mayBeginElsewhere = (above: PrintedLine, line: PrintedLine, indent: number): boolean =>
-  isElsewhere(above, line) &&
-  /^[^\p{L}]*\p{Lu}/u.test(line.text) &&
-  isOutsideCells(line) &&
-  (endsInAddress(above.text) || (indent === 0 && followsSentence(above, line)))
+function mayBeginElsewhere(above: PrintedLine, line: PrintedLine, indent: number): boolean {
+  if (!isElsewhere(above, line)) return false
+  if (TO_FILL_IN.test(line.text)) return true
+  if (!/^[^\p{L}]*\p{Lu}/u.test(line.text) || !isOutsideCells(line)) return false
+  const isBehindSpeech =
+    above.isInCell && SENTENCE_END.test(above.text.slice(-8)) && indentOf(line) < BESIDE_NAME
+  return (
+    endsInAddress(above.text) || isBehindSpeech || (indent === 0 && followsSentence(above, line))
+  )
+}
 
 /** What a page's end parts had no room in the line above. */
 const beginsBelowShort = (above: PrintedLine, line: PrintedLine): boolean =>
@@ -221,12 +241,9 @@ export function beginsTightly(
   if (indent > 0 && (isAlone || isAlike || isBelowOne)) return true
   // In what hangs below its first line, the second one stands further in.
   if (beginsFurtherIn(above, line) && open.length > 1 && !open.some(isIndented)) return true
-  // A quote has an edge of its own.
-  const isQuote = isIndented(above) && isIndented(line)
-  const edge = isQuote ? Math.max(line.end, ...open.map(({ end }) => end)) : above.edge
   // Lists and quotes may be set otherwise.
   const isPlain = items.length === 0 && !isIndented(above)
-  return (isPlain && isUnfilled(above)) || endsEarly(above, line, edge)
+  return (isPlain && isUnfilled(above)) || endsEarly(above, line, edgeOf(open, line))
 }
 
 /** Nobody puts a full stop behind an address. */

@@ -1,3 +1,4 @@
+import { CELL } from '../column-edges'
 import { isComplex } from '../drawn/drawn-signs'
 import type { PdfItem } from '../drawn/pdf-extractor'
 
@@ -67,6 +68,14 @@ const gapBefore = (item: PdfItem, before: PdfItem | undefined): number =>
 const isAbove = (item: PdfItem, before: PdfItem | undefined): boolean =>
   before !== undefined && item.y > before.y + item.size / 2 && item.x > before.x + before.width
 
+/** Whether a line begins right below the words of the one before it, which begins at `start`. */
+const isBelowWithin = ({ x, y, size }: PdfItem, before: PdfItem | undefined, start: number) =>
+  before !== undefined &&
+  before.y - y > size / 2 &&
+  before.y - y < PITCH * size &&
+  x > start + CELL * size &&
+  x < before.x + before.width
+
 /** Of the text's size: how far the lines of a page's paragraphs stand from each other. */
 const leastPitch = (items: readonly PdfItem[]): number =>
   items.reduce((least, { y, size }, at) => {
@@ -104,9 +113,14 @@ export class PageGaps {
 
   constructor(items: readonly PdfItem[]) {
     const least = leastGaps(items)
+    let start = 0
     for (const [at, item] of items.entries()) {
       const before = items[at - 1]
-      const width = isAbove(item, before) ? SURELY * item.size : gapBefore(item, before)
+      const isNextLine = !isBeside(item, before)
+      // The next line of a cell.
+      const isWithin = isNextLine && isBelowWithin(item, before, start)
+      const width = isWithin || isAbove(item, before) ? SURELY * item.size : gapBefore(item, before)
+      if (isNextLine) start = item.x
       if (width <= NARROW * item.size) continue
       const place = Math.round(item.x)
       const gap = { x: item.x, y: item.y, width, isWider: width > WIDER * least[at]! }
@@ -120,7 +134,7 @@ export class PageGaps {
     return [place - 1, place, place + 1].some((each) =>
       this.places.get(each)?.some((gap) => {
         const away = Math.abs(gap.y - y) / size
-        const isNear = (away > 0.5 && away < AROUND) || gap.width > SURELY * size || isOther
+        const isNear = (away > 0.5 && away < AROUND) || gap.width >= SURELY * size || isOther
         const areWide = gap.width + width > 1.5 * WIDE * size || (isWider && gap.isWider)
         return isNear && Math.abs(gap.x - x) < ALIGNED / 2 && areWide
       }),

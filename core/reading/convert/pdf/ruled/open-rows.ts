@@ -1,12 +1,18 @@
+import { NEXT_COLUMN } from '../column-edges'
 import { ALIGNED, cellTexts, PageGaps, type Span, type WrittenCell } from './cell-texts'
+import { withJustifiedLines } from './justified-lines'
 import type { RuledPage } from './ruled-tables'
 
 /** Texts beside each other, from the left. */
 export interface TextRow {
   page: number
+  /** Counts the columns of text on all pages. */
+  part: number
   cells: WrittenCell[]
-  /** Whether no other text of its page stands before it, but for a header. */
+  /** Whether no other text of its part stands before it, but for a header. */
   isFirst: boolean
+  /** How far its part stands on the right of that in which its table begins. */
+  moved: number
 }
 
 /** Two texts beside each other may be anything: a name and a date, or the times of a transcript. */
@@ -21,12 +27,11 @@ export function rowsIn(pages: readonly RuledPage[]): TextRow[] {
     (words ?? items).filter(({ text }) => /[^\s•]/.test(text)),
   )
   const gaps = texts.map((items) => new PageGaps(items))
-  return withoutRunning(
-    texts.map((items, page) => {
-      const others = [gaps[page - 1], gaps[page + 1]].filter((each) => each !== undefined)
-      return rowsOf(cellTexts(items, gaps[page]!, others), page)
-    }),
-  )
+  const rows = texts.map((items, page) => {
+    const others = [gaps[page - 1], gaps[page + 1]].filter((each) => each !== undefined)
+    return rowsOf(cellTexts(items, gaps[page]!, others), page)
+  })
+  return withJustifiedLines(withoutRunning(rows))
 }
 
 /** The texts of a row are drawn after each other, but groff draws those of several lines last. They stand at the top, in the middle or at the end of their cells. */
@@ -44,7 +49,7 @@ function rowsOf(texts: readonly WrittenCell[], page: number): TextRow[] {
       text.right < (row[place]?.left ?? Number.POSITIVE_INFINITY) &&
       row.some(({ first, last }) => text.last < first + offset && text.first > last - offset)
     if (isNext) row.splice(place, 0, text)
-    else rows.push({ page, cells: [text], isFirst: false })
+    else rows.push({ page, part: 0, cells: [text], isFirst: false, moved: 0 })
   }
   return rows
 }
@@ -66,31 +71,49 @@ const isAbove = (row: TextRow, [next, other]: readonly TextRow[]): boolean =>
 
 /** Without headers and footers, which stand between a table's end on one page and its rest on the next. */
 function withoutRunning(pages: readonly (readonly TextRow[])[]): TextRow[] {
-  const keyOf = ({ cells }: TextRow) =>
-    `${Math.round(cells[0]!.first)} ${cells.map(({ text }) => text.replace(/\d+/g, '0')).join('|')}`
-  const counts = new Map<string, number>()
-  for (const rows of pages)
-    for (const key of new Set(rows.map(keyOf))) counts.set(key, (counts.get(key) ?? 0) + 1)
-  const isRunning = (row: TextRow, below: readonly TextRow[]) =>
-    row.cells.length < LEAST_COLUMNS &&
-    ((counts.get(keyOf(row))! > 1 && !isAbove(row, below)) || areLabels(row))
+  const wordsOf = ({ cells }: TextRow) =>
+    cells.map(({ text }) => text.replace(/\d+/g, '0')).join('|')
+  const placeOf = (row: TextRow) => Math.round(row.cells[0]!.first)
+  const places = new Map<string, number[]>()
+  for (const row of pages.flat()) {
+    const words = wordsOf(row)
+    if (!places.get(words)?.push(placeOf(row))) places.set(words, [placeOf(row)])
+  }
+  const isRunning = (row: TextRow, below: readonly TextRow[]) => {
+    const all = places.get(wordsOf(row))!
+    // A table's header stands somewhere else on the first of its pages.
+    const isHeader = row.cells.length > 1 && new Set(all).size > 1
+    const comesAgain = all.filter((place) => place === placeOf(row)).length > 1
+    return (
+      row.cells.length < LEAST_COLUMNS &&
+      ((comesAgain && !isHeader && !isAbove(row, below)) || areLabels(row))
+    )
+  }
   // Only the second page of a short text may have its number at the top.
   const isNumber = ({ cells }: TextRow, at: number, { length }: readonly TextRow[]) =>
     (at === 0 || at === length - 1) && cells.length === 1 && /^\d{1,3}$/.test(cells[0]!.text)
+  let part = 0
   return pages.flatMap((rows) =>
     rows
       .filter((row, at) => !isRunning(row, rows.slice(at + 1, at + 3)) && !isNumber(row, at, rows))
-      .map((row, at) => ({ ...row, isFirst: at === 0 })),
+      .map((row, at, all) => {
+        const isFirst = at === 0 || isInNextColumn(all[at - 1]!, row)
+        if (isFirst) part++
+        return { ...row, part, isFirst }
+      }),
   )
 }
+
+const isInNextColumn = (above: TextRow, row: TextRow): boolean =>
+  rowTop(row) > rowTop(above) + NEXT_COLUMN * rowSize(row)
 
 export const rowBottom = ({ cells }: TextRow): number => Math.min(...cells.map(({ last }) => last))
 export const rowTop = ({ cells }: TextRow): number => Math.max(...cells.map(({ first }) => first))
 export const rowSize = ({ cells }: TextRow): number => cells[0]!.size
 
-/** Null behind a page's end. */
+/** Null behind a page's or a column's end. */
 export const gapAbove = (above: TextRow, row: TextRow): number | null =>
-  above.page === row.page ? rowBottom(above) - rowTop(row) : null
+  above.part === row.part ? rowBottom(above) - rowTop(row) : null
 
 /** Of the text's size: so far apart stand a table's rows at most. */
 const BETWEEN_ROWS = 4
@@ -134,6 +157,9 @@ export function columnsAmong(rows: readonly TextRow[]): readonly Span[] {
   }
   return whole
 }
+
+export const rowsByPart = (rows: readonly TextRow[]): TextRow[][] =>
+  [...new Set(rows.map(({ part }) => part))].map((part) => rows.filter((row) => row.part === part))
 
 export const isIn =
   ([left, right]: Span) =>

@@ -1,5 +1,7 @@
 import { NOTE_SIZE } from '../across-pages'
-import { type Span, WIDER, type WrittenCell } from './cell-texts'
+import type { Span, WrittenCell } from './cell-texts'
+import { hasEqualBlanks, isJustified } from './justified-lines'
+import { inTableOf, movedBack } from './moved-rows'
 import { cellsBetween, isHeaderOf, textOfRow } from './open-headers'
 import {
   columnsAmong,
@@ -45,17 +47,26 @@ export class OpenTable {
 
   /** Whether the row belongs to these, or is a footnote below them. */
   add(row: TextRow): boolean {
+    const { before } = this
+    const [first, last] = [this.rows[0]!, this.rows.at(-1)!]
+    if (row.part === last.part) return this.addBelow(movedBack(row, last.moved))
+    return this.addBelow(
+      row.isFirst ? inTableOf([first, last, ...(before ? [before] : [])], row) : row,
+    )
+  }
+
+  private addBelow(row: TextRow): boolean {
     // A caption may stand above the header.
     for (const header of row.isFirst ? this.rows.slice(0, 2) : []) {
       const parts = partedHeader(header, row)
-      if (parts) return parts.every((part) => this.add(part))
+      if (parts) return parts.every((part) => this.addBelow(part))
     }
     if (row.isFirst && this.addHeader(row)) return true
     const above = this.rows.at(-1)!
     if (isLastItem(above, row)) return false
     const columns = columnsWith(this.columns, row)
     const kept = columns.filter((column) => this.columns.some((own) => isPartOfSpan(own, column)))
-    const isSamePage = above.page === row.page
+    const isSamePage = above.part === row.part
     if (
       !(isSamePage && this.isEnded) &&
       isBelow(above, row) &&
@@ -136,34 +147,6 @@ const isLastItem = (above: TextRow, row: TextRow): boolean =>
   above.cells.length === 2 && row.cells.length > 2 && isLabelled(above) && !isLabelled(row)
 
 const isPartOfSpan = ([left, right]: Span, [from, to]: Span): boolean => left >= from && right <= to
-
-const WORD = /^\p{L}+[.,:]?$/u
-
-/** Below a table, the blanks of a justified line may stand where its columns part: all are as wide as each other. */
-function isJustified({ cells }: TextRow): boolean {
-  const between = cells.slice(1).map(({ left }, at) => left - cells[at]!.right)
-  const blanks = cells.flatMap(({ gaps }) => gaps.map(([left, right]) => right - left))
-  const areWords =
-    between.length > 2 &&
-    between.every((width) => width < cells[0]!.size) &&
-    cells.every(({ text }) => WORD.test(text))
-  const widest = WIDER * Math.min(...blanks, ...(areWords ? between : []))
-  return (
-    cells.length > 1 && (blanks.length > 0 || areWords) && between.every((width) => width < widest)
-  )
-}
-
-/** In points: below figures, words that stand as far from each other as these are a justified line, too. */
-const EQUAL = 0.2
-
-function hasEqualBlanks({ cells }: TextRow): boolean {
-  const between = cells.slice(1).map(({ left }, at) => left - cells[at]!.right)
-  return (
-    between.length > 1 &&
-    Math.max(...between) - Math.min(...between) < EQUAL &&
-    cells.every(({ text }) => WORD.test(text))
-  )
-}
 
 /** On the next page, a table may go on in another column of the text. */
 const isWithin = (columns: readonly Span[], { cells }: TextRow): boolean =>

@@ -356,25 +356,35 @@ test('a table without lines has its header and each column, however close they s
   expect(await pdfMarkdown(await pdf.save())).toBe(table(...rows))
 })
 
-test('a table without lines goes on in another column of the next page', async () => {
-  const rows = [
-    ['Ward', 'Visits', 'Share'],
-    ...['Surgery', 'Kitchen', 'Archive', 'Pharmacy', 'Reception'].map((name, at) => [
-      name,
-      `${at + 3}`,
-      `${at}1 %`,
-    ]),
-  ]
-  const texts = (part: string[][], left: number) =>
-    part.flatMap((cells, at) =>
-      cells.map((cell, column): Text => [cell, left + 60 * column, 760 - 14 * at]),
+test.each(['with its header again', 'without it'])(
+  'a table without lines goes on in another column of the next page, %s',
+  async (how) => {
+    const rows = [
+      ['Ward', 'Visits', 'Share'],
+      ...['Surgery', 'Kitchen', 'Archive', 'Pharmacy', 'Reception'].map((name, at) => [
+        name,
+        `${at + 3}`,
+        `${at}1 %`,
+      ]),
+    ]
+    const texts = (part: string[][], left: number, top: number) =>
+      part.flatMap((cells, at) =>
+        cells.map((cell, column): Text => [cell, left + 60 * column, top - 14 * at]),
+      )
+    const bytes = await drawnPdf(
+      { texts: texts(rows.slice(0, 4), 220, 70), lines: [] },
+      {
+        texts: texts(
+          [...(how === 'without it' ? [] : rows.slice(0, 1)), ...rows.slice(4)],
+          20,
+          760,
+        ),
+        lines: [],
+      },
     )
-  const bytes = await drawnPdf(
-    { texts: texts(rows.slice(0, 4), 220), lines: [] },
-    { texts: texts(rows.slice(4), 20), lines: [] },
-  )
-  expect(await pdfMarkdown(bytes)).toContain(table(...rows.slice(0, 4)))
-})
+    expect(await pdfMarkdown(bytes)).toBe(table(...rows))
+  },
+)
 
 test('a table without lines has its header where only that had room in the column before', async () => {
   const rows = [
@@ -608,6 +618,22 @@ test('without lines, a widely set line that leaves the same columns free is no l
   expect(await pdfMarkdown(await drawnPdf({ texts, lines: [] }))).toBe(
     [table(...rows), below.join(' ')].join('\n\n'),
   )
+})
+
+test('justified lines of three words are no table, though these begin below each other', async () => {
+  const font = await (await PDFDocument.create()).embedFont(StandardFonts.Helvetica)
+  const lines = ['longer than those', 'before, who then', 'wanted more time']
+  const texts = lines.flatMap((line, at) => {
+    const words = line.split(' ')
+    const widthOf = (text: string) =>
+      [...text].reduce((width, sign) => width + font.widthOfTextAtSize(sign, 10), 0)
+    const blank = (130 - widthOf(words.join(''))) / 2
+    return words.map((word, index): Text => {
+      const before = words.slice(0, index)
+      return [word, 50 + widthOf(before.join('')) + index * blank, 760 - 14 * at]
+    })
+  })
+  expect(await pdfMarkdown(await drawnPdf({ texts, lines: [] }))).toBe(lines.join('\n'))
 })
 
 test('without lines, the name of a row may stand alone in the next column, below the header', async () => {
