@@ -64,6 +64,21 @@ const CIRCLES_IN_ROW = /(?<![ \t])(?:[ \t]+[Oo](?!\S)){3,}[ \t]*$/gm
 /** The round bullet of a Word file, as it stands in a text that was copied out of it. */
 const ROUND_BULLETS = /(?:^[ \t]*o[ \t]+\S.*(?:\n+|$)){2,}/gm
 
+/** `O yes` on a line of its own, which is an article elsewhere: there it also stands between words. */
+const LARGE_CIRCLES = /^([ \t]*)O(?= \S)/gm
+const FEWEST_CIRCLES = 4
+const withLargeCircles = (text: string): string =>
+  (text.match(LARGE_CIRCLES)?.length ?? 0) < FEWEST_CIRCLES || /\p{L} o \p{L}/iu.test(text)
+    ? text
+    : text.replace(LARGE_CIRCLES, '$1○')
+
+/** Drawn with lines: `|_| yes |_| no`, and `|__|__|` for two digits. */
+const DRAWN_WITH_LINES = /\|(?:\\?_)+\|/g
+const DRAWN_FIELD = /(?:\|(?:\\?_)+){2,}\|/g
+
+/** Points of a table that was copied into a plain text: `Price ① ② ③`. */
+const CIRCLED_IN_ROW = /(?:\t[①-⑨]){3,}[ \t]*$/gm
+
 /** "(Select all that / apply)" */
 const PARTED_REMARK = /(\([^()\n]{3,200})\n[ \t]*([^()\n]{3,200}\))/g
 
@@ -80,8 +95,11 @@ export const withPlainHeadings = (text: string): string => text.replace(LISTED_H
  * indented, and backslashes behind numbers that make no list.
  */
 export const withUsualMarks = (text: string): string =>
-  withPlainHeadings(text)
+  withPlainHeadings(withLargeCircles(text))
     .replace(/\r?\n(?:> ?)*/g, '\n')
+    .replace(DRAWN_FIELD, '____')
+    .replace(DRAWN_WITH_LINES, '☐')
+    .replace(CIRCLED_IN_ROW, (row) => row.replace(/[①-⑨]/g, '○'))
     // As wide as a letter, in Japanese and Chinese.
     .replace(/＿{2,}/g, '____')
     // Between two lists.

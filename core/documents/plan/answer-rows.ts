@@ -138,6 +138,9 @@ export const goesOnWithBoxes = (line: string): boolean =>
 /** `Yes / No` */
 export const CHOICE = /^\s*\p{L}[^/.?]{0,24}(?: \/ [^/.?]{1,25}){1,4}$/u
 
+/** `Yes     No` behind a question */
+const APART = /^\p{L}[^?]{0,24}?(?:(?: {3,}|\t+)\p{L}[^?]{0,24}?){1,4}$/u
+
 /** To write on. */
 const BLANK = /(?:\\?_){3,}|\.{5,}|…{2,}/
 /** `It was easy.   1  2  3  4  5` */
@@ -161,6 +164,8 @@ export function withAnswersBelow(line: string): string[] {
   const isChoice = (text: string) =>
     CHOICE.test(text) || (/^\d[\d\s/]+$/.test(text) && pointsInRow(text))
   if (asked && (answersBesideBoxes(choice!) || isChoice(choice!))) return [asked, '', choice!]
+  if (asked && APART.test(choice!))
+    return [asked, '', ...choice!.split(/ {3,}|\t+/).map((answer) => `- ${answer}`)]
   const [text, blank] = parted(line.search(BLANK)) as [string, string]
   const isField = asks(text) || (hasLabel(text) && /[:：]$/.test(text))
   return isField ? [text, '', blank] : [line]

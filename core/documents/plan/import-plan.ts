@@ -41,11 +41,12 @@ export function checkPlanSource(workspace: Workspace, source: string, move?: boo
 }
 
 /** The Markdown of a document to take into a Study's plan. */
-export async function planTextOf(file: string): Promise<string> {
+export async function planTextOf(file: string, isPlan = false): Promise<string> {
   await refuseLinkOut(file)
   try {
     const { markdown } = await readSourceFile(file)
-    return withHeadings(withPipeTables(markdown))
+    const text = withPipeTables(markdown)
+    return withHeadings(isPlan ? withUnderlined(text) : text)
   } catch (problem) {
     throw problem instanceof SourceFormatError ? new StudyError(problem.message) : problem
   }
@@ -70,6 +71,12 @@ export const slugOfFile = (file: string, otherwise: string): string =>
 export const appended = (text: string, added: string): string =>
   text.trimEnd() + linesFor(text, `\n\n${added}`)
 
+/** Headings that signs underline, as some programs write them */
+const UNDERLINED = /(?<=^|\n\n)([^\s>|#*+-].{0,100})\n(=|-)\2{2,}[ \t]*(?=\n|$)/g
+
+const withUnderlined = (text: string): string =>
+  text.replace(UNDERLINED, (_, title, sign) => `${sign === '=' ? '#' : '##'} ${title}\n`)
+
 function planWithQuestions(read: string): string {
   const plan = plainQuestions(read)
   return parseResearchQuestions(plan).length > 0 ? plan : plainQuestions(withQuestionsTitled(read))
@@ -82,7 +89,7 @@ export async function importPlanDoc(
 ): Promise<PlanImport> {
   await findStudy(workspace, ref)
   const original = checkPlanSource(workspace, source, move)
-  const read = await planTextOf(original.file)
+  const read = await planTextOf(original.file, kind !== 'guide')
   const text =
     kind === 'guide'
       ? plainQuestions(withTypedHeadings(withTopicsAsSections(read)))

@@ -138,6 +138,16 @@ test('an outline of headings isn’t replaced', async () => {
   expect(await read(plan)).toBe(outline)
 })
 
+test('headings that signs underline are headings of a plan', async () => {
+  const { workspace, read, outside } = await setUp({})
+  const text = 'Shop\n====\n\n1. Research questions\n---\n1. Why?\n\n2. People\n---\nTen.\n'
+  const source = await outside('shop.md', text)
+  await runResearch(workspace, 'importPlanDoc', { study, source, kind: 'plan' })
+  expect(await read('studies/a/plan/plan.md')).toMatch(
+    /^# Shop\n+## Research questions\n+- Why\? .*\n+## 2\. People\n+Ten\.\n$/,
+  )
+})
+
 test('a plan that lies where it belongs isn’t removed by taking it in', async () => {
   const path = 'studies/a/plan/plan.md'
   const { workspace, root, read } = await setUp({ [path]: '## Research question\n' })

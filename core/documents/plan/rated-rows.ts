@@ -19,7 +19,9 @@ function ratedRow(line: string): RatedRow | null {
   const text = line.slice(0, found?.index)
   const marks = found?.[0].match(EACH_MARK)?.map((mark) => mark.replace('( )', '○')) ?? []
   const isScale = marks.every((mark) => mark === marks[0]) || isCounting(marks.map(Number))
-  return found && isScale && /\p{L}{2}/u.test(text) ? { text, marks: marks.join(' ') } : null
+  return found && isScale && /\p{L}{2}|\p{Script=Han}|\p{Script=Hangul}/u.test(text)
+    ? { text, marks: marks.join(' ') }
+    : null
 }
 
 /** `Speed   1  2  3` above `Price   1  2  3`: each is a statement to rate, and none the name of a 1. */
@@ -49,7 +51,10 @@ export function withRowsAsked(written: readonly string[]): string[] {
 function withTables(lines: readonly string[]): string[] {
   const whole: string[] = []
   for (let at = 0; at < lines.length; at++) {
-    const columns = /^\s/.test(lines[at]!) ? lines[at]!.trim().split(/\s*\t\s*| {2,}/) : []
+    const names = /^\s|\t/.test(lines[at]!) ? lines[at]!.trim().split(/\s*\t\s*| {2,}/) : []
+    // "Aspect" may stand above the statements.
+    const corner = /^\s/.test(lines[at]!) ? '' : names.shift()
+    const columns = names
     const marks = columns.length > 2 ? ratedRow(lines[at + 1] ?? '')?.marks : undefined
     const rows: string[][] = []
     while (marks?.split(' ').length === columns.length) {
@@ -57,7 +62,8 @@ function withTables(lines: readonly string[]): string[] {
       if (row?.marks !== marks) break
       rows.push([row.text.trim(), ...marks.split(' ')])
     }
-    if (rows.length > 1) whole.push('', ...markdownTable([['', ...columns], ...rows]).split('\n'))
+    if (rows.length > 1)
+      whole.push('', ...markdownTable([[corner ?? '', ...columns], ...rows]).split('\n'))
     else whole.push(lines[at]!)
     if (rows.length > 1) at += rows.length
   }

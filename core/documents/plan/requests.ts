@@ -112,6 +112,14 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
       areAnswers(next, second) || ((hasLabel(text) || /[:：]$/.test(text)) && next?.startsWith('|'))
     // Before a line to write on, "Your answer:" names the answer.
     const isLabel = /[:：]\**\s*$/.test(text) && (!next || isAnswerLine(next))
+    // "Your ideas:" below the last answers, above the thanks
+    const isLast =
+      /[:：]\**\s*$/.test(line) &&
+      text.length <= LONGEST_REMARK &&
+      index >= filled.length - 2 &&
+      [at - 1, at + 1].every((each) => !lines[each]?.trim()) &&
+      /^\||^☐/.test(below(-1) ?? '')
+    if (isLast) found.add(at)
     // "- How do you like" / "  - the price?" / "1 2 3 4 5"
     const isBegun = /^\s+- /.test(next ?? '') && answersInRow(second ?? '') !== null
     if (isBegun && line.startsWith('- ') && !isAnswer(line)) found.add(at)
