@@ -52,6 +52,10 @@ const SPANISH_NUMBER = /^([ \t]*\d+)\.[-–][ \t]*(?=\S)/gm
 const TO_TYPE_IN =
   /^[ \t]*(?:(?:enter )?your answer|(?:ihre|meine|deine) antwort(?: eingeben)?|(?:entrez |saisissez )?votre réponse|(?:escriba |escribe )?(?:su|tu) respuesta|(?:inserisci )?la (?:tua|sua) risposta|(?:insira )?(?:a )?sua resposta|(?:voer )?(?:je|jouw|uw) antwoord(?: in)?|(?:ange )?ditt svar|dit svar|(?:wprowadź )?(?:twoja )?odpowiedź|мой ответ|回答を入力(?:してください)?|内容を入力|내 답변)[ \t]*$/gim
 
+/** `R: ____`, `Answer: ____` */
+const NAMED_LINE =
+  /^[ \t]*(?:[AR]|answer|antwort|réponse|resp(?:\.|osta|uesta)|risposta|antwoord|svar|odpowiedź|odpověď|ответ) ?[:.][ \t]*(?=(?:\\?_){3}|\.{5})/gim
+
 /** Of the questionnaire that a survey platform writes */
 const BLOCK = /^(?:\*\*)?(?:Start of Block: (.*?)|End of Block: .*|Page Break)(?:\*\*)?[ \t]*$/gm
 
@@ -112,6 +116,7 @@ export const withUsualMarks = (text: string): string =>
     .replace(LABEL_ABOVE, '$1: ')
     .replace(SPANISH_NUMBER, '$1. ')
     .replace(TO_TYPE_IN, '____')
+    .replace(NAMED_LINE, '')
     .replace(BLOCK, (_, title = '') => (title && !/^default/i.test(title) ? `\n## ${title}\n` : ''))
     .replace(ROW_OF_LETTERS, (row) => row.replace(/(^|[ \t]{2}|\t)[Oo](?= \S)/g, '$1○'))
     .replace(CIRCLES_IN_ROW, (row) => row.replace(/[Oo]/g, '○'))

@@ -46,3 +46,11 @@ export const asksResearchQuestions = (title: string): boolean => TITLE.test(plai
 /** The same in documents written elsewhere, which may say "Research question" above several. */
 export const namesResearchQuestions = (title: string): boolean =>
   /^research question$/i.test(title) || asksResearchQuestions(title)
+
+const BETWEEN_NAMES = /\s+(?:and|und|et|y|e|en|och|og|ja|i|a|și|ve|и|та|και)\s+|\s*[&,+/]\s*/u
+
+/** "Frågeställningar" of "Syfte och frågeställningar", as many call the part that has both; null for others. */
+export const questionsNamedIn = (title: string): string | null =>
+  title
+    .split(BETWEEN_NAMES)
+    .find((part, _, { length }) => length > 1 && namesResearchQuestions(part)) ?? null

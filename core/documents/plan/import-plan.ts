@@ -22,7 +22,7 @@ import { GUIDE_STARTER } from './discussion-guide'
 import { withTopicsAsSections } from './guide-tables'
 import { plainQuestions } from './plain-questions'
 import { isBegun } from './plan-files'
-import { withQuestionsTitled } from './question-tables'
+import { withQuestionsApart, withQuestionsTitled } from './question-tables'
 import { parseResearchQuestions, pinResearchQuestions } from './research-questions'
 import { withTypedHeadings } from './typed-headings'
 import { withHeadings } from './unmarked-headings'
@@ -78,8 +78,8 @@ const withUnderlined = (text: string): string =>
   text.replace(UNDERLINED, (_, title, sign) => `${sign === '=' ? '#' : '##'} ${title}\n`)
 
 function planWithQuestions(read: string): string {
-  const plan = plainQuestions(read)
-  return parseResearchQuestions(plan).length > 0 ? plan : plainQuestions(withQuestionsTitled(read))
+  const ways = [read, withQuestionsApart(read), withQuestionsTitled(read)].map(plainQuestions)
+  return ways.find((plan) => parseResearchQuestions(plan).length > 0) ?? ways[0]!
 }
 
 /** Takes a plan or a discussion guide written elsewhere into the Study. */

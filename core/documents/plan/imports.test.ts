@@ -138,14 +138,20 @@ test('an outline of headings isn’t replaced', async () => {
   expect(await read(plan)).toBe(outline)
 })
 
-test('headings that signs underline are headings of a plan', async () => {
+test.each([
+  [
+    'Shop\n====\n\n1. Research questions\n---\n1. Why?\n\n2. People\n---\nTen.\n',
+    /^# Shop\n+## Research questions\n+- Why\? <.*\n+## 2\. People\n+Ten\.\n$/,
+  ],
+  [
+    '# Kvitton\n\n## 1. Syfte och frågeställningar:\n\nVi undrar:\n\n- Varför?\n\n## Metod\n',
+    /^# Kvitton\n+## 1. Syfte och frågeställningar:\n+Vi undrar:\n+### Frågeställningar\n+- Varför\? <.*\n+## Metod\n$/,
+  ],
+])('a plan has its questions, however they are titled: %j', async (text, plan) => {
   const { workspace, read, outside } = await setUp({})
-  const text = 'Shop\n====\n\n1. Research questions\n---\n1. Why?\n\n2. People\n---\nTen.\n'
   const source = await outside('shop.md', text)
   await runResearch(workspace, 'importPlanDoc', { study, source, kind: 'plan' })
-  expect(await read('studies/a/plan/plan.md')).toMatch(
-    /^# Shop\n+## Research questions\n+- Why\? .*\n+## 2\. People\n+Ten\.\n$/,
-  )
+  expect(await read('studies/a/plan/plan.md')).toMatch(plan)
 })
 
 test('a plan that lies where it belongs isn’t removed by taking it in', async () => {

@@ -6,7 +6,7 @@ import {
   splitLines,
   visibleLines,
 } from '../model/markdown-lines'
-import { namesResearchQuestions } from '../model/research-question-titles'
+import { namesResearchQuestions, questionsNamedIn } from '../model/research-question-titles'
 import { asksSomewhere } from './answer-rows'
 import { beginsPart, isRule, isTitleRow } from './answer-tables'
 import { cellsIn, columnNames, isRow } from './guide-tables'
@@ -51,6 +51,30 @@ export function withQuestionsTitled(markdown: string): string {
   const written = splitLines(markdown)
   written.splice(start, 0, `${'#'.repeat(level)} ${nameIn(lines[start]!)}`, '')
   return written.join('\n')
+}
+
+/**
+ * With a heading above the questions of a part that has the study's aims, too: "Aims and research questions".
+ */
+export function withQuestionsApart(markdown: string): string {
+  const lines = splitLines(markdown)
+  for (const [at, line] of lines.entries()) {
+    const heading = headingOf(line)
+    const name =
+      heading && questionsNamedIn(plainTitle(heading.text).replace(/^[\d.)]+\s+|\s*[:：]$/g, ''))
+    if (!name) continue
+    const length = lines.slice(at + 1).findIndex((each) => headingOf(each))
+    const below = lines.slice(at + 1, length < 0 ? undefined : at + 1 + length)
+    const isAsked = (each: string) => listItemOf(each) !== null && asks(each)
+    const first = below.findIndex(isAsked)
+    // Aims that are listed behind them would be questions, too.
+    if (first < 0 || below.slice(first).some((each) => listItemOf(each) && !isAsked(each))) continue
+    const marks = '#'.repeat(Math.min(6, heading.level + 1))
+    const title = name.charAt(0).toUpperCase() + name.slice(1)
+    lines.splice(at + 1 + first, 0, `${marks} ${title}`, '')
+    return lines.join('\n')
+  }
+  return markdown
 }
 
 /** The lines of a list that says what a table of questions says; null for any other table. */

@@ -1,6 +1,9 @@
 import { plural } from '../../base/text'
 import type { DropKind } from '../../documents/model/drop'
-import { namesResearchQuestions } from '../../documents/model/research-question-titles'
+import {
+  namesResearchQuestions,
+  questionsNamedIn,
+} from '../../documents/model/research-question-titles'
 import { listed } from '../../quant/model/answers'
 import { namesPeople } from '../../quant/model/personal-headers'
 import { MEDIA_EXTENSIONS } from '../../sessions/model/recording-formats'
@@ -127,8 +130,11 @@ const LONGEST_TITLE = 80
 
 /** Around what a title says: its number, marks of emphasis, and a colon. */
 const AROUND_TITLE = /^[*_]*(?:\d+[.)]\s*)?|\s*[:：]?[*_]*$/g
-const asksResearch = (title: string): boolean =>
-  title.length <= LONGEST_TITLE && namesResearchQuestions(title.replace(AROUND_TITLE, ''))
+function asksResearch(title: string): boolean {
+  if (title.length > LONGEST_TITLE) return false
+  const name = title.replace(AROUND_TITLE, '')
+  return namesResearchQuestions(name) || questionsNamedIn(name) !== null
+}
 /** A plan ends before there are any: what also has such a part is a report. */
 const FINDINGS_TITLE = new RegExp(`^ ?(?:${phrases(...FINDINGS_PARTS).source}) ?$`, 'u')
 const tellsFindings = (title: string): boolean =>
