@@ -40,8 +40,10 @@ const LONGEST_TITLE = 80
 /** What a text says that it is: its headings, or a short first line. */
 function titlesIn(text: string): string {
   const headings = headingsOf(text)
-  const first = text.trimStart().split('\n', 1)[0]!
-  return wordsIn(headings.join(' ') || (first.length <= LONGEST_TITLE ? first : ''))
+  const first = text.trimStart().split('\n', 1)[0]!.trimEnd()
+  // "Your name won't be in any report." is none.
+  const isTitle = first.length <= LONGEST_TITLE && !/[.。।]$/.test(first)
+  return wordsIn(headings.join(' ') || (isTitle ? first : ''))
 }
 
 /** The kind of Document a file would be, and why. */

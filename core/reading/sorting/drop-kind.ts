@@ -190,7 +190,9 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
     looksLikeQuestionnaire(text)
   )
     return as('questions', 'A list of questions with answer options')
-  const isNamed = isFaq || SURVEY_RESULTS.test(words) || ruleFor(words) || ruleFor(title)
+  const isSentence = headings.length === 0 && /[.。।]\s*$/.test(lines[0] ?? '')
+  const isNamed =
+    isFaq || SURVEY_RESULTS.test(words) || ruleFor(words) || (!isSentence && ruleFor(title))
   const asking = isNamed ? null : askingKind(text)
   if (asking === 'guide') return as('guide', 'Asks one question after the other')
   if (asking && mayAsk) return as('questions', 'A list of questions with answer options')

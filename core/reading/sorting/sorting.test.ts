@@ -129,6 +129,10 @@ test.each([
     'questions: A list of questions with answer options',
   ],
   [
+    `Your name won’t be in any report.\n\n${lines('1. How are you?\n☐ Well\n☐ Badly', 4)}`,
+    'questions: A list of questions with answer options',
+  ],
+  [
     `# 설문지\n${lines('### 나이가 어떻게 되십니까?\n\n_하나만 골라 주세요._\n\n- 18세 미만\n- 55세 이상\n', 5)}`,
     'questions: A list of questions with answer options',
   ],
