@@ -99,7 +99,7 @@ test('Undo brings back what was given up with Escape, and nothing older in its s
 })
 
 test('With a Study whose making is undone, its pages close', async () => {
-  const { page } = app
+  const { page, root } = app
   const tabs = () => page.$$eval('.qm-tabs [role=tab]', (all) => all.map((tab) => tab.textContent))
   await openAsAgent(page, view('synthesis', 'studies/trips'))
   await page.waitForSelector('.qm-takeaway')
@@ -113,6 +113,16 @@ test('With a Study whose making is undone, its pages close', async () => {
   await expect.poll(tabs).toEqual([...others, 'A slip', 'A slip · Synthesis'])
   await pressKeys(page, 'Control+z')
   await expect.poll(tabs).toEqual(others)
+  // Done again, it is the latest change once more.
+  await page.evaluate(async () => {
+    const undoing = (await quillmoor.history.list()).find(({ undoes }) => undoes)
+    await quillmoor.history.undo(undoing!.id)
+  })
+  expect(existsSync(join(root, 'studies/a-slip'))).toBe(true)
+  await page.locator('.qm-view:not([hidden]) h1').click()
+  await pressKeys(page, 'Control+z')
+  await expect.poll(() => existsSync(join(root, 'studies/a-slip'))).toBe(false)
+  await page.waitForSelector('::-p-text(Undid “Create study”)')
 })
 
 test('Undo pressed twice leaves alone what is done before the second one begins', async () => {

@@ -39,3 +39,7 @@ export function undoQuestions(
 /** Told once an undo has taken the last copies of recordings. */
 export const onlyCopiesText = (paths: readonly string[]): string =>
   `Only the History has ${paths.map(basename).join(', ')} now, ${KEPT}.`
+
+/** What was undone and done again has the name that it began with. */
+export const changeName = ({ label }: { label: string }): string =>
+  label.replace(/^(?:Undo: Undo: )+/, '')

@@ -1,6 +1,6 @@
 import { Fragment } from 'react'
 import type { HistoryEntry, UndoConflict } from '../../../core/kernel/model/history'
-import { undoQuestions } from '../../../core/kernel/model/undo-words'
+import { changeName, undoQuestions } from '../../../core/kernel/model/undo-words'
 import { Button } from '../../kit/Button'
 import { Dialog, DialogButtons } from '../../kit/Dialog'
 
@@ -26,11 +26,11 @@ export const UndoConflictDialog = ({
   onClose(): void
   onForce(): void
 }) => (
-  <Dialog alert label="Undo anyway?" heading={`Undo “${entry.label}”?`} onClose={onClose}>
+  <Dialog alert label="Undo anyway?" heading={`Undo “${changeName(entry)}”?`} onClose={onClose}>
     {undoQuestions(conflicts, (changed) =>
       [
         `${changed === 1 ? 'This file has' : 'These files have'} changed since. Undoing puts`,
-        `back the version from before “${entry.label}” and loses those later changes.`,
+        `back the version from before “${changeName(entry)}” and loses those later changes.`,
       ].join(' '),
     ).map(({ text, about }) => (
       <Fragment key={text}>

@@ -25,3 +25,16 @@ test("Undo reaches the researcher's own newest change", () => {
   const move = entry('Rename', { files: [], moves: [{ from: 'a', to: 'b' }] })
   expect(latestOwnFirst([...entries, move, entry('Edit a')])[0]).toBe(move)
 })
+
+test('Undo reaches what the researcher has undone and done again, and no agent’s', () => {
+  const row = (change: HistoryEntry) => [
+    entry('Again', { undoes: 'Undo' }),
+    entry('Undo', { undoes: 'Edit', undoneBy: 'Again' }),
+    change,
+    entry('Older'),
+  ]
+  const [again] = latestOwnFirst(row(entry('Edit', { undoneBy: 'Undo' })))
+  expect(again?.label).toBe('Again')
+  const [older] = latestOwnFirst(row(entry('Edit', { undoneBy: 'Undo', actor: 'agent' })))
+  expect(older?.label).toBe('Older')
+})

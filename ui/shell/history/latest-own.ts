@@ -3,10 +3,19 @@ import type { HistoryEntry } from '../../../core/kernel/model/history'
 /**
  * The researcher's changes that aren't undone, the newest first. What the app did by itself it would
  * do again at once, and Undo would never reach a real edit; a merge of what a teammate wrote takes
- * along what was written here.
+ * along what was written here. What was undone and then done again is the latest change, too.
  */
-export const latestOwnFirst = (newestFirst: readonly HistoryEntry[]): HistoryEntry[] =>
-  newestFirst.filter(
-    ({ actor, owner, undoneBy, undoes, files, moves }) =>
-      actor === 'you' && !undoneBy && !undoes && files.length + moves.length > 0 && !owner,
-  )
+export function latestOwnFirst(newestFirst: readonly HistoryEntry[]): HistoryEntry[] {
+  const known = new Map(newestFirst.map((entry) => [entry.id, entry]))
+  /** The change that an entry made, or made again; undefined for one that took something back. */
+  const changeOf = (entry: HistoryEntry): HistoryEntry | undefined => {
+    if (entry.undoes === undefined) return entry
+    const before = known.get(known.get(entry.undoes)?.undoes ?? '')
+    return before && changeOf(before)
+  }
+  return newestFirst.filter((entry) => {
+    const { undoneBy, files, moves } = entry
+    const change = undoneBy || files.length + moves.length === 0 ? undefined : changeOf(entry)
+    return change?.actor === 'you' && !change.owner
+  })
+}

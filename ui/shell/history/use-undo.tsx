@@ -6,7 +6,7 @@ import { basename } from '../../../core/base/text'
 import type { TreeNode } from '../../../core/kernel/model/files'
 import type { HistoryEntry, HistoryFile, UndoConflict } from '../../../core/kernel/model/history'
 import type { View } from '../../../core/kernel/model/navigation'
-import { onlyCopiesText } from '../../../core/kernel/model/undo-words'
+import { changeName, onlyCopiesText } from '../../../core/kernel/model/undo-words'
 import { NOTES_FILE } from '../../../core/records/model/paths'
 import { quillmoor } from '../../bridge/quillmoor'
 import { actsDone } from '../../bridge/transport'
@@ -67,7 +67,7 @@ export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo
       if (outcome.undone) {
         ask(null)
         const { entry, onlyCopies } = outcome
-        const undid = `Undid “${entry.label}”`
+        const undid = `Undid “${changeName(entry)}”`
         showInfo(onlyCopies ? `${undid}. ${onlyCopiesText(onlyCopies)}` : undid)
         const undo = (await quillmoor.history.list()).find(({ undoes }) => undoes === id)
         for (const { kind, path } of undo?.files ?? []) if (kind === 'deleted') onFileGone(path)
