@@ -8,7 +8,7 @@ import { parseTranscriptText } from '../transcripts/text'
 import { BEGUN, HAS_HOURS } from '../transcripts/timed-line'
 import { turnOn } from '../transcripts/turn'
 import { kindOf } from '../transcripts/turn-names'
-import { comeAsTheyFall } from '../transcripts/unnamed-columns'
+import { ASKS_IN_THAI, comeAsTheyFall } from '../transcripts/unnamed-columns'
 import { answersReaders } from './answers-readers'
 import { areLabels } from './note-labels'
 
@@ -41,7 +41,8 @@ export function looksLikeTranscript(markdown: string): boolean {
   // Below a name that stands alone are words.
   const alone = lines.filter((line) => speakers.has(nameAlone(line))).length
   if (!timed && turns.length + alone < SHARE_BEGUN * lines.length) return false
-  if (areLabels(speakers) || areQuotes(turns) || areFigures(turns)) return false
+  if (areLabels(speakers) || areFigures(turns)) return false
+  if (speakers.size > 1 && areQuotes(turns)) return false
   if (areToTick(lines) || areTold(turns)) return false
   if (isOnePerson(speakers)) return isMonologue(turns) && !(timed && isPlanned(segments, text))
   const first = lines.findIndex((line) => speakers.has(turnOn(line, 0)?.name ?? nameAlone(line)))
@@ -53,7 +54,9 @@ export function looksLikeTranscript(markdown: string): boolean {
   const isSure = timed || (isNamed && shareOf(turns, asks) >= SHARE_ASKED)
   const maySpeakOnce = timed
     ? turns.length >= NEARLY_ALL * segments.length
-    : areAllTurns && isNamed && shareOf(turns, asksSomething) >= SHARE_ASKED
+    : areAllTurns &&
+      isNamed &&
+      (asks(turns[0]!.text) || shareOf(turns, asksSomething) >= SHARE_ASKED)
   const areTurns = maySpeakOnce || comeAgain(turns)
   return (
     isTalk &&
@@ -80,7 +83,7 @@ const LETTER = /^\s*([A-H])[.)、．]/
 function areToTick(lines: readonly string[]): boolean {
   const letters = lines.flatMap((line) => LETTER.exec(line)?.[1] ?? [])
   const areLettered = ['A', 'B', 'C'].every((letter) => letters.includes(letter))
-  const boxes = lines.filter((line) => /[☐□]/.test(line)).length
+  const boxes = lines.filter((line) => /[☐□]|^\[ ?\]/.test(line)).length
   return Math.max(areLettered ? letters.length : 0, boxes) >= FEWEST_TO_TICK
 }
 
@@ -187,8 +190,9 @@ const areNotes = (turns: readonly TranscriptSegment[]): boolean =>
   shareOf(turns, asksSomething) === 0 && comeAsTheyFall(turns.map(({ speaker }) => speaker))
 
 const ASKS = /[?？؟՞]|(?<=\p{Script=Greek});/u
-const asksSomething = (text: string): boolean => ASKS.test(text)
-const BEGINS_AS_WRITTEN = /^\P{L}*\p{Lu}/u
+const asksSomething = (text: string): boolean => ASKS.test(text) || ASKS_IN_THAI.test(text)
+/** Thai has neither capital letters nor full stops. */
+const BEGINS_AS_WRITTEN = /^\P{L}*[\p{Lu}\p{Script=Thai}]/u
 
 /**
  * Whoever talks asks, and who writes capital letters or full stops writes question marks, too. One question

@@ -41,7 +41,7 @@ const OPENERS = {
   centralAsian: `мысалы, мисалы, масалан, жишээ нь`,
   caucasian: `მაგალითად, შედეგი, პირველ რიგში, პირველი, მეორე, მესამე, კიდევ ერთი რამ, օրինակ`,
   arabic: `على سبيل المثال, مثلًا, مثلاً, أولا, ثانيا, شيئان, بصراحة, شيء آخر, وشيء آخر, باختصار, الخلاصة, النتيجة, المشكلة, السبب, الأسوأ`,
-  persian: `برای مثال, مثلا, اول از همه, اول اینکه, دوم اینکه, سوم اینکه, دو چیز, سه چیز, راستش, راستش را بخواهید, یک چیز دیگر, خلاصه`,
+  persian: `حتماً, آهان, برای مثال, مثلا, اول از همه, اول اینکه, دوم اینکه, سوم اینکه, دو چیز, سه چیز, راستش, راستش را بخواهید, یک چیز دیگر, خلاصه`,
   urdu: `مثال کے طور پر, سب سے پہلے, پہلی بات, دوسری بات, ایک اور بات`,
   hebrew: `לדוגמה, למשל, קודם כל, קודם כול, ראשית, שנית, שני דברים, שלושה דברים, האמת, אם להיות כנה, דבר אחד, דבר נוסף, עוד דבר, עוד משהו, עוד דבר אחד, עוד דבר נוסף,
     ועוד דבר, ועוד משהו, ועוד דבר אחד, ועוד דבר נוסף, בקיצור, לסיכום, התוצאה, הבעיה, הסיבה, הכי גרוע, הכי טוב`,
@@ -50,7 +50,7 @@ const OPENERS = {
   bengali: `যেমন, প্রথমত, দ্বিতীয়ত, আরেকটা কথা`,
   southIndian: `உதாரணமாக, முதலில், இன்னொரு விஷயம், ఉదాహరణకు, ಉದಾಹರಣೆಗೆ, ഉദാഹരണത്തിന്`,
   thai: `ตัวอย่างเช่น, อย่างแรก, ข้อแรก, อีกอย่าง, อีกอย่างหนึ่ง, อีกเรื่อง, อีกเรื่องหนึ่ง, สรุป, สรุปแล้ว`,
-  vietnamese: `ví dụ, thứ nhất, thứ hai, thứ ba, hai điều, ba điều, nói thật, thật ra, một điều nữa, còn một điều nữa, tóm lại`,
+  vietnamese: `ừ, ví dụ, thứ nhất, thứ hai, thứ ba, hai điều, ba điều, nói thật, thật ra, một điều nữa, còn một điều nữa, tóm lại`,
   indonesian: `misalnya, contohnya, pertama, kedua, ketiga, dua hal, tiga hal, terus terang, jujur saja, satu lagi, singkatnya`,
   others: `halimbawa, kwa mfano`,
   chinese: `比如, 比如说, 比如說, 例如, 第一, 第二, 第三, 首先, 其次, 两件事, 兩件事, 说真的, 說真的, 说实话, 說實話, 另外, 还有一点, 還有一點, 总之, 總之, 结论, 結論, 结果, 結果, 问题,
@@ -60,8 +60,14 @@ const OPENERS = {
   korean: `예를 들어, 예를 들면, 요약하면, 첫째, 둘째, 셋째, 두 가지예요, 두 가지, 세 가지, 솔직히, 솔직히 말하면, 우선, 한 가지 더, 하나 더, 결론, 요컨대, 참고로, 결과, 문제, 이유, 단점, 장점`,
 }
 
+/** What people talk about in each language. Nobody is called so. */
+const THINGS = `excel, word, powerpoint, outlook, onenote, sharepoint, google, google maps, google docs, gmail, whatsapp,
+  facebook, instagram, youtube, tiktok, linkedin, twitter, slack, teams, microsoft teams, zoom, skype, amazon, amazon prime,
+  ebay, paypal, netflix, spotify, iphone, ipad, android, windows, apple, samsung, ikea, uber, airbnb, chatgpt, figma, notion, trello,
+  jira, photoshop, dropbox, internet, online, laptop, wifi`
+
 const KNOWN = new Set(
-  Object.values(OPENERS).flatMap((phrases) => phrases.toLowerCase().split(/,\s+/)),
+  [...Object.values(OPENERS), THINGS].flatMap((phrases) => phrases.toLowerCase().split(/,\s+/)),
 )
 
 /** "And one more thing" */
@@ -72,7 +78,7 @@ const CHINESE_SENTENCE =
   /^(?:\p{Script=Han}{1,6}的是|[我你您他她它这這](?!妻$)\p{Script=Han}{0,8})$/u
 
 /**
- * "Mother said: …", "I thought: …", "there are two reasons: …" in scripts without capital letters, where any
+ * "Mother said: …", "I thought: …", "there are two reasons: …", "the worst thing: …" in scripts without capital letters, where any
  * words may look like a name.
  */
 const UNCASED_SENTENCE = new RegExp(
@@ -80,14 +86,16 @@ const UNCASED_SENTENCE = new RegExp(
     'ว่า$',
     '^\\p{Script=Han}+(?:[说說道]|[写寫][着著]|[一两兩二三四五][个個件样樣点點种種]\\p{Script=Han}{0,3})$',
     '(?:こと|もの)$',
-    '(?:言いました|言って|言う|思いました|あります)$',
+    '(?:言いました|言って|言うと?|思いました|あります)$',
     '(?:했어요|하셨어요|했는데|생각했어요)$',
+    '[은는한던] (?:점|것|건|거|일|문제|이유)$',
     '^(?:هناك|قال|قالت|قلت|فقالت|فقال|كانت|كان|قاعدتي)(?:\\s|$)',
     '^(?:أكثر )?ما \\S+ني$',
     '(?:گفت|گفتم|می‌گفت)$',
     '(?:^|\\s)(?:אמר|אמרה|אמרתי|חשבתי|אומרת|אומר)(?:\\s|$)',
     '(?:^मैं|^मेरा|^मेरी|कहा|बोला|बोली|बोले|सोचा|थीं|कहती थीं)(?:\\s|$)',
     '(?:^আমি|^আমার|বললেন|বলল|বলেন|বলতেন|ভাবলাম)(?:\\s|$)',
+    '(?:కావాలి|ఏమిటంటే)$',
     '^(?:నేను|నా|என்|நான்)\\s',
   ].join('|'),
   'u',

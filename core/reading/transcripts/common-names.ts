@@ -1,4 +1,4 @@
-import { looksLikeName } from './turn-names'
+import { isCased, looksLikeName } from './turn-names'
 
 /**
  * What people are often called where most researchers' interviews are from. "Wouter: …" and "Excel: …" are
@@ -443,6 +443,40 @@ const FIRST_NAMES = [
   จิราพร ชลธิชา ชาญชัย ณัฐพล ทองดี ธนพล นงลักษณ์ นิตยา บุญเลิศ ปรีชา ปิยะ พรชัย พรพิมล พัชรี ยุพิน
   ลัดดา วรรณา วิไล ศักดิ์ชัย สมปอง สมศรี สุชาติ สุพรรณี สุภาพร สุรีย์ อนุชา อัมพร อุไร Bronagh
   Lachlan Barnaby Hasso Traudl Reinhild Gesine Korbinian`,
+  // More of many languages
+  `Jess Jessie Quinn Riley Adeline Adrienne Alison Allison Angeline Bethany Billie Brooke Carole Cathy Chelsea
+  Christy Courtney Daphne Deanna Desiree Dianne Dolores Gayle Gertrude Glenda Gwen Hayley Jackie Jada Jennie Kathy
+  Kaylee Kayleigh Kellie Kristy Leigh Macy Madeline Maggie Meghan Mikayla Nellie Ophelia Paige Renee Sasha
+  Savannah Scarlett Shannon Shelly Sheri Sheryl Sonya Tammy Vicki Vicky Yasmine Aiden Archibald Ayden Benny Blake
+  Brent Clifton Cody Cory Cyrus Darrell Darryl Daryl Donny Duane Dwayne Eli Elmer Freddie Garrett Gideon Hayden
+  Howard Isaiah Jake Jamil Jaylen Jeremiah Jerry Johnathan Mathew Micah Neal Nolan Otis Ronnie Travis Willard
+  Conrad Eddie Frankie Rufus Shawn Wilbur Charlene Cindy Jenna Lucille Lydia Natasha Zubair Darcy Nate Tahlia
+  Kerry Bobbie Angie Christopher Rudolph Jamie Jonah Aileen Amira Angelina Annabelle Catharina Evelin Ina Jamila
+  Janna Karoline Louisa Mandy Nadja Nelly Romy Samira Selina Vivienne Ahmed Bennett Danilo Danny Emilian Fynn
+  Ilias Karlo Kian Klemens Marlon Mirco Nikolai Rayan Silas Stephan Vreni Elsbeth Margrit Brigitta Bettina Beatrix
+  Fredy Hansjörg Hanspeter Hansruedi Jürg Niklaus Ruedi Ueli Reto Malthe Uffe Ulrik Villy Stine Laila Malene
+  Kathrine Johanne Josefine Sunniva Synne Simen Anette Mikaela Christoffer Claes Febe Fien Juul Nore Sterre
+  Wilhelmina Siebe Kaat Jef Wannes Lowie Tibo Maarit Maija Orvokki Pauliina Kristiina Katariina Antero Erkki
+  Pentti Petteri Sakari Valtteri Olavi Aimée Renée Djibril Ilan Hasna Inaya Safiya Zahra Habib Mayte Maricarmen
+  Florencia Guillermina Hernán Carles Lizbeth Ivanna Xóchitl Caetana Carmo Constança Soraia Dinis Micael Valentim
+  Eloá Breno Frederico Murilo Vitor Cauê Talita Ermes Duccio Oriana Milo Floriana Efrem Martyna Andżelika Brygida
+  Wanesa Józefina Klementyna Konstancja Bazyli Benedykt Feliks Hieronim Izydor Jeremi Maksym Marceli Wawrzyniec
+  Wincenty Wilfryd Ziemowit Cyryl Ambroży Aleksy Abigél Dorka Dorottya Fanni Kamilla Lilien Szofi Szófia Szonja
+  Virág Zselyke Barnabás Bendegúz Benedek Bálint Boldizsár Gellért György Hunor Kristóf Krisztián Nándor Zalán
+  Zétény Bibiána Dáša Libuša Lýdia Viera Ľubica Ľubomíra Imrich Krištof Maroš Matúš Július Konštantín Ľubor
+  Ľudovít Svetozár Viliam Urška Tatjana Polona Zala Marjeta Ajda Cvetka Jožica Aljaž Andraž Anže Borut Damjan
+  Domen Gašper Iztok Jernej Klemen Matjaž Miha Nejc Primož Sašo Tadej Tomaž Uroš Anđela Andreja Anica Antonija
+  Danijela Darija Gabrijela Ivanka Ivna Jelica Ljiljana Lovorka Lucija Majda Marijana Mirna Natalija Ruža Silvija
+  Snježana Tijana Vedrana Verica Zlatica Branimir Damir Danijel Davorin Dubravko Duje Fabijan Gordan Grgur Ilija
+  Jakov Janko Jože Krunoslav Matija Mihael Mislav Ozren Roko Stanko Stipan Tihomir Tonči Vedran Velimir Vjekoslav
+  Vlado Vlatko Zdenko Zvonimir Biljana Dušanka Dušica Jovanka Milanka Miljana Nikoleta Bogdana Teona Ilarion Ajeng
+  Anggun Aulia Citra Diah Dinda Dyah Endah Febi Febriana Fitria Fitriani Hesti Icha Indah Irawati Jelita Kirana
+  Laras Lidya Nabila Najwa Naura Nilam Noviana Puspita Putri Rahmawati Salsabila Sinta Sintia Siska Suci Umi Vivi
+  Widya Yuliana Yunita Zulaikha Bagas Bagus Bayu Cahyo Cahyono Candra Cecep Danang Danu Darman Galang Gatot Gilang
+  Hendri Heryanto Ikhsan Irwan Jatmiko Kurnia Kusuma Mahmud Mulyono Mustofa Nugraha Okta Pandu Prabowo Prasetyo
+  Rendy Rizki Saiful Salman Satya Wawan Wira Wisnu Zaki Onur Mansur Rauf Nazif Elnarə Aygün Aynur Aytən Nigar
+  Mehriban Diệp Ermin マリア アンナ ケン トム エマ リサ サラ ダニエル マイケル デイビッド ジョン メアリー ソフィア ルーカス 마리아 다니엘 안나 사라 소피아 마이클 데이비드 토마스 玛丽
+  玛丽亚 瑪麗 瑪麗亞 安娜 大卫 大衛 丹尼尔 丹尼爾 迈克 麥克 汤姆 湯姆 约翰 約翰 露西 艾玛 艾瑪 索菲亚 ゆい めぐみ ゆかり あゆみ 千尋 直子 由美子 恵美 翔平 健太郎 拓海 直人`,
 ]
 
 /** Who comes in for a moment is often called by what they are. In Vietnamese, that has two words. */
@@ -538,8 +572,12 @@ const setOf = (...texts: readonly string[]) =>
       .flatMap((text) => text.toLowerCase().split(/\s+/))
       .map((word) => word.replaceAll('_', ' ')),
   )
+/** Short words are told apart by their accents: "Giá" is no Gia. */
+const withoutAccents = (word: string): string =>
+  word.length > 3 ? word.normalize('NFD').replace(/[\u0300-\u036f]/g, '') : word
+
 const FIRST = setOf(...FIRST_NAMES)
-const BEGINS = new Set([...FIRST, ...setOf(TITLES)])
+const BEGINS = new Set([...FIRST, ...setOf(TITLES)].map(withoutAccents))
 const ALONE = setOf(...ROLES)
 const BEFORE_NAMES = setOf(ADDRESSES)
 
@@ -549,32 +587,40 @@ const HONOURED = /\s(?:hanım|bey|जी|साहब)$/iu
 /** Somebody's initial, or "question". */
 const ONE_LETTER = /^\p{Lu}\.?$/u
 
+const CHINESE_FAMILIES =
+  '王李张張刘劉陈陳杨楊赵趙黄吴吳徐孙孫胡朱林郭罗羅梁宋郑鄭谢謝韩韓唐冯馮萧蕭曹袁邓鄧傅沈彭吕呂苏蘇卢盧蒋蔣蔡贾賈魏薛潘杜戴姚谭譚廖邹鄒陆陸郝崔邱秦侯邵孟'
+
 /** In Chinese, Japanese and Korean, the family's name stands first, and no blank behind it. */
 const WITHOUT_BLANKS = new RegExp(
   `^(?:${[
-    '[王李张張刘劉陈陳杨楊赵趙黄吴吳徐孙孫胡朱林郭罗羅梁宋郑鄭谢謝韩韓唐冯馮萧蕭曹袁邓鄧傅沈彭吕呂苏蘇卢盧蒋蔣蔡贾賈魏薛潘杜戴姚谭譚廖邹鄒陆陸郝崔邱秦侯邵孟]\\p{Script=Han}{1,2}',
+    `[老小][${CHINESE_FAMILIES}]`,
+    '阿\\p{Script=Han}',
+    `[${CHINESE_FAMILIES}]\\p{Script=Han}{1,2}`,
     '(?:佐藤|鈴木|高橋|田中|伊藤|渡辺|山本|中村|小林|加藤|吉田|山田|佐々木|山口|松本|井上|木村|斎藤|清水|山崎|阿部|池田|橋本|石川|山下|中島|石井|小川|前田|岡田|長谷川|藤田|後藤|近藤|村上|遠藤|青木|坂本|斉藤|福田|太田|西村|藤井|金子|岡本|藤原|中野|三浦|原田|中川|松田|竹内|小野|田村|中山|和田|石田|森田|上田|柴田|酒井|宮崎|工藤|大野|我妻|桜井|菅原|平野|大塚|千葉|久保|松尾|岩崎|木下|野口|野村|菊地|佐野|大西|杉山|浜田|水野|新井|古川|星野|早川|吉川|岩田|渡邉|渡邊|高田|丸山|今井|河野|増田|安藤|島田|谷口|宮本|武田|上野|内田|高木|村田|小島|樋口|川口|永井|松尾|服部|本田|五十嵐|川崎|飯田|小松|小西|辻|関|森) ?[\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}]{0,4}',
     '[김이박최정강조윤장임한오서신권황안송류전홍]?(?:지훈|민준|서연|지우|하은|도윤|민석|준호|영희|철수|지은|민수|수진|영수|미영|현우|지영|은지|유진|성민|동현|준영|지현|민지|수빈|예진|태호|정훈|상훈|재현|승현|혜진|은영|미경|영호|경숙|정숙)',
-    '[\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}ー]{1,5}(?:さん|様|氏|先生|女士|小姐|老师|老師|师傅|師傅|经理|經理)',
+    '[\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}ー]{1,5}(?:さん|様|氏|先生|部長|課長|係長|店長|女士|小姐|老师|老師|师傅|師傅|经理|經理)',
     '[가-힣]{1,4} ?(?:씨|님|선생님|부장|과장|대리|팀장|엄마|아빠|어머니|아버지)',
   ].join('|')})$`,
   'u',
 )
 
-/** `Wayan (moderator)` */
-const IN_BRACKETS = /\S \(([^()]+)\)$/
+/** `Wayan (moderator)`, `母（調査者）` */
+const IN_BRACKETS = /\S(?: \(|（)([^()（）]+)[)）]$/
 
 /** Whether many people have this first name, written in any way: `renzo` */
 export const isFirstName = (word: string): boolean => FIRST.has(word.toLowerCase())
 
-/** Whether many people are called so, or begin so: `Wouter de Boer`, `Maj-Britt`, `Waiter 2`, `Q`. */
+/** Whether many people are called so: `Wouter de Boer`, `Maj-Britt`, `Coach Els`, `Waiter 2`, `Q`. */
 export const isCommonName = (name: string): boolean => {
   const called = name.toLowerCase()
-  const [first = '', second = ''] = called.split(/[^\p{L}\p{M}]/u)
-  const beginsSo = BEGINS.has(first) || (called.startsWith(`${first}-`) && BEGINS.has(second))
+  const words = called.split(/[^\p{L}\p{M}]+/u)
+  const [first = ''] = words
+  // Where no capital letter tells a name, others may be words.
+  const own = isCased(name) ? words.filter((word, at) => at === 0 || word.length > 1) : [first]
+  const isNamed = own.some((word) => BEGINS.has(withoutAccents(word)))
   return (
     // "Wouter said" is nobody.
-    ((beginsSo || (BEFORE_NAMES.has(first) && /\s/.test(name))) && looksLikeName(name)) ||
+    ((isNamed || (BEFORE_NAMES.has(first) && /\s/.test(name))) && looksLikeName(name)) ||
     ALONE.has(IN_BRACKETS.exec(called)?.[1] ?? '') ||
     ALONE.has(called.replace(/\s*\p{N}+$|\s\p{L}$|[:*/_·(]\p{Ll}{1,5}\)?$/gu, '')) ||
     ONE_LETTER.test(name) ||

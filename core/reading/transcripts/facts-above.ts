@@ -1,7 +1,7 @@
 import { isCommonName } from './common-names'
 import { formsAmong } from './names-alike'
 import { STAMP, type Turn, turnOn } from './turn'
-import { countNames, SMALL } from './turn-names'
+import { countNames, looksLikeName, SMALL, withoutRole } from './turn-names'
 
 const IS_TIME = new RegExp(`^${STAMP}$`)
 const MOST_WORDS = 5
@@ -27,7 +27,7 @@ const isFact = (turn: Turn, lines: readonly string[], begun: Begun): boolean => 
   const written = wordsOf(turn, lines)
   // "Why? (laughs)" is said.
   const words = written.replace(/\s*[[(（【][^\])）】]*[\])）】]$/, '') || written
-  const parts = words.split(/[,،、]\s*/)
+  const parts = words.split(/[,،、]\s*/).map(withoutRole)
   return (
     /(?:[^.?!…;。？！؟।#]|\d.*\.|\s\p{Lu}\.)$/u.test(words) &&
     !goesOn(turn.index + 1, lines, begun) &&
@@ -52,13 +52,7 @@ export function factsAbove(turns: readonly Turn[], lines: readonly string[]): Tu
 /** "Interviewer: Max", and below it the Interviewer asks; but "Max 0:01" begins a turn. */
 const isNameAlone = (turn: Turn, lines: readonly string[], begun: Begun): boolean => {
   const words = wordsOf(turn, lines)
-  return (
-    turn.signAt >= 0 &&
-    !turn.isTimed &&
-    isCommonName(words) &&
-    !/\d/.test(words) &&
-    isFact(turn, lines, begun)
-  )
+  return turn.signAt >= 0 && !turn.isTimed && isCommonName(words) && isFact(turn, lines, begun)
 }
 
 function factsAmong(turns: readonly Turn[], lines: readonly string[], begun: Begun): Turn[] {
@@ -115,15 +109,15 @@ function tellWhoIsWho(
   begun: Begun,
 ): boolean {
   const below = turns.slice(found.length)
-  const areNames = found.some((turn) =>
-    isCommonName(
-      wordsOf(turn, lines)
-        .split(/[,،、(（]/)[0]!
-        .trim(),
-    ),
+  const names = found.map((turn) =>
+    wordsOf(turn, lines)
+      .split(/[,،、(（]/)[0]!
+      .trim(),
   )
+  const isApart = blockAbove(found, turns, lines).length === found.length
+  const areNames =
+    names.some(isCommonName) || (found.length > 1 && isApart && names.every(looksLikeName))
   return (
-    found.length > 1 &&
     areNames &&
     found.every(({ index }, place) => index === found[0]!.index + place) &&
     below.filter((turn) => isFact(turn, lines, begun)).length <= below.length * HARDLY_ANY

@@ -1,5 +1,6 @@
 import { factsAbove } from './facts-above'
 import { withOthersSaid } from './said-colons'
+import { takingTurns } from './speaker-name'
 import { speakingNames } from './speaking-names'
 import {
   AHEAD,
@@ -89,9 +90,11 @@ export function withColonsBehind(
   const usual = usualTurns(lines).size
   if (usual * 2 > filled.length) return lines
   const turns = SHAPES.map(({ shape, sign, share }) => {
-    const mayBegin = filled
-      .filter((index) => sign.test(lines[index]!))
-      .flatMap((index) => turnIn(lines[index]!, index, shape) ?? [])
+    const mayBegin = withoutTitles(
+      filled
+        .filter((index) => sign.test(lines[index]!))
+        .flatMap((index) => turnIn(lines[index]!, index, shape) ?? []),
+    )
     if (mayBegin.filter((turn) => hasLongerName(turn, lines)).length * 2 > mayBegin.length)
       return []
     const names = mayBegin.map(({ name }) => name)
@@ -110,6 +113,14 @@ export function withColonsBehind(
   const changed = withOthersSaid(lines, new Set(turns.map(({ index }) => index)), speakers)
   for (const { index, time, name, words } of turns) changed[index] = `${time}${name}: ${words}`
   return changed
+}
+
+/** "Interview 4 – Bikes" stands once, above them all. */
+function withoutTitles(found: readonly FoundTurn[]): readonly FoundTurn[] {
+  const again = takingTurns(found.map(({ name }) => name))
+  const [first, second] = found
+  const isTitle = first && second && !again.has(first.name) && again.has(second.name)
+  return isTitle && again.size === 1 ? found.slice(1) : found
 }
 
 /** `H. Novak 0:05` above her words, `H. Novak: words`: nobody is called `H`. */

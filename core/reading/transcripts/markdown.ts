@@ -1,6 +1,6 @@
 import { readYamlWithLines } from '../../base/yaml'
-import { isCommonName } from './common-names'
 import { MARKS } from './marked-names'
+import { mayDictate } from './names-above'
 import { takingTurns } from './speaker-name'
 import { cueLines } from './subtitles'
 import { EMPTY_CELL } from './tabbed-lines'
@@ -11,9 +11,12 @@ export function markdownText(markdown: string): string {
   const lines = cueLines(withoutFrontMatter(markdown)).map((line) =>
     line.replace(MARKED_TIME, '$1$2$3'),
   )
-  const again = takingTurns(lines.map((line) => HEADING.exec(line)?.[1]))
+  const headings = lines.flatMap((line) => HEADING.exec(line)?.[1] ?? [])
+  const again = takingTurns(headings)
   // Somebody dictates, and nobody else has a heading.
-  const alone = again.size === 1 ? [...again].find(isCommonName) : undefined
+  const isAlone = (name: string) =>
+    mayDictate(name, headings.filter((each) => each === name).length)
+  const alone = again.size === 1 ? [...again].find(isAlone) : undefined
   return lines
     .map((line) => {
       const heading = HEADING.exec(line)?.[1] ?? ''

@@ -15,6 +15,12 @@ const isHeader = (line: string): boolean => isName(line) && isCased(line) && loo
 
 /** Fewer may as well be short answers. */
 const FEWEST = 4
+/** A form's headings come less often. */
+const MANY = 12
+
+/** Whether somebody dictates whose name stands above so many paragraphs. */
+export const mayDictate = (name: string, times: number): boolean =>
+  isCommonName(name) || (times >= MANY && isHeader(name))
 
 /**
  * Lines in which a name that stands alone above its words has a colon. Only that few names do so again and
@@ -62,10 +68,9 @@ export function withColons(lines: readonly string[], speakers: Set<string>): rea
 
 /** Whoever dictates, and has a name above each paragraph. Below the headings "Notes", nobody speaks. */
 function standsAlone(name: string, lines: readonly string[]): boolean {
-  if (!isCommonName(name)) return false
   const filled = lines.slice(lines.indexOf(name)).filter(Boolean)
   const turns = filled.filter((line) => line === name).length
-  return turns >= FEWEST && turns * 3 >= filled.length
+  return mayDictate(name, turns) && turns >= FEWEST && turns * 3 >= filled.length
 }
 
 /** Those that come again, and never next to each other: "Okay" comes again, too, but next to names. */

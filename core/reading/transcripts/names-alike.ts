@@ -41,6 +41,7 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
     const isLong =
       !isCased(name) &&
       !isCommonName(name) &&
+      !COUNTED.test(name) &&
       withoutRole(name) === name &&
       (wordsIn(name) > mostWords || (WITHOUT_BLANKS.test(name) && name.length > longest + 2))
     if (!isName || isLong) return 'noName'
@@ -70,7 +71,7 @@ const HEADING = new RegExp(
     'interviu|görüşme|интервью|συνέντευξη|phỏng vấn|wawancara|インタビュー|访谈|訪談|인터뷰|مقابلة|ראיון',
     'dagordning|dagsorden|saksliste|esityslista|porządek obrad|napirend|ordre du jour|orden del día',
     'ordem do dia|ordine del giorno|ordinea de zi|gündem|повестка|ημερήσια διάταξη|chương trình|议程|議程',
-    'задача|задание|тема|завдання|θέμα|görev|konu|tugas|topik|議題|課題|议题|任务|任務|안건|과제|วาระ|วาระที่|หัวข้อ|หัวข้อที่|סדר היום|משימה',
+    'задача|задание|тема|завдання|θέμα|görev|konu|tugas|topik|جدول الأعمال|الموضوع|المهمة|議題|課題|议题|任务|任務|안건|과제|วาระ|วาระที่|หัวข้อ|หัวข้อที่|סדר היום|משימה',
   ].join('|')})$`,
   'iu',
 )
@@ -99,12 +100,12 @@ function headingsAmong(counts: ReadonlyMap<string, number>): Set<string> {
 function calledTwice(counts: ReadonlyMap<string, number>): Set<string> {
   const found = new Set<string>()
   for (const name of counts.keys()) {
-    const [own = '', role] = name.split(/\s*[,،、(（]/)
+    const [own = '', ...behind] = name.split(/\s*[,،、(（]/)
     const words = own.split(/\s+/)
-    const short = role?.replace(/[)）]$/, '') ?? ''
+    const short = behind.at(-1)?.replace(/[)）]$/, '') ?? ''
     if (counts.has(short)) found.add(name).add(short)
     const isWhole =
-      role !== undefined || (looksLikeName(name) && (isCased(name) || words.length === 2))
+      behind.length > 0 || (looksLikeName(name) && (isCased(name) || words.length === 2))
     for (const word of isWhole ? words : [])
       if (word !== name && counts.has(word)) found.add(name).add(word)
   }

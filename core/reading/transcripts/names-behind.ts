@@ -1,3 +1,4 @@
+import { isCommonName } from './common-names'
 import { asTurn, type FoundTurn, speaksAlone } from './loose-turns'
 import { withOthersSaid } from './said-colons'
 import { takingTurns } from './speaker-name'
@@ -46,10 +47,12 @@ const SIGN_OR_TIME = /^[[【(<>#*⁃•‣◦▪●–—-]|\d:\d\d/
 const NEARLY_ALL = 0.85
 /** Of the lines of a shape: where so many begin a turn for certain, the others do, too. */
 const MOST = 0.75
+/** Of one person's turns. */
+const MANY = 12
 /** Without a time before it. */
 const BRACKET = /^[[(【]\P{N}/u
-/** `[laughs]`, `(lacht)`: names have a capital letter, or a number. Georgian has none. */
-const SOUND = /^[[(](?!\p{Script=Georgian})\p{Ll}[^\p{N}\])]*[\])]/u
+/** `[laughs]`, `(lacht)`: names have a capital letter, or a number, as in `[dr. Novak]`. Georgian has none. */
+const SOUND = /^[[(](?!\p{Script=Georgian}|\p{L}+\. \p{Lu})\p{Ll}[^\p{N}\])]*[\])]/u
 
 /**
  * Lines as they are mostly written, `[0:05] Ana: words`, where a program puts the name behind the time or
@@ -132,12 +135,19 @@ function speaking(
     names.every((name) => /\p{N}/u.test(name)) &&
     new Set(names.map(kindOf)).size === 1
   const again = areNumbered ? distinct : takingTurns(names)
-  const turns = names.filter((name) => again.has(name)).length
-  const isAlone = speaksAlone(names, most) && telling.every(({ time, words }) => time || words)
-  const areFew = isAlone || areNumbered || (again.size > 1 && turns * 2 >= names.length)
+  const named = names.filter((name) => again.has(name)).length
+  // Captions name them once, and a sound comes alone.
+  const isNamed = distinct.size === 1 && names.length >= MANY && isCommonName(names[0]!)
+  const isAlone =
+    (isNamed || speaksAlone(names, most)) && telling.every(({ time, words }) => time || words)
+  const areFew = isAlone || areNumbered || (again.size > 1 && named * 2 >= names.length)
   // Answers may have several paragraphs.
-  const areNames = areFew && turns * 3 >= most
+  const areNames = areFew && named * 3 >= most
   if (!areNames) return []
-  const speakers = new Set([...again, ...speakingNames(telling.map(asTurn), lines)])
+  const turns = telling.map((turn) => {
+    const signAt = lines[turn.index]!.indexOf(turn.name) + turn.name.length
+    return { ...asTurn(turn), signAt }
+  })
+  const speakers = new Set([...again, ...speakingNames(turns, lines)])
   return found.filter(({ name }) => speakers.has(name))
 }

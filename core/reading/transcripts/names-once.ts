@@ -1,8 +1,8 @@
 import type { DraftLine } from './drafts'
 import { takingTurns } from './speaker-name'
 
-/** Greek questions end with a semicolon. */
-const ENDS_SENTENCE = /[.?!…。？！؟۔।։።;\u037e]\P{L}*$/u
+/** Greek questions end with a semicolon, and some messages with a smile or an address. */
+const ENDS_SENTENCE = /(?:[.?!…。？！؟۔।։።;\u037e]|\p{Extended_Pictographic})\P{L}*$|:\/\/\S+$/u
 /** `[Music]`, `♪ … ♪`. In small letters, as in `[laughs]`, it is theirs. */
 const IS_SOUND = /^(?:♪.*|\[\p{Lu}\D*\])$/su
 
@@ -10,6 +10,9 @@ const ASKS = /[?？؟\u037e]/
 
 /** Fewer may as well be nobody's. */
 const FEWEST = 3
+
+/** Whoever speaks alone may wonder, too. */
+const HARDLY_ANY = 0.1
 
 /** Of all lines without a name: so few may name somebody again who goes on. */
 const AGAIN_SHARE = 1 / 4
@@ -49,7 +52,7 @@ export function withNamesOnce<T extends DraftLine>(
     named[0]!.at === 0 &&
     named.every(({ speaker }) => speaker === named[0]!.speaker) &&
     said.some(ends) &&
-    !said.some(({ text }) => ASKS.test(text.join(' ')))
+    shareOf(unnamed, ({ text }) => ASKS.test(text.join(' '))) < HARDLY_ANY
   const areTurns = takingTurns(named.map(({ speaker }) => speaker)).size > 1
   if (!isAlone && (again > AGAIN_SHARE * unnamed.length || !areTurns)) return lines
   const above = said.filter((_, at) => said[at + 1]?.speaker === null)

@@ -2,6 +2,7 @@ import { isNobody } from './answer-openers'
 import { isCommonName } from './common-names'
 import { withSaidColons } from './plain-signs'
 import { withSpeaker } from './speaker-name'
+import { turnOn } from './turn'
 import { looksLikeName } from './turn-names'
 
 /** A cue's times and its lines. */
@@ -21,6 +22,8 @@ const LONGEST = 60
 
 /** Of a name's places. */
 const SHARE = 1 / 4
+/** Of all cues. */
+const NEARLY_ALL = 0.95
 
 /** "The price: …" comes once or twice. */
 const MOST_SAID = 2
@@ -48,7 +51,7 @@ interface CuePlace {
 export function withNamesAhead<Times>(cues: readonly SaidCue<Times>[]): readonly SaidCue<Times>[] {
   const texts = cues.map(({ said }) => said.join(LINE))
   const found = placesIn(texts)
-  if (!areCut(found)) return cues
+  if (areWhole(texts) || !areCut(found)) return cues
   for (const { name, at, words } of found.reverse()) {
     const own = texts[at.cue]!
     const before = own.slice(0, at.sign).trimEnd()
@@ -67,6 +70,12 @@ export function withNamesAhead<Times>(cues: readonly SaidCue<Times>[]): readonly
   return texts.flatMap((text, at) =>
     text.split(CUT).map((said) => ({ ...cues[at]!, said: said.split(LINE).map(asSaid) })),
   )
+}
+
+/** Where each cue begins with a name, two may share one, each on a line: nothing is cut there. */
+function areWhole(texts: readonly string[]): boolean {
+  const begun = texts.filter((text) => turnOn(text.split(LINE)[0]!, 0))
+  return begun.length >= NEARLY_ALL * texts.length
 }
 
 /** Below a title or a sound, such a text begins with a name, and those two who speak most stand within cues, too. */

@@ -1568,6 +1568,37 @@ test.each([
     }),
     expect.arrayContaining(['15-16 Bo: So it did.', '15-16 Chip: Hello!']),
   ],
+  [
+    'two who share each subtitle, one of them called by what they do',
+    'shared.srt',
+    TALK.map(
+      (line, at) => `00:00:${at + 10},000 --> 00:00:${at + 11},000\nLeser(in): Why?\n${line}\n`,
+    ),
+    expect.arrayContaining(['10-11 Leser(in): Why?', '10-11 Ana: It rained.']),
+  ],
+  [
+    'one with a rare name who speaks once, where answers have several paragraphs',
+    'stranger.txt',
+    [...TALK, 'One more thing: it is far.', ...TALK, 'Chip: Hello!', ...TALK],
+    expect.arrayContaining([
+      ...['15-16 Bo: So it did. One more thing: it is far.', '32-33 Chip: Hello!'],
+    ]),
+  ],
+  [
+    'who is who above, though nobody is often called so',
+    'letters.txt',
+    [
+      ...['Host: Chip', 'Guest: Quill', ''],
+      ...TALK.map((line) => line.replace('Ana:', 'Host:').replace('Bo:', 'Guest:')),
+    ],
+    expect.arrayContaining(['0-1 -: Host: Chip Guest: Quill', '1-2 Host: It rained.']),
+  ],
+  [
+    'a rare name above each paragraph of a long dictation',
+    'long.md',
+    TALK.flatMap((_, at) => ['## Chip', `It took ${at} days.`]),
+    expect.arrayContaining(['1-2 Chip: It took 1 days.']),
+  ],
 ])('%s', async (_, name, content, lines) => {
   const text = Array.isArray(content) ? content.join('\n') : content
   expect((await read(name, text)).lines).toEqual(lines)

@@ -22,7 +22,7 @@ const POINTS = {
   goesOn: -1,
   /** Nobody's answer goes on in another paragraph. One stranger may come by; two are "Prices: …" and "Refunds: …". */
   whole: 2,
-  /** Comes once or twice, and never replies. In a group anybody may. */
+  /** Comes once or twice, and never replies. In a group anybody may, and one stranger. */
   rare: -1,
   /** Many people are called so. */
   common: 3,
@@ -31,13 +31,16 @@ const POINTS = {
   /** Asks something. Below a question, "On a scale from 1 to 10: …" goes on with it. */
   asks: 2,
   /** "Refunds: …", where others say "refunds", too. */
-  said: -2,
+  said: -3,
   /** `Wouter: "Never!"`, where others speak without such marks, is told by them. */
   quoted: -5,
 }
 
 /** The same for a name's form. */
 const POINTS_OF_FORM = { alike: 3, any: 0, unlike: -1, noName: -3, nobody: -5 }
+
+/** Neither a person's nor anybody else's for certain. */
+const PLAIN: readonly NameForm[] = ['any', 'unlike']
 
 /** However often they come. */
 const TELLING: readonly NameForm[] = ['alike', 'nobody']
@@ -87,9 +90,14 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
   const usual = turns.filter(({ name }) => name === first[0] || name === second[0])
   const habits = habitsOf(usual, turns, lines)
   const ofSecond = second[1].length
+  const isPlain = (name: string) => PLAIN.includes(formOf(name))
   const isStranger = ([name, own]: Places) =>
-    own.length <= MOST_WITHIN && !isCommonName(name) && repliesOf(own) === 0
-  const areWhole = habits.areWhole && rest.filter(isStranger).length === 1
+    own.length <= MOST_WITHIN && isPlain(name) && !isCommonName(name) && repliesOf(own) === 0
+  // "Excel: …", and next to it "Paper: …"
+  const isListed = (place: number) =>
+    [turns[place - 1], turns[place + 1]].some((turn) => turn && formOf(turn.name) === 'nobody')
+  const [stranger, another] = rest.filter(isStranger)
+  const isOneStranger = stranger !== undefined && !another && !stranger[1].some(isListed)
   let saidByOthers = 0
   for (const [name, own] of rest) {
     if (name === second[0]) continue
@@ -100,7 +108,6 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
     const form = formOf(name)
     const ownTurns = own.map((place) => turns[place]!)
     const missing = habits.missing(ownTurns)
-    const isPlain = form === 'any' || form === 'unlike'
     const further = Math.min(own.length, 3) - Number(isGroup)
     const points = pointsFor({
       // Fully where at least half of the turns are replies.
@@ -109,11 +116,11 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
       telling: habits.telling(ownTurns),
       missing,
       goesOn: habits.goOn(ownTurns) ? further : 0,
-      whole: isPlain && areWhole,
-      rare: isRare && replies === 0 && !isGroup,
+      whole: isPlain(name) && isOneStranger && habits.areWhole,
+      rare: isRare && replies === 0 && !isGroup && !isOneStranger,
       common: isCommonName(name),
-      listed: isListed(name, lines.slice(0, turns[0]!.index)),
-      asks: isPlain && habits.ask(ownTurns),
+      listed: isPresent(name, lines.slice(0, turns[0]!.index)),
+      asks: isPlain(name) && habits.ask(ownTurns),
       quoted: isFew && habits.quote(ownTurns),
       said: isFew && !isCommonName(name) && isSaidIn(lines, name),
     })
@@ -127,7 +134,7 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
 }
 
 /** "Present: Ana, Xanthe" */
-const isListed = (name: string, above: readonly string[]): boolean =>
+const isPresent = (name: string, above: readonly string[]): boolean =>
   above.some((line) => line.indexOf(name) > 0 || line.startsWith(`${name},`))
 
 type Reason = keyof typeof POINTS

@@ -45,13 +45,13 @@ const FORMS = [
 /** Also the question mark of Greek, which looks like a semicolon. */
 export const ASKS = /[?？؟;\u037e]$/
 
-/** Nobody has these in their name; a program's lines do, and times. */
-const NO_NAME = /[`"={}<>;]|\d:\d\d/
+/** Nobody has these in their name; a program's lines do, and times, and sentences that end without a blank. */
+const NO_NAME = /[`"={}<>;。！？]|\d:\d\d|[\p{Script=Han}\p{Script=Hiragana}]\.\p{Script=Han}/u
 
 export const mayBeName = (name: string): boolean =>
   /^(?:\p{L}|\d.*\p{L}|\+\d)/su.test(name) &&
   !NO_NAME.test(name) &&
-  name.split(/\s+/).length <= MOST_WORDS
+  name.replace(/\s*\([^()]*\)/g, '').split(/\s+/).length <= MOST_WORDS
 
 export function turnOn(line: string, index: number): Turn | null {
   if (!hasColon(line)) return null

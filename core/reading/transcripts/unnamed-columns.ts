@@ -110,8 +110,8 @@ function speaksAlone(columns: readonly (readonly string[])[], text: number): boo
 /** Of all rows. Where more ask, it is a list of questions with "yes" or "no" beside them. */
 const MOST_ASKING = 0.8
 
-/** Thai has no question marks. */
-const ASKS_IN_THAI = /ไหม|อะไร|ทำไม|อย่างไร|ยังไง|หรือเปล่า|หรือยัง|ใคร|เมื่อไ|ที่ไหน|เท่าไ/
+/** Thai has no question marks. "Nobody" has its word for "who". */
+export const ASKS_IN_THAI = /ไหม|อะไร|ทำไม|อย่างไร|ยังไง|หรือเปล่า|หรือยัง|(?<!ไม่มี)ใคร|เมื่อไ|ที่ไหน|เท่าไ/
 
 function isAsked(texts: readonly string[]): boolean {
   const asking = texts.filter((text) => ASKS.test(text) || ASKS_IN_THAI.test(text)).length
