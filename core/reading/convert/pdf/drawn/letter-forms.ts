@@ -2,9 +2,10 @@ import { withFontSigns } from '../../../symbol-font'
 import type { PdfItem } from './pdf-extractor'
 import { withThaiLetters } from './thai-forms'
 
-/** Chinese radicals and joined Arabic letters that look like the ones people type. */
+/** Chinese radicals, signs of lines written downwards, and joined Arabic letters that look like the ones people type. */
 const DRAWN_FORMS =
-  /[\u2f00-\u2f3d\u2f3f-\u2fd5\ufb50-\ufbb1\ufbd3-\ufd3d\ufd50-\ufdc7\ufe70-\ufefc]+/g
+  /[\u2f00-\u2f3d\u2f3f-\u2fd5\ufb50-\ufbb1\ufbd3-\ufd3d\ufd50-\ufdc7\ufe10-\ufe12\ufe39-\ufe44\ufe70-\ufefc]+/g
+const BRACKETS = /[︵︶]/g
 
 /** This one looks like 户, 戸 or 戶, as the language writes it. */
 const DOOR = /⼾/g
@@ -35,6 +36,7 @@ export const asTyped = (text: string): string =>
       // An accent that stands alone becomes one above a blank.
       signs.normalize('NFKC').replace(/ (?=\p{M})/gu, ''),
     )
+    .replace(BRACKETS, (sign) => (sign === '︵' ? '（' : '）'))
     .replace(HALF_LETTERS, (sign) => String.fromCharCode(0x600 + (sign.charCodeAt(0) % 0x100)))
     .replace(RADICAL, (sign) => RADICALS[RADICALS.indexOf(sign) + 1]!)
 

@@ -17,6 +17,7 @@ import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
 import { withThaiMarks } from './thai-forms'
 import { withTypedBlanks } from './typed-blanks'
+import { asWrittenAcross, isWrittenDown } from './written-down'
 
 /** Several at once, since each waits for others of the library's steps. */
 const PAGES_AT_ONCE = 8
@@ -86,6 +87,12 @@ async function pageItems(
   const asItems = (some: typeof drawn) =>
     withActualTexts(withThaiMarks(withTypedBlanks(withoutDrawings(some))))
   const quick = asItems(drawn)
+  if (isWrittenDown(quick)) {
+    page.cleanup()
+    const [left = 0, bottom = 0, right = 0, top = 0] = page.view
+    const items = asWrittenAcross(quick, top)
+    return { items, words: null, grids: [], rules: [], view: [bottom, left, top, right] }
+  }
   const readWords = async () =>
     withoutLigatures(asItems((await page.getTextContent({ disableNormalization: true })).items))
   const areComplex = quick.some(({ text }) => isComplex(text))

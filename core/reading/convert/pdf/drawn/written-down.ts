@@ -1,0 +1,57 @@
+import type { PdfItem } from './pdf-extractor'
+
+/** Of Chinese and Japanese, which may be written from top to bottom, with the first line on the right. */
+const LETTERS =
+  /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー\u3001-\u303f\uff01-\uff60]+$/u
+/** Other letters lie on their side there. */
+const ON_SIDE = /^[!-~\s]+$/
+/** Fewer may be labels beside a drawing. */
+const ENOUGH = 20
+
+/** Of the text's size: a letter's room above the base of its line. */
+const ABOVE_BASE = 0.88
+const SAME_LINE = 0.5
+const BLANK = 0.5
+
+/** Whether the font itself writes downwards: then a whole line has the width of a letter. */
+const isColumn = ({ text, width, size }: PdfItem): boolean =>
+  text.length > 2 && width < 1.1 * size && LETTERS.test(text)
+
+const topOf = (item: PdfItem): number =>
+  ON_SIDE.test(item.text) || isColumn(item) ? item.y : item.y + ABOVE_BASE * item.size
+
+const lengthOf = (item: PdfItem): number =>
+  ON_SIDE.test(item.text) ? item.width : item.size * item.text.length
+
+const isBelow = (item: PdfItem, above: PdfItem): boolean =>
+  Math.abs(item.x - above.x) < SAME_LINE * above.size && item.y < above.y
+
+/** Whether most of a page's letters stand below each other. */
+export function isWrittenDown(items: readonly PdfItem[]): boolean {
+  const written = items.filter(({ text }) => LETTERS.test(text))
+  const letters = written.reduce((sum, { text }) => sum + text.length, 0)
+  const below = written.reduce((sum, item, at) => {
+    const above = written[at - 1]
+    const isNext =
+      isColumn(item) || (item.text.length < 3 && above !== undefined && isBelow(item, above))
+    return sum + (isNext ? item.text.length : 0)
+  }, 0)
+  return letters >= ENOUGH && below > letters / 2
+}
+
+/** Such a page's lines as if they were written from left to right, below each other. `top` is the page's edge. */
+export function asWrittenAcross(items: readonly PdfItem[], top: number): PdfItem[] {
+  const lines: PdfItem[] = []
+  let above: PdfItem | undefined
+  for (const item of items) {
+    if (!item.text.trim()) continue
+    const [x, width] = [top - topOf(item), lengthOf(item)]
+    const line = lines.at(-1)
+    if (line && above && isBelow(item, above)) {
+      line.text += (x - line.x - line.width > BLANK * item.size ? ' ' : '') + item.text.trim()
+      line.width = x + width - line.x
+    } else lines.push({ ...item, text: item.text.trim(), x, y: item.x, width, endsLine: true })
+    above = item
+  }
+  return lines
+}
