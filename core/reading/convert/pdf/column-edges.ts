@@ -17,11 +17,19 @@ const BESIDE = 0.8
 const LEAST_PADDING = 0.1
 const MOST_PADDING = 0.9
 
+/** Of a text's size. */
+const SMALLER = 0.9
+const HEADER_GAP = 3
+
 interface Part {
   lines: PrintedLine[]
   x: number
   isCell: boolean
 }
+
+/** Browsers draw it behind the text, which may be a single line: in another size, and further above. */
+const isHeader = ({ y, size }: PrintedLine, text: PrintedLine): boolean =>
+  size < SMALLER * text.size && y > text.y + HEADER_GAP * size
 
 /** The lines of each column, as y falls down to its end, and those of each cell that stands beside others. */
 function partsOf(lines: readonly PrintedLine[]): Part[] {
@@ -36,7 +44,11 @@ function partsOf(lines: readonly PrintedLine[]): Part[] {
     const first = above?.cell ?? 0
     if (!above || above.page !== line.page || line.y > above.y + NEXT_COLUMN * line.size)
       begin([line], false)
-    else if (line.y >= above.y && line.x > above.end + BESIDE * line.size) {
+    else if (
+      line.y >= above.y &&
+      line.x > above.end + BESIDE * line.size &&
+      !(part.lines.length === 1 && isHeader(line, above))
+    ) {
       // What stands above a cell may be wider, or begin a little before it, as a table's caption does.
       const first = part.lines.at(-1)?.x ?? 0
       const isAbove = ({ end, x, size }: PrintedLine) =>
@@ -75,6 +87,8 @@ function withShortColumns(parts: Part[]): Part[] {
 
 /** A full stop or comma may stand behind the edge. */
 const HANGING = /[、。，．]$/
+/** An address before it may reach further, as it has no place to part. */
+const BEHIND_LETTER = /[^\w/][、。，．]$/
 
 /** Full lines end at one place: all of Chinese and Japanese do, those of Thai and Korean where they are justified. */
 const ALIGNED: [end: RegExp, share: number][] = [
@@ -188,7 +202,7 @@ function columnOf({ lines, x, isCell }: Part): Column {
   const justified = justifiedEdge(written)
   const edge = justified ?? edgeOf(written)
   const hanging = text.reduce(
-    (most, line) => (HANGING.test(line.text.slice(-1)) ? Math.max(most, line.end) : most),
+    (most, line) => (BEHIND_LETTER.test(line.text.slice(-2)) ? Math.max(most, line.end) : most),
     0,
   )
   return {
@@ -210,7 +224,9 @@ function columnOf({ lines, x, isCell }: Part): Column {
 function withCellsOnly(lines: readonly PrintedLine[]): PrintedLine[] {
   if (lines.every(({ cell }) => cell === undefined)) return [...lines]
   const counts = new Map<string, number>()
-  const keyOf = (line: PrintedLine, x: number) => `${line.page} ${Math.round(x)}`
+  // A page's number may stand below a blank, but is smaller.
+  const keyOf = ({ page, size }: PrintedLine, x: number) =>
+    `${page} ${Math.round(x)} ${Math.round(size)}`
   for (const line of lines)
     for (const x of new Set([line.x, line.cell ?? line.x, line.firstCell?.next ?? line.x]))
       counts.set(keyOf(line, x), (counts.get(keyOf(line, x)) ?? 0) + 1)
@@ -220,7 +236,8 @@ function withCellsOnly(lines: readonly PrintedLine[]): PrintedLine[] {
     if (cell === undefined || !isAlone(line, cell)) return line
     // Whoever speaks may do so only once.
     const isText = firstCell && !firstCell.text.endsWith(':') && isAlone(line, firstCell.next)
-    return { ...line, cell: undefined, firstCell: isText ? undefined : firstCell }
+    const isRow = line.isRow && line.end - line.x < LONG * line.size
+    return { ...line, isRow, cell: undefined, firstCell: isText ? undefined : firstCell }
   })
 }
 

@@ -66,6 +66,9 @@ const isMarkBelow = (item: PdfItem, above: PdfItem): boolean =>
   /^\d+$/.test(item.text) && item.size < 0.9 * above.size && above.y - item.y > 0.6 * above.size
 
 export const ROW_END = /[\d%○]$/
+/** Of the text's size: lines stand no closer, and no sign as far below its line. */
+const SET_SOLID = 0.85
+
 /** Cells of one row may stand a little higher or lower than each other. */
 const isNextCell = (item: PdfItem, before: PdfItem): boolean =>
   item.x - before.x - before.width > BETWEEN_CELLS * before.size &&
@@ -141,7 +144,7 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
     const isNext =
       item.text.trim() &&
       above &&
-      (above.y - item.y > Math.max(above.size, item.size) ||
+      (above.y - item.y > SET_SOLID * Math.max(above.size, item.size) ||
         isInOther(item, above) ||
         isMarkBelow(item, above) ||
         isMarkBefore(item, line) ||

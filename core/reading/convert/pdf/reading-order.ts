@@ -46,7 +46,7 @@ const stepsBack = ({ text, x, width, size }: PdfItem, before: PdfItem | undefine
   (x < before.x - size / 2 ||
     (x < before.x - size / 20 &&
       width > 0 &&
-      x + width < before.x + size / 20 &&
+      x + width < before.x + size / 10 &&
       !/^\p{M}/u.test(text)))
 
 /** Of the text's size: what a tab may leave free behind a label. */

@@ -10,7 +10,7 @@ export const SENTENCE_END =
 export const BEGINNING = /^[^\p{L}]*[\p{Lu}\p{Lo}]|^\p{N}/u
 
 /** Of the text's size: the first line of a paragraph stands so much further in. */
-export const LEAST_INDENTED = 0.8
+const LEAST_INDENTED = 0.8
 const MOST_INDENTED = 4
 
 export const isIndented = ({ x, left = x, size }: PrintedLine): boolean =>
@@ -58,6 +58,9 @@ const TEXT = 40
 /** Of the paragraphs that begin at the edge, as what people say beside their names does. */
 const FEWEST = 0.3
 
+/** Of the text's size. */
+const HEADING = 1.1
+
 /**
  * How far the first line of each paragraph stands further in, of its size, and 0 in a text that doesn't do so, or whose
  * paragraphs mostly begin at its edge. In a list of books, the other lines stand further in: those follow full lines.
@@ -68,7 +71,10 @@ export function paragraphIndent(lines: readonly PrintedLine[]): number {
   for (const [at, line] of lines.entries()) {
     const above = lines[at - 1]
     if (above?.page !== line.page || gapBelow(above, line) <= 0) continue
-    if (!isOutsideCells(line) || isItem(above) || beginsFootnote(line)) continue
+    // A heading's number makes no item of it.
+    const isBelowItem = isItem(above) && above.size < HEADING * line.size
+    if (!isOutsideCells(line) || isBelowItem || hasLabel(line.text) || beginsFootnote(line))
+      continue
     const isEarly = endsEarly(above, line)
     const isFirst = followsSentence(above, line) || (UNENDED.test(above.text) && isEarly)
     if (!isIndented(line)) {
@@ -85,7 +91,7 @@ export function paragraphIndent(lines: readonly PrintedLine[]): number {
       if (isEarly) count.early++
     }
     // The paragraph above may have had one line; a heading, or what stands in a table, ends early.
-    else if (!isFirst && !isEarly && !isIndented(above)) count.others++
+    else if (!isFirst && !isEarly && !isIndented(above) && !UNENDED.test(above.text)) count.others++
   }
   // What somebody says beside a name goes on further in, too, but below full lines.
   const [usual] = [...counts].sort(

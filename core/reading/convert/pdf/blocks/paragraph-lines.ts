@@ -3,7 +3,7 @@ import type { PrintedLine } from '../printed-lines'
 import { goesOnWithWord } from '../words/whole-words'
 import { ANY_END, goesOnElsewhere, NOTE_MARK } from './cut-paragraphs'
 import { gapBelow } from './line-spacing'
-import { endsEarly, isItem } from './paragraph-indent'
+import { endsEarly, isAtIndent, isIndented, isItem, isOutsideCells } from './paragraph-indent'
 import type { PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
 import { endsInAddress, isBelowShort } from './tight-paragraphs'
@@ -78,12 +78,21 @@ function isEven(lines: readonly PrintedLine[], line: PrintedLine): boolean {
   )
 }
 
+/** Whether a line follows a full one at the edge, in a text whose paragraphs begin further in, as this one does. */
+const goesOnAtEdge = (lines: readonly PrintedLine[], line: PrintedLine, indent: number): boolean =>
+  isAtIndent(lines[0]!, indent) &&
+  !isIndented(line) &&
+  isOutsideCells(line) &&
+  !isItem(line) &&
+  !isItem(lines.at(-1)!) &&
+  !endsEarly(lines.at(-1)!, line)
+
 /** Whether a line stands further from the one above it than those of a paragraph do, or is of another size. */
 export function beginsParagraph(
   { lines, bullet }: PdfBlock,
   line: PrintedLine,
   previous: PrintedLine | undefined,
-  { bodySize, ...gaps }: Setting,
+  { bodySize, indent, ...gaps }: Setting,
 ): boolean {
   if (!previous) return true
   const isBelowTitle = lines.length === 1 && !bullet && isBelowShort(previous, line)
@@ -102,7 +111,8 @@ export function beginsParagraph(
     return (
       !goesOnWithWord(previous.text, line.text) &&
       !(mayGoOn && goesOnElsewhere(previous, line)) &&
-      !((!mayEnd || isSmall) && isEven(lines, line))
+      !((!mayEnd || isSmall) && isEven(lines, line)) &&
+      !(gap < RAISED_GAP * widest && goesOnAtEdge(lines, line, indent))
     )
   }
   return Math.abs(previous.size - line.size) > OTHER_SIZE * bodySize

@@ -136,7 +136,7 @@ class OpenBlocks {
     if (isInAddress(previous!, line)) return true
     if (NOTE.test(line.text) && line.size < NOTE_SIZE * previous!.size) return false
     const before = this.lines[index - 2]
-    if (isBelowItems(before, previous!, line) || standsApart(before, previous!, line)) return false
+    if (isBelowItems(this.lines, index) || standsApart(before, previous!, line)) return false
     const isApart = beginsParagraph(open, line, previous, this.setting)
     if (isApart && !goesOnAnyway(previous, line, areJoined, areGapsKnown)) return false
     if ((leaves(open, line) || this.isHeader(index)) && !goesOnWithWord(previous!.text, line.text))

@@ -13,7 +13,6 @@ import {
   isIndented,
   isItem,
   isOutsideCells,
-  LEAST_INDENTED,
   SAME,
   SENTENCE_END,
   UNENDED,
@@ -137,20 +136,31 @@ export function beginsBelowItem(
 /** Of the gap between two items: fonts may make one a little higher. */
 const WIDER = 1.15
 
+/** In lines: so far above may the last two items of a page stand, with its number between. */
+const ITEMS_ABOVE = 6
+
+/** How far apart the last two items above a place stand. */
+function gapOfItems(lines: readonly PrintedLine[], index: number): number {
+  for (let at = index; at > 0 && at > index - ITEMS_ABOVE; at--) {
+    const [before, item] = [lines[at - 1]!, lines[at]!]
+    if (isItem(before) && isItem(item) && before.page === item.page && gapBelow(before, item) > 0)
+      return gapBelow(before, item)
+  }
+  return Number.POSITIVE_INFINITY
+}
+
 /** Whether a line stands further below an item than that one below the item before: no item goes on so. */
-export const isBelowItems = (
-  before: PrintedLine | undefined,
-  item: PrintedLine,
-  line: PrintedLine,
-): boolean =>
-  before?.page === line.page &&
-  isItem(before) &&
-  isItem(item) &&
-  !isItem(line) &&
-  gapBelow(before, item) > 0 &&
-  gapBelow(item, line) > WIDER * gapBelow(before, item) &&
-  BEGINNING.test(line.text) &&
-  endsEarly(item, line)
+export function isBelowItems(lines: readonly PrintedLine[], index: number): boolean {
+  const [item, line] = [lines[index - 1]!, lines[index]!]
+  return (
+    item.page === line.page &&
+    isItem(item) &&
+    !isItem(line) &&
+    BEGINNING.test(line.text) &&
+    endsEarly(item, line) &&
+    gapBelow(item, line) > WIDER * gapOfItems(lines, index - 1)
+  )
+}
 
 /** What stands below a first item may belong to it, as to a question. */
 const FIRST = /^\W?[1aA]\b/
@@ -226,12 +236,12 @@ export function beginsTightly(
     // The paragraph above may end in an address or a name; a quote stands further in on both sides.
     const quoteEdge = above.edge! - above.x + above.left!
     const isFirst = isAlike && (!isIndented(above) || endsEarly(above, line, quoteEdge))
+    const isWide = Math.max(above.end, line.end) > quoteEdge + above.size / 2
     const isBelowAddress = endsInAddress(above.text) && endsEarly(above, line)
     if ((isFirst || (isBelowAddress && beginsFurtherIn(above, line))) && BEGINNING.test(line.text))
       return true
-    const isCaption =
-      CAPTION_UNCASED.test(line.text) && indentOf(line) - indentOf(above) > LEAST_INDENTED
-    return (isAlone || isAlike || isCaption) && UNENDED.test(above.text)
+    const isCaption = CAPTION_UNCASED.test(line.text) && isIndented(line)
+    return (isAlone || isCaption || (isAlike && isWide)) && UNENDED.test(above.text)
   }
   // What follows a paragraph of one line is another one that stands as far in, or a quote, which may stand still further.
   const further = indentOf(line) - indentOf(above)

@@ -1,6 +1,7 @@
 import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
 import { asianWords } from '../words/asian-words'
 import { withTurnedSigns } from './letter-forms'
+import { withThaiOrder } from './thai-forms'
 
 /** Room between two signs where no blank was drawn, as the mended library tells it. */
 const GAP = /\f/g
@@ -163,6 +164,8 @@ function fontsWithoutBlanks(items: readonly TextItem[]): ReadonlySet<string> {
 const BETWEEN_THAI = new RegExp(`${THAI}\f(?=${THAI})`, 'gu')
 /** In letters: what stands between mere room is shorter than most clauses. */
 const SHORT_CLAUSE = 10
+/** Of the text's size: less may be free behind an accent. */
+const BETWEEN_CLAUSES = 0.15
 
 /**
  * XeTeX draws only some blanks of Thai: a line that is stretched between its words has more gaps than clauses, and one
@@ -172,10 +175,11 @@ function partsClauses(text: string): boolean {
   const gaps = Array.from(text.matchAll(BETWEEN_THAI), ({ index }) => index + 1)
   if (gaps.length === 0) return false
   if (text.replace(/[\p{M}\s]/gu, '').length <= SHORT_CLAUSE * (gaps.length + 1)) return false
-  const words = asianWords(text.replace(GAP, ''))
+  const written = (part: string) => withThaiOrder(part.replace(GAP, ''))
+  const words = asianWords(written(text))
   return gaps.every((gap) => {
-    const place = text.slice(0, gap).replace(GAP, '').length
-    return words.containing(place)?.index === place
+    const place = written(text.slice(0, gap)).length
+    return text[gap + 1] === 'ๆ' || words.containing(place)?.index === place
   })
 }
 
@@ -202,31 +206,37 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
   /** What stands before an item on its line, as far as it tells. */
   let start = ''
   let last = ''
+  /** What stands behind the last gap. */
+  let clause = ''
   let y = 0
   const typed = (item: TextItem): string => {
-    if (Math.abs(item.transform[5] - y) > item.height) start = last = ''
+    if (Math.abs(item.transform[5] - y) > item.height) start = last = clause = ''
     y = item.transform[5]
     const { str } = item
     const following = items[++next]
     const behind = following ? readAs(following).slice(0, 2) : ''
     const room = stretched.has(lineOf(item)) ? COLUMN_IN_STRETCHED : COLUMN
-    const hasClauses = partsClauses(str)
+    // Also where each clause has a text of its own.
+    const around = isGap(item) ? clause + str + (following?.str ?? '') : str
+    const free = isGap(item) ? item.width / (following?.height || 1) : BETWEEN_CLAUSES
+    const hasClauses = free >= BETWEEN_CLAUSES && partsClauses(around)
     const isColumn = isGap(item) && item.width > room * (following?.height ?? 0)
     const text = str.replace(GAP, (_, at: number) => {
-      const around = `${str.slice(Math.max(0, at - 2), at) || last}\f${str.slice(at + 1, at + 3) || behind}`
+      const beside = `${str.slice(Math.max(0, at - 2), at) || last}\f${str.slice(at + 1, at + 3) || behind}`
       const isLabel = start.length + at < LONGEST_LABEL && LABEL.test(start + str.slice(0, at))
       const isNone = isGap(item) && item.width < NONE * (following?.height ?? 0)
       const isWithoutBlanks = [item, following].some(
         (each) => each && withoutBlanks.has(each.fontName),
       )
       const isBlank =
-        hasClauses || (isWithoutBlanks && BEHIND_WORD.test(around)) || BESIDE_SIGN.test(around)
+        hasClauses || (isWithoutBlanks && BEHIND_WORD.test(beside)) || BESIDE_SIGN.test(beside)
       const isRoom =
-        isNone || (ROOM.test(around) && !isBlank && (hasBlanks || !SPACED.test(around)))
+        isNone || (ROOM.test(beside) && !isBlank && (hasBlanks || !SPACED.test(beside)))
       return isRoom && !isColumn && !isLabel ? '' : ' '
     })
     start = item.hasEOL ? '' : (start + text).slice(0, LONGEST_LABEL)
     last = item.hasEOL ? '' : readAs(item).slice(-2)
+    clause = isGap(item) || item.hasEOL ? '' : clause + str
     return text
   }
   return drawn

@@ -67,11 +67,13 @@ export class OpenTable {
     const columns = columnsWith(this.columns, row)
     const kept = columns.filter((column) => this.columns.some((own) => isPartOfSpan(own, column)))
     const isSamePage = above.part === row.part
+    // The first row may be a caption.
+    const isAgain = this.rows.slice(0, 2).some((header) => isHeaderOf([header], row))
     if (
       !(isSamePage && this.isEnded) &&
       isBelow(above, row) &&
       !isJustified(row) &&
-      !(this.hasFigures && !isHeaderOf(this.rows, row) && hasEqualBlanks(row)) &&
+      !(this.hasFigures && !isAgain && hasEqualBlanks(row)) &&
       isWithin(this.columns, row) &&
       // A caption may reach over the columns.
       (this.rows.length > 1 || above.cells.length > 1) &&

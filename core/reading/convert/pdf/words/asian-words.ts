@@ -27,11 +27,17 @@ const FOLLOWING = /^.(?:[ーッャュョァィゥェォっゃゅょぁぃぅぇ�
 export function roomOfFirst({ text, size }: PrintedLine): number {
   const opening = OPENING.exec(text)![0].length
   const start = text.slice(opening, opening + LONGEST_WORD)
-  const word = WHOLE_WORDS.test(start.slice(0, 2))
-    ? (asianWords(start).containing(0)?.segment ?? '')
-    : NOT_PARTED.exec(start)![0]
+  const word = WHOLE_WORDS.test(start.slice(0, 2)) ? firstWhole(start) : NOT_PARTED.exec(start)![0]
   const following = (FOLLOWING.exec(start)?.[0].length ?? 1) - 1
   return size * (opening + following + LATIN * word.replace(/\p{M}/gu, '').length)
+}
+
+/** In letters: many programs part no compound that begins with such a word, as "children", ลูกหลาน. */
+const SHORT = 3
+
+function firstWhole(line: string): string {
+  const [first = '', next = ''] = Array.from(asianWords(line), ({ segment }) => segment)
+  return first.replace(/\p{M}/gu, '').length > SHORT ? first : first + next.trim()
 }
 
 const LONGEST_WORD = 40

@@ -143,10 +143,10 @@ export function joinedLines(lines: readonly PrintedLine[], program = ''): AreJoi
     if (/\d[.,:]?$/.test(above.text) && /^\d/.test(line.text)) return isPartedNumber(above, line)
     if (kinds === 'N%') return true
     if (!/[AH]/.test(kinds)) return isUnspaced(above.text, line.text)
-    // LibreOffice leaves out those that have no room, and may do so beside any figure.
+    // LibreOffice leaves out those that have no room, and may do so beside any figure or other letter.
     const isCertain =
       (areDrawn && freeBehind(above) > BLANK) || (Boolean(above.told) && drawsBlanks)
-    const isKnown = areAllDrawn || (isCertain && !kinds.includes('N'))
+    const isKnown = areAllDrawn || (isCertain && !/[LN]/.test(kinds))
     const isUndrawn = isKnown && above.endsInBlank === false
     // A page's last blank isn't told, nor does one end the lines of an address.
     const isWithinPage = above.page === line.page && !above.firstCell

@@ -41,6 +41,7 @@ const MOST_IN_LIST = 1.5
 const KOREAN = /^\p{Script=Hangul}{2}$/u
 /** A full stop or comma may stand behind the edge, and ReportLab fills a line too far now and then. */
 const BEYOND = 1.6
+const ADDRESS_END = /[@/][!-~]+[、。，．]?$/
 /** Of a letter's size: in a justified text, no full line ends that far before the edge. */
 const JUSTIFIED = 0.3
 const NARROW = /[\w\p{Script=Thai}\p{Script=Hangul}]/u
@@ -67,8 +68,8 @@ function isFull(above: PrintedLine, line: PrintedLine, isJustified = false): boo
       ? MOST_FREE_WITHIN
       : MOST_FREE_BEHIND
     : MOST_FREE + (KOREAN.test(above.text.slice(-1) + line.text.slice(0, 1)) ? MOST_IN_LIST : 0)
-  // A row of a table may go on far beyond the edge.
-  const beyond = above.isRow ? MOST_FREE_BEHIND : BEYOND
+  // A row of a table may go on far beyond the edge, and so may an address, which has no place to part.
+  const beyond = above.isRow ? MOST_FREE_BEHIND : ADDRESS_END.test(above.text) ? LONG : BEYOND
   return free > -beyond * above.size && free < most * above.size + roomOfFirst(line)
 }
 
@@ -153,6 +154,10 @@ function areBoxed(lines: readonly PrintedLine[]): boolean {
   })
 }
 
+/** WeasyPrint draws it as a plain figure, which may have no room behind a paragraph's last sentence. */
+const isMarkOfNote = (above: PrintedLine, line: PrintedLine): boolean =>
+  /^\d{1,2}$/.test(line.text) && ENDED.test(above.text) && isFull(above, line)
+
 /** Few programs end a line with one of these. */
 const OPENED = /[「『（“《【〈]$/
 
@@ -210,7 +215,8 @@ export function withUnspacedLines(
         OWN_LETTER.test(above.text) &&
         (OWN_LETTER.test(line.text) || WITHIN.test(line.text) || SENTENCE_END.test(line.text)) &&
         above.end - above.x >= shortest(line) * above.size)
-    if (!goesOn || !areJoined(above, line)) texts.push(line.text)
+    if (isMarkOfNote(above, line) && line === lines.at(-1)) texts.push(texts.pop() + line.text)
+    else if (!goesOn || !areJoined(above, line)) texts.push(line.text)
     else if (isUnspaced(above.text, line.text)) texts.push(texts.pop() + line.text)
     else {
       const [rest = ''] = line.text.split(' ', 1)
