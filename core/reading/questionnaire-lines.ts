@@ -193,7 +193,8 @@ export function looksLikeQuestionnaire(text: string): boolean {
     .filter((line) => line.trim())
   for (const [at, line] of lines.entries()) {
     // "You have lunch here:" above its boxes, or before them.
-    const areBelow = isTicked(lines[at + 1]) && isTicked(lines[at + 2])
+    const next = lines[at + 1] ?? ''
+    const areBelow = isTicked(next) && (hasBoxes(next) || isTicked(lines[at + 2]))
     const isAnswered = !isTicked(line) && (areBelow || hasBoxes(line))
     const isNumbered = hasLabel(line) && /[?？؟]/.test(line)
     if (asks(textOfLine(line)) || isAnswered || isNumbered) {

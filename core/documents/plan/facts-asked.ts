@@ -22,6 +22,10 @@ const FACTS = setOf(
 const FIELD =
   /^\s*(?:[-*+•・]\s*)?(\p{L}[^:：_?？]{0,30}[:：])\s*(?:(?:\\?_){3,}|\.{4,}|…+)(?:\s*(\p{L}{1,12}))?\s*$/u
 
+/** `Gender: M / F` */
+const CHOICE =
+  /^\s*(\p{L}[^:：_?？/]{0,30}[:：])\s*(\p{L}\S{0,12}(?:\s*\/\s*\p{L}\S{0,12}){1,4})\s*$/u
+
 /** Each as a question of its own, with those that follow it. */
 export function withFactsAsked(lines: readonly string[]): string[] {
   const areItemsAsked = hasInnerAnswers(lines)
@@ -33,6 +37,11 @@ export function withFactsAsked(lines: readonly string[]): string[] {
   }
   let isAsked = false
   return lines.flatMap((line, at) => {
+    const [, choice, answers = ''] = CHOICE.exec(line) ?? []
+    if (choice && PERSONAL.has(wordsIn(choice))) {
+      const options = answers.split('/').map((answer) => `- ${answer.trim()}`)
+      return ['', `${UNCOUNTED}${choice}`, '', ...options, '']
+    }
     const label = labelOf(line)
     if (label && !isAsked && isFact(line)) {
       const next = lines.slice(at + 1).find((each) => each.trim()) ?? ''

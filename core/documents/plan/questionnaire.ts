@@ -88,6 +88,9 @@ const LETTER = /^[a-z][.)]\s+/i
 /** Behind a question, it may name the ends of its scale. */
 const REMARK = /[(（]([^()（）]*)[)）]\s*$/
 
+/** `(yes/no)` */
+const YES_OR_NO = /^\p{L}{2,5}\/\p{L}{2,5}$/u
+
 class SurveyWriter {
   private readonly out: string[] = []
   private question: AskedQuestion | null = null
@@ -216,7 +219,8 @@ class SurveyWriter {
       question.answerLine = true
       if (blank[1]) question.notes.unshift(blank[1])
     }
-    const named = answersInRow(REMARK.exec(withoutEmphasis(question.text))?.[1] ?? '')
+    const remark = REMARK.exec(withoutEmphasis(question.text))?.[1] ?? ''
+    const named = answersInRow(remark) ?? (YES_OR_NO.test(remark) ? remark.split('/') : null)
     const areBare = question.options.every((option) => /^\d+$/.test(option))
     if (question.options.length === 0) {
       const table = answersInTable(question.notes)

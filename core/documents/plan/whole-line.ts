@@ -8,7 +8,7 @@ import {
   scalePoint,
 } from '../../reading/questionnaire-lines'
 import { headingOf } from '../model/markdown-lines'
-import { goesOnWithBoxes } from './answer-rows'
+import { answersInRow, goesOnWithBoxes } from './answer-rows'
 
 /** The lines a long question may take. */
 const LONGEST_QUESTION = 4
@@ -37,6 +37,7 @@ const isPlain = (line: string | undefined): boolean =>
   Boolean(line?.trim()) &&
   !isAnswerLine(line!) &&
   listText(line!) === null &&
+  answersInRow(line!) === null &&
   !headingOf(line!) &&
   (scalePoint(line!.trim())?.isLoose ?? true)
 

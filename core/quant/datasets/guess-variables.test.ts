@@ -205,6 +205,8 @@ test.each([
     'Where someone is',
   ],
   ['居住地', '北京 / 朝阳区建国路88号 / 上海', 'Where someone is'],
+  ['Où habitez-vous ?', 'Lyon 69 / Nantes 44 / Paris', null],
+  ['Où habitez-vous ?', 'Rue de la Loi 16 / Quai du Port 45', 'Where someone is'],
   ['Residence', 'Praha 4, Smíchov / Praha 10 / Brno / Paris 15e / 20121 Milano', null],
   ['Wohnort', 'Berlin seit 1995 / Ulm, 30 km von Bonn / Lyon (69)', null],
   [

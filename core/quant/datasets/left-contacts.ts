@@ -107,8 +107,14 @@ const EAST_ASIAN_HOUSE = /[路街道巷弄]\d+[号號弄]|[\p{Script=Han}\p{Scri
 /** Towns have no more districts: `Praha 22`, `Budapest 23` */
 const MOST_DISTRICTS = 23
 
+/** Asked in French, people name a town's département behind it: `Lyon 69`, but `Rue de la Loi 16`. */
+const IN_FRENCH = /(?<!\p{L})(?:où|habite[zs]|vivez|résidez|ville|domicile|quartier)(?!\p{L})/iu
+const FRENCH_STREET =
+  /^(?:rue|av(?:enue|\.)?|b(?:oulevar)?d|place|pl\.|chemin|chaussée|allée|quai|impasse|route|square|clos|cours) /i
+
 /** Whether those who were asked where they live told the house, and not only the town. */
-function areHomes(filled: readonly string[]): boolean {
+function areHomes(texts: readonly string[], filled: readonly string[]): boolean {
+  const isInFrench = texts.some((text) => IN_FRENCH.test(text))
   const streets = new Set<string>()
   let houses = 0
   let hasHighNumber = false
@@ -119,7 +125,7 @@ function areHomes(filled: readonly string[]): boolean {
     const [, street, number] = HOUSE.exec(answer) ?? []
     const [, first, lane] = HOUSE_FIRST.exec(answer) ?? []
     const name = street ?? lane
-    if (!name) continue
+    if (!name || (street && isInFrench && !FRENCH_STREET.test(street))) continue
     const isHigh = Number(number ?? first) > MOST_DISTRICTS
     // `Via Roma 12, Milano`, but not `Praha 4, Smíchov`
     if (/, ?\p{Lu}/u.test(answer) && (isHigh || name.includes(' '))) return true
@@ -146,6 +152,7 @@ export function contactsLeft(texts: readonly string[], filled: readonly string[]
     (answer.includes('/') && PROFILE.test(answer))
   if (filled.some(isLeft)) return LINK_COLUMNS
   if (arePhonesLeft(filled)) return PHONES
-  const areAddresses = areAddressesLeft(filled) || (texts.some(asksForHome) && areHomes(filled))
+  const areAddresses =
+    areAddressesLeft(filled) || (texts.some(asksForHome) && areHomes(texts, filled))
   return areAddresses ? WHEREABOUTS : null
 }
