@@ -11,7 +11,7 @@ import type { TextWords } from './words/words-of-text'
 
 /** A header or footer stands in the same place on other pages, too; maybe with another number. */
 const placeOf = ({ text, y }: PrintedLine): string =>
-  `${Math.round(y)} ${text.replace(/\d+/g, '0')}`
+  `${Math.round(y)} ${text.replace(/\p{Nd}+/gu, '0')}`
 
 /** Two pages of a long text may begin alike. */
 const isWithinText = (text: string): boolean =>
@@ -46,8 +46,8 @@ export function runningLines(lines: readonly PrintedLine[]): ReadonlySet<Printed
     lines.filter(
       ({ text, page }, at) =>
         // Some programs number only one page.
-        (/^\d{1,3}$/.test(text) && lines[at + 1]?.page !== page) ||
-        (/^[-–—] ?\d{1,3} ?[-–—]$/.test(text) &&
+        (/^\p{Nd}{1,3}$/u.test(text) && lines[at + 1]?.page !== page) ||
+        (/^[-–—] ?\p{Nd}{1,3} ?[-–—]$/u.test(text) &&
           (lines[at + 1]?.page !== page || lines[at - 1]?.page !== page)) ||
         (pages.get(places[at]!)!.size > (isWithinText(text) ? 2 : 1) && !within.has(lines[at]!)) ||
         isTitleAgain(lines, at, widest),

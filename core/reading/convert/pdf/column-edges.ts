@@ -1,4 +1,4 @@
-import { BULLET_SIGNS } from '../../../base/bullet-signs'
+import { furthestEnd, leftOf, leftOfText } from './left-edge'
 import type { PrintedLine } from './printed-lines'
 
 /** Of a text's size: the lines of a page end no further before the edge than that. */
@@ -66,10 +66,6 @@ function partsOf(lines: readonly PrintedLine[]): Part[] {
   }
   return withShortColumns(parts.filter(({ lines }) => lines.length > 0))
 }
-
-/** Where most of its lines begin: a footnote or a page's number may stand further out, and a list further in. */
-const leftOf = ({ lines }: { lines: readonly PrintedLine[] }): number =>
-  Math.round(lines.map(({ x }) => x).sort((a, b) => a - b)[Math.floor(lines.length / 4)]!)
 
 /** On a text's last page, columns may be as short as cells: they begin where long ones of other pages do. */
 function withShortColumns(parts: Part[]): Part[] {
@@ -139,9 +135,6 @@ function justifiedEdge(lines: readonly PrintedLine[]): number | null {
   return ends.find((end, at) => end - (ends[at + least - 1] ?? 0) < EXACT) ?? null
 }
 
-const furthestEnd = (lines: readonly PrintedLine[]): number =>
-  lines.reduce((most, { end }) => Math.max(most, end), 0)
-
 /** Of most lines. */
 export function textSize(lines: readonly PrintedLine[]): number {
   const sizes = lines.map(({ size }) => size).sort((a, b) => a - b)
@@ -159,37 +152,6 @@ interface Column extends Part {
   /** With titles and the like. */
   widest: number
   size: number
-}
-
-/** Some programs draw the signs of lists beside the text. */
-const LIST_SIGN = new RegExp(`^(?:[${BULLET_SIGNS}]|\\d{1,2}[.)]) `)
-
-/** In points: lines that begin at one place. */
-const SAME_PLACE = 1
-
-/** TeX may set a line of Hebrew that is too long beyond the edge at which the others begin, each as far as it needs. */
-function withoutTooLong(lines: readonly PrintedLine[]): readonly PrintedLine[] {
-  const usual = leftOf({ lines })
-  const edge = furthestEnd(lines)
-  const isTooLong = ({ x, end }: PrintedLine) =>
-    x < usual - SAME_PLACE &&
-    end > edge - SAME_PLACE &&
-    lines.filter((other) => Math.abs(other.x - x) < SAME_PLACE).length === 1
-  return lines.some(isTooLong) ? lines.filter((line) => !isTooLong(line)) : lines
-}
-
-/** A page's number may stand a little before the second column, and a footer far before it. */
-function leftOfText(all: readonly PrintedLine[]): number {
-  const others = all.filter(({ text }) => !LIST_SIGN.test(text))
-  const lines = withoutTooLong(others.length > all.length / 2 ? others : all)
-  const [first = Number.POSITIVE_INFINITY, second = first] = lines
-    .map(({ x }) => x)
-    .sort((a, b) => a - b)
-  const last = lines.at(-1)
-  const isFooter = last?.x === first && second - first > CELL * last.size && /\d/.test(last.text)
-  return isFooter || lines.some(({ x, text }) => x === first && /^\d{1,3}$/.test(text))
-    ? second
-    : first
 }
 
 function columnOf({ lines, x, isCell }: Part): Column {

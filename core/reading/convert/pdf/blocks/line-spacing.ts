@@ -30,7 +30,7 @@ const middleOf = (gaps: readonly number[]): number =>
   gaps.toSorted((a, b) => a - b)[Math.floor(gaps.length / 2)] ?? Number.POSITIVE_INFINITY
 
 /** Of the gaps within sentences: fewer tell only what is usual. */
-const MANY = 10
+const MANY = 3
 /** Of the usual gap. */
 const HIGHEST = 1.4
 /** Thai and its like have no sign at a sentence's end. */

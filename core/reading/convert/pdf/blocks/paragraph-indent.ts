@@ -37,9 +37,6 @@ export const followsSentence = (above: PrintedLine, line: PrintedLine): boolean 
 export const isItem = ({ text }: PrintedLine): boolean =>
   hasLabel(text) || /^(?![%)\]”»]|\[\d|\d+\)[.,;])[^\p{L}]{1,4} /u.test(text)
 
-export const beginsFurtherIn = (above: PrintedLine, line: PrintedLine): boolean =>
-  isIndented(line) && !isIndented(above) && !isItem(above)
-
 /** Of the text's size: a quote stands still further in. */
 export const SAME = 0.2
 

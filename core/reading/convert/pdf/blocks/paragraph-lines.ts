@@ -20,7 +20,7 @@ export const leaves = ({ bullet, lines }: PdfBlock, line: PrintedLine): boolean 
 }
 
 /** It stands below the last line, but no further than lines do that are set widely. */
-const PAGE_NUMBER = /^(?:\d{1,3}(?: ?\/ ?\d{1,3})?|[–-] ?\d{1,3} ?[–-])$/
+const PAGE_NUMBER = /^(?:\p{Nd}{1,3}(?: ?\/ ?\p{Nd}{1,3})?|[–-] ?\p{Nd}{1,3} ?[–-])$/u
 
 /** Of a chapter, in a table of contents. */
 const PAGE = /\.{4} ?\d{1,4}$/

@@ -24,6 +24,49 @@ test('a line of Hebrew that TeX set beyond the edge, since it is too long, goes 
   expect(linesMarkdown(lines, '')).toBe([full, `${last}\n`, `${last}\n`, full, last].join('\n'))
 })
 
+const ARABIC = 'تصل رسائل التذكير بعد موعد الإعادة مما يؤدي إلى غرامات غير عادلة في'
+const ARABIC_END = 'الأسبوع الأول.'
+
+const arabicLine = (text: string, y: number, page = 0): PrintedLine => {
+  return { text, x: 50, end: 50 + 5 * text.length, y, size: 10, page }
+}
+
+test.each([
+  ['a page’s number in Arabic figures', { text: '١', x: 300, end: 305, y: 40 }, '٢'],
+  [
+    'a header that is drawn behind the text',
+    { text: 'دراسة', x: 160, end: 190, y: 740, size: 5 },
+    '',
+  ],
+])('a sentence goes on behind %s', (_, running, next) => {
+  const below = { ...arabicLine('', 0), ...running }
+  const second = { ...below, page: 1, text: next || below.text }
+  const lines = [arabicLine(ARABIC, 90), below, arabicLine(ARABIC_END, 700, 1), second]
+  expect(linesMarkdown(lines, '')).toContain(`${ARABIC}\n${ARABIC_END}`)
+})
+
+test('behind a sentence, a last line of Arabic may stand as far below as others do within one', () => {
+  const ended = `${ARABIC.slice(0, -1)}.`
+  const places = [700, 687, 670.6, 640.6, 627.6, 611.2]
+  const texts = [ARABIC, ARABIC, ARABIC_END, ARABIC, ended, ARABIC_END]
+  const lines = texts.map((text, at) => arabicLine(text, places[at]!))
+  expect(linesMarkdown(lines, '')).toBe(
+    [texts.slice(0, 3), texts.slice(3)].map((each) => each.join('\n')).join('\n\n'),
+  )
+})
+
+test('below a line that begins with a figure, a paragraph may begin further in', () => {
+  const ended = `43 ${ARABIC.slice(0, -1)}.`
+  const texts = [ARABIC, ARABIC_END, ARABIC, ended, ARABIC, ARABIC_END]
+  const lines = texts.map((text, at) => ({
+    ...arabicLine(text, 700 - 13 * at),
+    x: at % 2 ? 50 : 70,
+  }))
+  expect(linesMarkdown(lines, '')).toBe(
+    [0, 2, 4].map((at) => texts.slice(at, at + 2).join('\n')).join('\n\n'),
+  )
+})
+
 test('Chinese paragraphs begin further in, without more space above them', () => {
   const line = (text: string, x: number, at: number): PrintedLine => {
     return { text, x, end: x + 10 * text.length, y: 700 - 15 * at, size: 10, page: 0 }

@@ -5,7 +5,6 @@ import { isNextNote, NOTE } from './footnotes'
 import { gapBelow } from './line-spacing'
 import {
   BEGINNING,
-  beginsFurtherIn,
   endsEarly,
   followsSentence,
   indentOf,
@@ -229,8 +228,12 @@ export function beginsTightly(
     beginsBelowItem(item, above, line, next, indent)
   )
     return true
-  const isAlone = beginsFurtherIn(above, line) && next?.page === line.page && !isIndented(next)
-  const isAlike = !isItem(above) && isAtIndent(line, indent)
+  // A sentence may go on with a figure where its line begins.
+  const isFigure = open.length > 1 && /^\p{N}+%? /u.test(above.text)
+  const isBelowItem = isItem(above) && !isFigure
+  const isFurtherIn = isIndented(line) && !isIndented(above) && !isBelowItem
+  const isAlone = isFurtherIn && next?.page === line.page && !isIndented(next)
+  const isAlike = !isBelowItem && isAtIndent(line, indent)
   if (!followsSentence(above, line)) {
     if (!isOutsideCells(above) || !isOutsideCells(line)) return false
     // The paragraph above may end in an address or a name; a quote stands further in on both sides.
@@ -238,8 +241,7 @@ export function beginsTightly(
     const isFirst = isAlike && (!isIndented(above) || endsEarly(above, line, quoteEdge))
     const isWide = Math.max(above.end, line.end) > quoteEdge + above.size / 2
     const isBelowAddress = endsInAddress(above.text) && endsEarly(above, line)
-    if ((isFirst || (isBelowAddress && beginsFurtherIn(above, line))) && BEGINNING.test(line.text))
-      return true
+    if ((isFirst || (isBelowAddress && isFurtherIn)) && BEGINNING.test(line.text)) return true
     const isCaption = CAPTION_UNCASED.test(line.text) && isIndented(line)
     return (isAlone || isCaption || (isAlike && isWide)) && UNENDED.test(above.text)
   }
@@ -250,7 +252,7 @@ export function beginsTightly(
     open.length === 1 && isIndented(above) && !isItem(above) && (further > SAME || isSecond)
   if (indent > 0 && (isAlone || isAlike || isBelowOne)) return true
   // In what hangs below its first line, the second one stands further in.
-  if (beginsFurtherIn(above, line) && open.length > 1 && !open.some(isIndented)) return true
+  if (isFurtherIn && open.length > 1 && !open.some(isIndented)) return true
   // Lists and quotes may be set otherwise.
   const isPlain = items.length === 0 && !isIndented(above)
   return (isPlain && isUnfilled(above)) || endsEarly(above, line, edgeOf(open, line))

@@ -72,7 +72,7 @@ const isAbove = (row: TextRow, [next, other]: readonly TextRow[]): boolean =>
 /** Without headers and footers, which stand between a table's end on one page and its rest on the next. */
 function withoutRunning(pages: readonly (readonly TextRow[])[]): TextRow[] {
   const wordsOf = ({ cells }: TextRow) =>
-    cells.map(({ text }) => text.replace(/\d+/g, '0')).join('|')
+    cells.map(({ text }) => text.replace(/\p{Nd}+/gu, '0')).join('|')
   const placeOf = (row: TextRow) => Math.round(row.cells[0]!.first)
   const places = new Map<string, number[]>()
   for (const row of pages.flat()) {
@@ -91,7 +91,7 @@ function withoutRunning(pages: readonly (readonly TextRow[])[]): TextRow[] {
   }
   // Only the second page of a short text may have its number at the top.
   const isNumber = ({ cells }: TextRow, at: number, { length }: readonly TextRow[]) =>
-    (at === 0 || at === length - 1) && cells.length === 1 && /^\d{1,3}$/.test(cells[0]!.text)
+    (at === 0 || at === length - 1) && cells.length === 1 && /^\p{Nd}{1,3}$/u.test(cells[0]!.text)
   let part = 0
   return pages.flatMap((rows) =>
     rows
