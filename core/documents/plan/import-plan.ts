@@ -22,7 +22,7 @@ import { GUIDE_STARTER } from './discussion-guide'
 import { withTopicsAsSections } from './guide-tables'
 import { plainQuestions } from './plain-questions'
 import { isBegun } from './plan-files'
-import { withQuestionsApart, withQuestionsTitled } from './question-tables'
+import { withQuestionsApart, withQuestionsTitled, withRowsAsParts } from './question-tables'
 import { parseResearchQuestions, pinResearchQuestions } from './research-questions'
 import { withTypedHeadings } from './typed-headings'
 import { withHeadings } from './unmarked-headings'
@@ -78,7 +78,12 @@ const withUnderlined = (text: string): string =>
   text.replace(UNDERLINED, (_, title, sign) => `${sign === '=' ? '#' : '##'} ${title}\n`)
 
 function planWithQuestions(read: string): string {
-  const ways = [read, withQuestionsApart(read), withQuestionsTitled(read)].map(plainQuestions)
+  const ways = [
+    read,
+    withQuestionsApart(read),
+    withQuestionsTitled(read),
+    withRowsAsParts(read),
+  ].map(plainQuestions)
   return ways.find((plan) => parseResearchQuestions(plan).length > 0) ?? ways[0]!
 }
 

@@ -147,6 +147,14 @@ test.each([
     '# Kvitton\n\n## 1. Syfte och frågeställningar:\n\nVi undrar:\n\n- Varför?\n\n## Metod\n',
     /^# Kvitton\n+## 1. Syfte och frågeställningar:\n+Vi undrar:\n+### Frågeställningar\n+- Varför\? <.*\n+## Metod\n$/,
   ],
+  [
+    'Plan\n\n1. Objectifs et questions de recherche\n- Pourquoi ?\n\n2. Méthode\nDix personnes\n',
+    /^Plan\n+## 1\. Objectifs et questions de recherche\n+### Questions de recherche\n+- Pourquoi \? <.*\n+## 2\. Méthode\n+Dix personnes\n$/,
+  ],
+  [
+    '# Shop\n\n| Aim | To learn |\n| --- | --- |\n| Research questions | 1. Why? 2. When? |\n',
+    /^# Shop\n+## Aim\n+To learn\n+## Research questions\n+- Why\? <.*\n- When\? <.*\n+$/,
+  ],
 ])('a plan has its questions, however they are titled: %j', async (text, plan) => {
   const { workspace, read, outside } = await setUp({})
   const source = await outside('shop.md', text)

@@ -77,6 +77,30 @@ export function withQuestionsApart(markdown: string): string {
   return markdown
 }
 
+const NUMBER_BEFORE = /^\d+[.)]\s+/
+
+/** With a part for each row of a table that has the whole plan: `| Research questions | Why? Since when? |` */
+export function withRowsAsParts(markdown: string): string {
+  const lines = splitLines(markdown)
+  const named = lines.findIndex(
+    (line) => isRow(line) && namesResearchQuestions(plainTitle(cellsIn(line)[0] ?? '')),
+  )
+  let [start, end] = [named, named]
+  while (start > 0 && isRow(lines[start - 1]!)) start--
+  while (end >= 0 && end < lines.length && isRow(lines[end]!)) end++
+  const table = cellsOfTable(lines.slice(Math.max(0, start), Math.max(0, end)))
+  if (table.length < 2 || table.some((cells) => cells.length !== 2)) return markdown
+  const parts = table.flatMap(([title = '', text = '']) => {
+    const questions = text.split(/<br>\s*|(?<=[?？؟])\s+/).filter((each) => each)
+    const areAsked = questions.length > 0 && questions.every(asks)
+    const below = areAsked
+      ? questions.map((each) => `- ${each.replace(NUMBER_BEFORE, '')}`)
+      : [text]
+    return [...(title ? [`## ${plainTitle(title)}`, ''] : []), ...below, '']
+  })
+  return [...lines.slice(0, start), ...parts, ...lines.slice(end)].join('\n')
+}
+
 /** The lines of a list that says what a table of questions says; null for any other table. */
 export function questionsAsList(table: readonly string[]): string[] | null {
   const cells = cellsOfTable(table)

@@ -1,6 +1,6 @@
 import { asks, withPlainHeadings } from '../../reading/questionnaire-lines'
 import { headingOf, listItemOf, plainTitle, splitLines } from '../model/markdown-lines'
-import { namesResearchQuestions } from '../model/research-question-titles'
+import { namesResearchQuestions, questionsNamedIn } from '../model/research-question-titles'
 import { isDocumentName, isDocumentTitle } from './document-title'
 import { isRow } from './guide-tables'
 
@@ -62,8 +62,13 @@ const isQuestion = (line: string): boolean => listItemOf(line) !== null || asks(
 
 /** "Research questions" is a heading whatever it looks like, and so is the short line behind its questions. */
 function withQuestionsTitle(lines: readonly string[]): readonly string[] {
-  const isTitle = (text: string) =>
-    namesResearchQuestions(plainTitle(text).replace(/^\d[\d.)]*\s+|(?<!\s)\s*[:：]$/g, ''))
+  const isTitle = (text: string) => {
+    const title = plainTitle(text).replace(/^\d[\d.)]*\s+|(?<!\s)\s*[:：]$/g, '')
+    return (
+      namesResearchQuestions(title) ||
+      (text.length <= LONGEST_TITLE && questionsNamedIn(title) !== null)
+    )
+  }
   const levels = lines.flatMap((line) => headingOf(line)?.level ?? [])
   if (lines.some((line) => isTitle(headingOf(line)?.text ?? ''))) return lines
   const start = lines.findIndex((line) => isTitle(line))
