@@ -42,7 +42,7 @@ export function looksLikeTranscript(markdown: string): boolean {
   const alone = lines.filter((line) => speakers.has(nameAlone(line))).length
   if (!timed && turns.length + alone < SHARE_BEGUN * lines.length) return false
   if (areLabels(speakers) || areFigures(turns)) return false
-  if (speakers.size > 1 && areQuotes(turns)) return false
+  if (areQuotes(turns) && (speakers.size > 1 || areChosen(turns))) return false
   if (areToTick(lines) || areTold(turns)) return false
   if (isOnePerson(speakers)) return isMonologue(turns) && !(timed && isPlanned(segments, text))
   const first = lines.findIndex((line) => speakers.has(turnOn(line, 0)?.name ?? nameAlone(line)))
@@ -75,6 +75,15 @@ const HARDLY_ANY = 0.1
 const areQuotes = (turns: readonly TranscriptSegment[]): boolean =>
   shareOf(turns, (text) => QUOTE.test(text)) >= NEARLY_ALL &&
   shareOf(turns, asksSomething) < HARDLY_ANY
+
+const MANY_QUOTES = 20
+/** In letters: "Yes, sure." */
+const LONGEST_REPLY = 8
+
+/** Of all that one person said. Nobody collects "Well." */
+const areChosen = (turns: readonly TranscriptSegment[]): boolean =>
+  turns.length < MANY_QUOTES &&
+  turns.every(({ text }) => text.replace(/\P{L}/gu, '').length > LONGEST_REPLY)
 
 const FEWEST_TO_TICK = 4
 const LETTER = /^\s*([A-H])[.)、．]/
@@ -146,7 +155,8 @@ function isAnswered(segments: readonly TranscriptSegment[]): boolean {
 const shareOf = (segments: readonly TranscriptSegment[], is: (text: string) => boolean): number =>
   segments.filter(({ text }) => is(text)).length / segments.length
 
-const SENTENCE = /[.?!…。？！؟।]\P{L}*$|(?<=\p{Script=Greek});\P{L}*$/u
+/** In Thai, nothing ends one. */
+const SENTENCE = /[.?!…。？！؟।]\P{L}*$|(?<=\p{Script=Greek});\P{L}*$|\p{Script=Thai}\P{L}*$/u
 const isSentence = (text: string): boolean => SENTENCE.test(text)
 
 /** From a recording's start on, by the second, or with questions between the answers: no plan for a day. */
@@ -155,7 +165,8 @@ const isDictated = (segments: readonly TranscriptSegment[], text: string): boole
   (shareOf(segments, isSentence) > 0.5 && (HAS_HOURS.test(text) || areAnswered(segments)))
 
 const areAnswered = (segments: readonly TranscriptSegment[]): boolean =>
-  shareOf(segments, asks) >= SHARE_ASKED && !isGuide(segments)
+  shareOf(segments, (text) => asks(text) || ASKS_IN_THAI.test(text)) >= SHARE_ASKED &&
+  !isGuide(segments)
 
 /** "9:00 Workshop: the list", "9:30 Workshop: the map": nobody speaks every five minutes. */
 const isPlanned = (segments: readonly TranscriptSegment[], text: string): boolean =>
@@ -191,8 +202,7 @@ const areNotes = (turns: readonly TranscriptSegment[]): boolean =>
 
 const ASKS = /[?？؟՞]|(?<=\p{Script=Greek});/u
 const asksSomething = (text: string): boolean => ASKS.test(text) || ASKS_IN_THAI.test(text)
-/** Thai has neither capital letters nor full stops. */
-const BEGINS_AS_WRITTEN = /^\P{L}*[\p{Lu}\p{Script=Thai}]/u
+const BEGINS_AS_WRITTEN = /^\P{L}*\p{Lu}/u
 
 /**
  * Whoever talks asks, and who writes capital letters or full stops writes question marks, too. One question

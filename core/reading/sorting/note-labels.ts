@@ -8,7 +8,7 @@ const LABELS = new Set(
   next steps, topic, goal, aim, probe, prompt, material, materials, finding, insight, recommendation, advice, problem, issue,
   pain point, solution, risk, reason, result, outcome, summary, conclusion, hypothesis, assumption, context, example,
   strength, weakness, opportunity, need, tip, warning, impact, severity, evidence`,
-    `beobachtung, beobachtungen, idee, zitat, notiz, hinweis, anmerkung, kommentar, beschluss, entscheidung, aufgabe, maßnahme,
+    `beobachtung, beobachtungen, idee, zitat, notiz, notizen, hinweis, anmerkung, kommentar, beschluss, entscheidung, aufgabe, maßnahme,
   nächster schritt, thema, ziel, nachfrage, material, erkenntnis, befund, empfehlung, problem, lösung, risiko, grund, ergebnis,
   fazit, zusammenfassung, hypothese, annahme, kontext, beispiel, stärke, schwäche, chance, bedarf, tipp, folge`,
     `observation, idée, citation, remarque, note, commentaire, décision, accord, à faire, action, tâche, sujet, thème, objectif, relance,

@@ -104,6 +104,12 @@ const UNCASED_SENTENCE = new RegExp(
 /** "And then she said: …" is longer than "Ana's iPhone" and "Male voice". */
 const CASED_SENTENCE = new RegExp(`^\\S+(?: ${SMALL}\\S*){3,}$`, 'u')
 
+/** "What bothers me: …" */
+const CASED_CLAUSE = new RegExp(
+  `^(?:What|Was|Wat|Ce qu[ei]|Lo que|O que|El que|Quello che|Ciò che|Co|To, co|Vad|Hvad|Hva|Det som|Что|То, что|Що|Mikä) ${SMALL}`,
+  'u',
+)
+
 /** Whether the words before a colon are nobody's name for certain. */
 export const isNobody = (name: string): boolean => {
   const words = name.toLowerCase().replace('’', "'")
@@ -111,6 +117,7 @@ export const isNobody = (name: string): boolean => {
     KNOWN.has(words) ||
     KNOWN.has(words.replace(AND, '')) ||
     CASED_SENTENCE.test(name) ||
+    CASED_CLAUSE.test(name) ||
     CHINESE_SENTENCE.test(name) ||
     UNCASED_SENTENCE.test(name)
   )

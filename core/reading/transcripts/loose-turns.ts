@@ -68,6 +68,8 @@ const SHAPES: {
 ]
 
 const MOST = 1 / 2
+/** Who is called by name may answer so. */
+const HARDLY_ANY = 0.05
 /** Of all paragraphs: some answers have several. */
 const MOST_ALONE = 2 / 3
 const FEWEST_ALONE = 4
@@ -103,7 +105,8 @@ export function withColonsBehind(
     const found = isAlone ? mayBegin : mayBegin.length > usual ? speaking(mayBegin, lines) : []
     // "P1 – Maria" may stand alone above her words, and "Interviewer:in".
     const own = new Set(found.map(({ index }) => index))
-    const areAbove = !filled.some((index, at) => own.has(index) && own.has(filled[at + 1] ?? -1))
+    const beside = filled.filter((index, at) => own.has(index) && own.has(filled[at + 1] ?? -1))
+    const areAbove = beside.length <= HARDLY_ANY * found.length
     const isName =
       areAbove && new Set(found.map(({ index }) => lines[index])).size * 2 <= found.length
     return found.length >= share * paragraphs && !isName ? found : []

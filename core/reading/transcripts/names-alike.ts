@@ -30,7 +30,7 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
   return (name) => {
     if (areSeveral(name, counts)) return 'alike'
     if (isNobody(name) || headings.has(name)) return 'nobody'
-    if (NO_NAME.test(name)) return 'noName'
+    if (NO_NAME.test(name) || (NOUN.test(name) && !isCommonName(name))) return 'noName'
     const isName = looksLikeName(name) || isCommonName(name)
     // Any word may look like `Ana`, and in some scripts any two like `Ana Horvat`.
     const isTelling = hasSign || (alike > 1 && kind !== 'a' && isCased(name))
@@ -127,5 +127,9 @@ const NO_NAME = new RegExp(
   ].join('|'),
   'u',
 )
+
+/** "Registration", "Lieferung", "facturación": nobody's name ends so. */
+const NOUN =
+  /^\p{L}{4,}(?:ung(?:en)?|heit|keit|schaft|tät|tions?|ción|ções|ção|zione|dade|ità|ités?|heid|atie|ość|ость|ение|ация)$/u
 
 const wordsIn = (name: string): number => name.split(/\s+/).length

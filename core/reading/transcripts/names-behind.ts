@@ -49,6 +49,7 @@ const NEARLY_ALL = 0.85
 const MOST = 0.75
 /** Of one person's turns. */
 const MANY = 12
+const INITIALS = /^\p{Lu}{2}$/u
 /** Without a time before it. */
 const BRACKET = /^[[(【]\P{N}/u
 /** `[laughs]`, `(lacht)`: names have a capital letter, or a number, as in `[dr. Novak]`. Georgian has none. */
@@ -137,7 +138,10 @@ function speaking(
   const again = areNumbered ? distinct : takingTurns(names)
   const named = names.filter((name) => again.has(name)).length
   // Captions name them once, and a sound comes alone.
-  const isNamed = distinct.size === 1 && names.length >= MANY && isCommonName(names[0]!)
+  const isNamed =
+    distinct.size === 1 &&
+    names.length >= MANY &&
+    (isCommonName(names[0]!) || INITIALS.test(names[0]!))
   const isAlone =
     (isNamed || speaksAlone(names, most)) && telling.every(({ time, words }) => time || words)
   const areFew = isAlone || areNumbered || (again.size > 1 && named * 2 >= names.length)

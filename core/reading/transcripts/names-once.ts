@@ -1,8 +1,9 @@
 import type { DraftLine } from './drafts'
 import { takingTurns } from './speaker-name'
 
-/** Greek questions end with a semicolon, and some messages with a smile or an address. */
-const ENDS_SENTENCE = /(?:[.?!…。？！؟۔।։።;\u037e]|\p{Extended_Pictographic})\P{L}*$|:\/\/\S+$/u
+/** Greek questions end with a semicolon, some messages with a smile or an address, and in Thai all with a letter. */
+const ENDS_SENTENCE =
+  /(?:[.?!…。？！؟۔।։።;\u037e]|\p{Extended_Pictographic}|\p{Script=Thai})\P{L}*$|:\/\/\S+$/u
 /** `[Music]`, `♪ … ♪`. In small letters, as in `[laughs]`, it is theirs. */
 const IS_SOUND = /^(?:♪.*|\[\p{Lu}\D*\])$/su
 
@@ -59,12 +60,9 @@ export function withNamesOnce<T extends DraftLine>(
   const last = said.filter((_, at) => said[at + 1]?.speaker)
   const areMany = unnamed.length >= FEWEST && unnamed.length >= share * said.length
   const goOn = 1 - shareOf(above, ends) >= 1 / 4
-  // In Thai, nothing ends a sentence. An empty cell tells enough there.
-  const isUntold = share === 0 && !said.some(ends)
   const areTheirs =
     isAlone ||
     areMany ||
-    isUntold ||
     (shareOf(last, ends) >= 1 / 2 && (goOn || shareOf(unnamed, ends) >= 1 / 2))
   if (unnamed.length === 0 || !areTheirs) return lines
   let speaking: string | null = null
