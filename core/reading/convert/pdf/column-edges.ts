@@ -219,7 +219,8 @@ export function withEdges(lines: readonly PrintedLine[]): PrintedLine[] {
   const columns = partsOf(withCellsOnly(withParts(lines))).map(columnOf)
   const edges = new Map<number, Set<number>>()
   const placeOf = ({ left }: Column) => Math.round(left / 10)
-  for (const column of columns.filter(({ isCell }) => !isCell))
+  // A header and a page's number tell nothing of the text's edge.
+  for (const column of columns.filter(({ isCell, lines }) => !isCell && lines.length >= ENOUGH))
     edges.set(placeOf(column), (edges.get(placeOf(column)) ?? new Set()).add(column.edge))
   return columns.flatMap((column, at) => {
     const { left, widest, size, isCell, isJustified } = column

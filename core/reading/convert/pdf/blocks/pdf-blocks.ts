@@ -9,7 +9,7 @@ import { beginsWithDash, hasDash } from './dash-lines'
 import { isNextOfHeading } from './heading-lines'
 import { gapBelow } from './line-spacing'
 import { leavesItem } from './list-items'
-import { endsEarly } from './paragraph-indent'
+import { endsEarly, isItem } from './paragraph-indent'
 import { beginsParagraph, isPageNumber, leaves, standsApart } from './paragraph-lines'
 import { isHeading, marksBySize, type PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
@@ -136,7 +136,10 @@ class OpenBlocks {
     if (isInAddress(previous!, line)) return true
     if (NOTE.test(line.text) && line.size < NOTE_SIZE * previous!.size) return false
     const before = this.lines[index - 2]
-    if (isBelowItems(this.lines, index) || standsApart(before, previous!, line)) return false
+    // A list above the paragraph may be set more closely.
+    const isFirst = open.lines.length === 1 && before && isItem(before) && !isItem(previous!)
+    if (isBelowItems(this.lines, index)) return false
+    if (!isFirst && standsApart(before, previous!, line)) return false
     const isApart = beginsParagraph(open, line, previous, this.setting)
     if (isApart && !goesOnAnyway(previous, line, areJoined, areGapsKnown)) return false
     if ((leaves(open, line) || this.isHeader(index)) && !goesOnWithWord(previous!.text, line.text))

@@ -240,8 +240,11 @@ export function beginsTightly(
     const quoteEdge = above.edge! - above.x + above.left!
     const isFirst = isAlike && (!isIndented(above) || endsEarly(above, line, quoteEdge))
     const isWide = Math.max(above.end, line.end) > quoteEdge + above.size / 2
-    const isBelowAddress = endsInAddress(above.text) && endsEarly(above, line)
-    if ((isFirst || (isBelowAddress && isFurtherIn)) && BEGINNING.test(line.text)) return true
+    const isBelowAddress =
+      endsInAddress(above.text) &&
+      isFurtherIn &&
+      (endsEarly(above, line) || (open.length > 1 && !open.slice(1).some(isIndented)))
+    if ((isFirst || isBelowAddress) && BEGINNING.test(line.text)) return true
     const isCaption = CAPTION_UNCASED.test(line.text) && isIndented(line)
     return (isAlone || isCaption || (isAlike && isWide)) && UNENDED.test(above.text)
   }

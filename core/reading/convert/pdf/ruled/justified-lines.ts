@@ -51,7 +51,7 @@ export function withJustifiedLines(rows: readonly TextRow[]): TextRow[] {
     const own = blanks[at]!
     const isText = [at - 1, at + 1].some((beside) => {
       const other = blanks[beside] ?? null
-      return rows[beside]?.part === row.part && other !== null && Math.abs(other - own) > EQUAL
+      return rows[beside]?.page === row.page && other !== null && Math.abs(other - own) > EQUAL
     })
     return own !== null && row.cells.length > 1 && isText
       ? { ...row, cells: [wholeLine(row)] }

@@ -1,5 +1,5 @@
 import type { Span } from './cell-texts'
-import { columnsAmong, rowBottom, rowSize, rowsByPart, rowTop, type TextRow } from './open-rows'
+import { columnsAmong, rowBottom, rowSize, rowTop, type TextRow } from './open-rows'
 import { gridAt, NEAR, type RuledGrid } from './ruled-grids'
 import type { RuledPage } from './ruled-tables'
 
@@ -8,23 +8,19 @@ export function gridsFor(
   rows: readonly TextRow[],
   pages: readonly RuledPage[],
 ): [number, RuledGrid][] {
-  const ruled = new Map<number, readonly number[]>()
-  for (const { page, part, moved, cells } of rows) {
+  const ruled = new Map<number, RuledGrid>()
+  for (const { page, cells } of rows) {
     const { left, right, first } = cells[0]!
-    const grid = gridAt(pages[page]!.grids, [(left + right) / 2 + moved, first])
-    if (grid) ruled.set(part, movedBy(-moved, grid.columns))
+    const grid = gridAt(pages[page]!.grids, [(left + right) / 2, first])
+    if (grid) ruled.set(page, grid)
   }
   const [drawn] = ruled.values()
-  const columns = drawn ?? edgesOf(columnsAmong(rows))
-  return rowsByPart(rows).flatMap((own): [number, RuledGrid][] => {
-    const { page, part, moved } = own[0]!
-    return ruled.has(part) ? [] : [[page, gridOf(own, movedBy(moved, columns))]]
+  const columns = drawn?.columns ?? edgesOf(columnsAmong(rows))
+  return [...new Set(rows.map(({ page }) => page))].flatMap((page): [number, RuledGrid][] => {
+    const part = rows.filter((row) => row.page === page)
+    return ruled.has(page) ? [] : [[page, gridOf(part, columns)]]
   })
 }
-
-/** The same ones where nothing is moved: that tells that they are one table's. */
-const movedBy = (by: number, columns: readonly number[]): readonly number[] =>
-  by === 0 ? columns : columns.map((place) => place + by)
 
 /** Where columns meet: longer texts than these may stand in the same one on other pages, and none begins further left. */
 const edgesOf = (columns: readonly Span[]): number[] => [

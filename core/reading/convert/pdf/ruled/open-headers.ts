@@ -77,7 +77,7 @@ export function withRowsAbove(
   for (let at = texts.indexOf(rows[0]!) - 1; at >= 0; at--) {
     const row = texts[at]!
     // Between a header at a page's end and its rows stand footnotes.
-    if (row.part !== all[0]!.part && rowSize(row) < NOTE_SIZE * rowSize(all[0]!)) continue
+    if (row.page !== all[0]!.page && rowSize(row) < NOTE_SIZE * rowSize(all[0]!)) continue
     const columns = columnsAmong(all)
     const above = texts[at - 1]
     // Below a header that comes again, one cell may have the rest of a row, or all that it has.

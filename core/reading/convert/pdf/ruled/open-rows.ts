@@ -1,4 +1,3 @@
-import { NEXT_COLUMN } from '../column-edges'
 import { ALIGNED, cellTexts, PageGaps, type Span, type WrittenCell } from './cell-texts'
 import { withJustifiedLines } from './justified-lines'
 import type { RuledPage } from './ruled-tables'
@@ -6,13 +5,9 @@ import type { RuledPage } from './ruled-tables'
 /** Texts beside each other, from the left. */
 export interface TextRow {
   page: number
-  /** Counts the columns of text on all pages. */
-  part: number
   cells: WrittenCell[]
-  /** Whether no other text of its part stands before it, but for a header. */
+  /** Whether no other text of its page stands before it, but for a header. */
   isFirst: boolean
-  /** How far its part stands on the right of that in which its table begins. */
-  moved: number
 }
 
 /** Two texts beside each other may be anything: a name and a date, or the times of a transcript. */
@@ -49,7 +44,7 @@ function rowsOf(texts: readonly WrittenCell[], page: number): TextRow[] {
       text.right < (row[place]?.left ?? Number.POSITIVE_INFINITY) &&
       row.some(({ first, last }) => text.last < first + offset && text.first > last - offset)
     if (isNext) row.splice(place, 0, text)
-    else rows.push({ page, part: 0, cells: [text], isFirst: false, moved: 0 })
+    else rows.push({ page, cells: [text], isFirst: false })
   }
   return rows
 }
@@ -92,28 +87,20 @@ function withoutRunning(pages: readonly (readonly TextRow[])[]): TextRow[] {
   // Only the second page of a short text may have its number at the top.
   const isNumber = ({ cells }: TextRow, at: number, { length }: readonly TextRow[]) =>
     (at === 0 || at === length - 1) && cells.length === 1 && /^\p{Nd}{1,3}$/u.test(cells[0]!.text)
-  let part = 0
   return pages.flatMap((rows) =>
     rows
       .filter((row, at) => !isRunning(row, rows.slice(at + 1, at + 3)) && !isNumber(row, at, rows))
-      .map((row, at, all) => {
-        const isFirst = at === 0 || isInNextColumn(all[at - 1]!, row)
-        if (isFirst) part++
-        return { ...row, part, isFirst }
-      }),
+      .map((row, at) => ({ ...row, isFirst: at === 0 })),
   )
 }
-
-const isInNextColumn = (above: TextRow, row: TextRow): boolean =>
-  rowTop(row) > rowTop(above) + NEXT_COLUMN * rowSize(row)
 
 export const rowBottom = ({ cells }: TextRow): number => Math.min(...cells.map(({ last }) => last))
 export const rowTop = ({ cells }: TextRow): number => Math.max(...cells.map(({ first }) => first))
 export const rowSize = ({ cells }: TextRow): number => cells[0]!.size
 
-/** Null behind a page's or a column's end. */
+/** Null behind a page's end. */
 export const gapAbove = (above: TextRow, row: TextRow): number | null =>
-  above.part === row.part ? rowBottom(above) - rowTop(row) : null
+  above.page === row.page ? rowBottom(above) - rowTop(row) : null
 
 /** Of the text's size: so far apart stand a table's rows at most. */
 const BETWEEN_ROWS = 4
@@ -157,9 +144,6 @@ export function columnsAmong(rows: readonly TextRow[]): readonly Span[] {
   }
   return whole
 }
-
-export const rowsByPart = (rows: readonly TextRow[]): TextRow[][] =>
-  [...new Set(rows.map(({ part }) => part))].map((part) => rows.filter((row) => row.part === part))
 
 export const isIn =
   ([left, right]: Span) =>

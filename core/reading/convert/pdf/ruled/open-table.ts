@@ -1,7 +1,6 @@
 import { NOTE_SIZE } from '../across-pages'
 import type { Span, WrittenCell } from './cell-texts'
 import { hasEqualBlanks, isJustified } from './justified-lines'
-import { inTableOf, movedBack } from './moved-rows'
 import { cellsBetween, isHeaderOf, textOfRow } from './open-headers'
 import {
   columnsAmong,
@@ -47,26 +46,17 @@ export class OpenTable {
 
   /** Whether the row belongs to these, or is a footnote below them. */
   add(row: TextRow): boolean {
-    const { before } = this
-    const [first, last] = [this.rows[0]!, this.rows.at(-1)!]
-    if (row.part === last.part) return this.addBelow(movedBack(row, last.moved))
-    return this.addBelow(
-      row.isFirst ? inTableOf([first, last, ...(before ? [before] : [])], row) : row,
-    )
-  }
-
-  private addBelow(row: TextRow): boolean {
     // A caption may stand above the header.
     for (const header of row.isFirst ? this.rows.slice(0, 2) : []) {
       const parts = partedHeader(header, row)
-      if (parts) return parts.every((part) => this.addBelow(part))
+      if (parts) return parts.every((part) => this.add(part))
     }
     if (row.isFirst && this.addHeader(row)) return true
     const above = this.rows.at(-1)!
     if (isLastItem(above, row)) return false
     const columns = columnsWith(this.columns, row)
     const kept = columns.filter((column) => this.columns.some((own) => isPartOfSpan(own, column)))
-    const isSamePage = above.part === row.part
+    const isSamePage = above.page === row.page
     // The first row may be a caption.
     const isAgain = this.rows.slice(0, 2).some((header) => isHeaderOf([header], row))
     if (

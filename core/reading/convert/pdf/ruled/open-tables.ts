@@ -60,15 +60,14 @@ function tablesAmong(
     .map((rows) => withRowsAbove(rows, texts))
 }
 
-const placeOf = (row: TextRow): string =>
-  `${row.page} ${rowTop(row)} ${Math.round(row.cells[0]!.left + row.moved)}`
+const placeOf = (row: TextRow): string => `${row.page} ${rowTop(row)} ${row.cells[0]!.left}`
 
 /** Two texts beside each other may be anything: a name and a date, or an answer. Figures below a word are a column. */
 const hasFigures = (rows: readonly TextRow[]): boolean =>
-  rows.every(({ part, cells }, at) => {
+  rows.every(({ page, cells }, at) => {
     // Of a form.
     if (cells[0]!.text.endsWith(':')) return false
     const isWord = /\p{L}/u.test(cells.at(-1)!.text)
     // The header may come again on the next page.
-    return at === 0 ? isWord : !isWord || cells.length < 2 || rows[at - 1]!.part !== part
+    return at === 0 ? isWord : !isWord || cells.length < 2 || rows[at - 1]!.page !== page
   })

@@ -371,8 +371,13 @@ test.each(['with its header again', 'without it'])(
       part.flatMap((cells, at) =>
         cells.map((cell, column): Text => [cell, left + 60 * column, top - 14 * at]),
       )
+    const above: Text[] = [
+      ['Nobody reads the letters.', 20, 760],
+      ['Nor do they ask.', 20, 30],
+      ['They told us so.', 220, 760],
+    ]
     const bytes = await drawnPdf(
-      { texts: texts(rows.slice(0, 4), 220, 70), lines: [] },
+      { texts: [...above, ...texts(rows.slice(0, 4), 220, 70)], lines: [] },
       {
         texts: texts(
           [...(how === 'without it' ? [] : rows.slice(0, 1)), ...rows.slice(4)],
@@ -382,7 +387,7 @@ test.each(['with its header again', 'without it'])(
         lines: [],
       },
     )
-    expect(await pdfMarkdown(bytes)).toBe(table(...rows))
+    expect(await pdfMarkdown(bytes)).toContain(table(...rows))
   },
 )
 

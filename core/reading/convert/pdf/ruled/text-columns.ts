@@ -57,18 +57,24 @@ export const movedBy = (grid: RuledGrid, away: number): RuledGrid =>
 function columnsIn(texts: readonly PdfItem[]): Start[] {
   const starts: Start[] = [{ first: 0, left: 0 }]
   let above: PdfItem | undefined
+  // Some programs draw a page's number before its text.
+  let begun = 0
   for (const [first, text] of texts.entries()) {
     if (!text.text.trim()) continue
-    const isNext = above && text.y > above.y + FURTHER_UP * text.size && text.x > above.x
+    const isFurtherUp = above !== undefined && text.y > above.y + FURTHER_UP * text.size
+    const isNext = isFurtherUp && text.x > above!.x
+    if (isFurtherUp && !isNext && starts.length === 1) begun = first
     above = text
     if (!isNext) continue
     const isWritten = (each: PdfItem) => each.text.trim() !== '' && each.y < text.y + text.size
-    const column = texts.slice(starts.at(-1)!.first, first).filter(isWritten)
+    const column = texts.slice(Math.max(begun, starts.at(-1)!.first), first).filter(isWritten)
     const bottom = Math.min(...column.map(({ y }) => y))
     const right = Math.max(...column.map(({ x, width }) => x + width))
     const rest = texts.slice(first).filter(({ text }) => text.trim())
     const beside = rest.filter(({ y, size }) => y > bottom - size / 2)
-    const below = new Set(rest.filter((each) => !beside.includes(each)).map(({ y }) => y))
+    // The next column may be the longer one.
+    const isBelow = (each: PdfItem) => !beside.includes(each) && each.x < right
+    const below = new Set(rest.filter(isBelow).map(({ y }) => y))
     if (below.size > MOST_BELOW || beside.some(({ x }) => x < right)) continue
     starts.at(-1)!.left = Math.min(...column.map(({ x }) => x))
     starts.push({ first, left: Math.min(...beside.map(({ x }) => x)) })

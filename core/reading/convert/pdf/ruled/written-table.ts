@@ -8,7 +8,6 @@ import {
   LEAST_ROWS,
   rowBottom,
   rowSize,
-  rowsByPart,
   rowTop,
   type TextRow,
 } from './open-rows'
@@ -56,12 +55,12 @@ export function areRuled(rows: readonly TextRow[], pages: readonly RuledPage[]):
   const left = Math.min(...rows.map(({ cells }) => cells[0]!.left))
   const right = Math.max(...rows.map(({ cells }) => cells.at(-1)!.right))
   return (
-    rowsByPart(rows).reduce((count, part) => {
-      const { page, moved } = part[0]!
+    [...new Set(rows.map(({ page }) => page))].reduce((count, page) => {
+      const part = rows.filter((row) => row.page === page)
       const away = BESIDE_LINE * rowSize(part[0]!)
       const [top, bottom] = [rowTop(part[0]!), rowBottom(part.at(-1)!)]
       const places = pages[page]!.rules.filter(
-        ({ from, to }) => from - moved < left + NEAR && to - moved > right - NEAR,
+        ({ from, to }) => from < left + NEAR && to > right - NEAR,
       ).flatMap(({ at }) => (at < top + away && at > bottom - away ? [at] : []))
       // Else text stands above or below the table.
       const areAround = Math.max(...places) > top - away && Math.min(...places) < bottom + away
