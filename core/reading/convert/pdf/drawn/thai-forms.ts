@@ -1,4 +1,5 @@
 import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
+import { UNREADABLE } from './lost-letters'
 
 const TONES = '\u0e48\u0e49\u0e4a\u0e4b\u0e4c'
 /** What Thai fonts have from U+F700 on: letters without their foot, and marks that stand further left or lower. */
@@ -30,6 +31,9 @@ const HALF_BEFORE_WHOLE = /[ก-ฮ][\u0100-\u024f;][\u0e48-\u0e4b]?\u0e33/
 /** Or it calls them a control sign. */
 const NAMELESS_VOWEL = /(?<=[ก-ฮ][\u0e33\u0e39\u0e48-\u0e4b]{0,2})[\x01-\x08\x0e-\x1f]/g
 
+/** Where it calls several so, as wkhtmltopdf does with marks that stand lower, nobody can tell which is which. */
+const NAMELESS = /(?<=\p{Script=Thai})[\x01-\x08\x0e-\x1f]/gu
+
 /**
  * Ghostscript and others may call ู by the name of ้, and ้ by that of ู, wherever a font draws them, or า by that of
  * ำ.
@@ -41,10 +45,13 @@ export function withThaiMarks(
   const wrong = new Map<string, number>()
   const withoutVowel = new Set<string>()
   const [alike, apart] = [new Set<string>(), new Set<string>()]
+  const nameless = new Map<string, Set<string>>()
   for (const item of items) {
     if (!('str' in item)) continue
     if (item.str.includes('\u0e49\u0e49')) alike.add(item.fontName)
     if (HALF_BEFORE_WHOLE.test(item.str)) withoutVowel.add(item.fontName)
+    for (const [sign] of item.str.matchAll(NAMELESS))
+      nameless.set(item.fontName, (nameless.get(item.fontName) ?? new Set()).add(sign))
     if (!item.str.includes('\u0e39')) continue
     apart.add(item.fontName)
     const more = (item.str.match(WRONG)?.length ?? 0) - (item.str.match(RIGHT)?.length ?? 0)
@@ -52,7 +59,10 @@ export function withThaiMarks(
   }
   return items.map((item) => {
     if (!('str' in item)) return item
-    let str = item.str.replace(NAMELESS_VOWEL, '\u0e32')
+    const areSeveral = (nameless.get(item.fontName)?.size ?? 0) > 1
+    let str = areSeveral
+      ? item.str.replace(NAMELESS, UNREADABLE)
+      : item.str.replace(NAMELESS_VOWEL, '\u0e32')
     if ((wrong.get(item.fontName) ?? 0) > 0) str = str.replace(MARKS, turned)
     if (withoutVowel.has(item.fontName)) str = str.replaceAll('\u0e33', '\u0e32')
     if (alike.has(item.fontName) && !apart.has(item.fontName)) str = str.replace(MEANT, '\u0e39')

@@ -72,8 +72,8 @@ const THAI_END = /(?:ๆ|ครับ|ค่ะ|คะ)$/
 const THAI_BEGINNING =
   /^(?:ๆ|แต่(?!ละ|ง)|ซึ่ง|โปรด|กรุณา|เพราะ|ดังนั้น|จากนั้น|นอกจากนี้|อย่างไรก็ตาม|ได้แก่|เพียงแต่|ในทางกลับกัน|ในขณะเดียวกัน|ตัวอย่างเช่น|ทั้งนี้|อีกทั้ง)/
 
-/** "Each", "only", "and then", "early" and "most" are one with what stands before them: ครั้งละ, เพียงแต่, แล้วจึง, ก่อนเวลา, มากที่สุด. */
-const THAI_WITHIN = /(?:ครั้ง|คน|วัน|เดือน|ปี|ชั่วโมง)\nละ|เพียง\nแต่|แล้ว\nจึง|ก่อน\nเวลา|\nที่สุด/
+/** "Each", "only", "and then", "early" and "most" are one with what stands before them, as all vowels are: ครั้งละ, เพียงแต่, แล้วจึง, ก่อนเวลา, มากที่สุด. */
+const THAI_WITHIN = /(?:ครั้ง|คน|วัน|เดือน|ปี|ชั่วโมง)\nละ|เพียง\nแต่|แล้ว\nจึง|ก่อน\nเวลา|\nที่สุด|\n[ะ-ฺๅ็-๎]/
 
 /** These have blanks between all but their own letters: around figures, quotes and other alphabets. */
 const KHMER_AND_ALIKE = /[\p{Script=Khmer}\p{Script=Myanmar}\p{Script=Lao}]/u
@@ -146,7 +146,8 @@ export function joinedLines(lines: readonly PrintedLine[], program = ''): AreJoi
     // LibreOffice leaves out those that have no room, and may do so beside any figure or other letter.
     const isCertain =
       (areDrawn && freeBehind(above) > BLANK) || (Boolean(above.told) && drawsBlanks)
-    const isKnown = areAllDrawn || (isCertain && !/[LN]/.test(kinds))
+    const hadRoom = freeBehind(above) > BLANK || !kinds.includes('N')
+    const isKnown = (areAllDrawn && hadRoom) || (isCertain && !/[LN]/.test(kinds))
     const isUndrawn = isKnown && above.endsInBlank === false
     // A page's last blank isn't told, nor does one end the lines of an address.
     const isWithinPage = above.page === line.page && !above.firstCell

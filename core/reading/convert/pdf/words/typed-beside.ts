@@ -1,3 +1,4 @@
+import { textSize } from '../column-edges'
 import type { PrintedLine } from '../printed-lines'
 import { beginsWithEnding } from './korean-words'
 
@@ -49,6 +50,9 @@ const START = /^[\d.:]+\s/
 /** In letters: shorter ones are labels, and the numbers of pages. */
 const SHORTEST = 11
 
+/** Of the text's size: the number of a footnote has no blank behind it. */
+const NOTE = 0.95
+
 const isText = ({ x, end, size, cell, isInCell }: PrintedLine): boolean =>
   cell === undefined && !isInCell && end - x >= SHORTEST * size
 
@@ -62,6 +66,7 @@ export function typedBeside(
     kindsAround(above, line) +
     (beginsWithEnding(line) || (/\p{N}$/u.test(above) && COUNTED.test(line)) ? '-' : '')
   let aroundAddresses = 0
+  const size = textSize(lines)
   for (const line of lines) {
     const text = line.text
       .replace(START, '')
@@ -71,7 +76,7 @@ export function typedBeside(
           if (sign === ' ' || ASIAN.test(sign)) aroundAddresses += sign === ' ' ? 1 : -1
         return '\n'
       })
-    if (!isText(line)) continue
+    if (!isText(line) || line.size < NOTE * size) continue
     for (const { 0: found, index } of text.matchAll(BESIDE)) {
       const at = index + found.length
       const key = keyOf(found.trimEnd(), text.slice(at, at + LONGEST_ENDING))
