@@ -28,3 +28,9 @@ test('marks that a font calls by the names of each other are those of Thai words
     'แนวค\u0e33\u0e32ถามซ\u0e33้\u0e32',
   ])
 })
+
+test('where a font has no names for several marks, none is guessed', () => {
+  const str = 'เป\x19ดหนึ\x1dง'
+  const item = { str, fontName: 'a', width: 9, height: 9, transform: [], dir: 'ltr', hasEOL: false }
+  expect(withThaiMarks([item])).toMatchObject([{ str: 'เป\ufffdดหนึ\ufffdง' }])
+})

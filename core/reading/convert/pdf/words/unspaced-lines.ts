@@ -15,6 +15,9 @@ const SHORTEST = 11
 /** No word begins with these. */
 const WITHIN = /^[ーッャュョァィゥェォっゃゅょぁぃぅぇぉ、。，．]/
 
+/** LibreOffice may part it from its letter. */
+const THAI_VOWEL = /^[ะ-ฺๅ็-๎]/
+
 /** In the narrow cells of a table. */
 const SHORTEST_IN_CELL = 4
 
@@ -203,6 +206,7 @@ export function withUnspacedLines(
     const goesOn =
       isHeading ||
       OPENED.test(above.text) ||
+      THAI_VOWEL.test(line.text) ||
       (isBox && goesOnInPart(above, line, lines.at(-1)!) && !beginsItem(above, line)) ||
       ((isText || isLongWithin(above)) &&
         (isOfPart(above, line.told) || !(above.isRow || line.isRow)) &&
