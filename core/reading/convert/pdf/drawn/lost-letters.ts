@@ -167,7 +167,7 @@ function isSurelyTold(
   const isInRow = (other: number) => map[other]?.charCodeAt(0) === first + other
   if (!isInRow(code - 1) && !isInRow(code + 1)) return map.some(isOtherLetter)
   const alike = [...letters.values()].filter(
-    ({ glyph, letter, by }) => isInRow(glyph.code) && letter === glyph.told && by < ALIKE,
+    ({ glyph, letter, by }) => isInRow(glyph.code) && letter === glyph.told && by < 2 * ALIKE,
   )
   return alike.length >= ENOUGH
 }
