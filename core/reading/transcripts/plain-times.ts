@@ -31,8 +31,8 @@ const NO_HALF = /(?<![\d:])(?:00?|1[3-9]|2\d)(?::\d\d){1,2} ?[ap]\.? ?m\b/i
 /** Digits of other scripts, or one of the others' signs. Most files have neither, and are left at once. */
 const MAY_BE_OTHER = /[٠-๙０-９]|\d['’′]\d\d|:\d\d:\d\d[:;]\d|:\d\d ?[ap]\.? ?m\b/i
 
-/** No sentence ends there: "J. Hoffmann", "Dr. Krüger", "Prof. Greco". */
-const NAME_AHEAD = String.raw`(?:(?:[^.?!…:]|(?<=(?<!\p{L})\p{L}{1,4})\.){1,80}\s)?`
+/** No sentence ends there: "J. Hoffmann", "Dr. Krüger", "Leser:in". */
+const NAME_AHEAD = String.raw`(?:(?:[^.?!…:]|:(?=\p{Ll})|(?<=(?<!\p{L})\p{L}{1,4})\.){1,80}\s)?`
 const HALF_DAY = String.raw`([AP])M(?=$|:\s|\s[^:]{1,60}:\s)`
 
 /** The same that people say, too, but for lines that are written so again and again. */
