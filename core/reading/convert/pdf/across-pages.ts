@@ -146,7 +146,7 @@ export function withWordsAcrossPages(
         (areIndented && goesOnUnindented(above, line)))
     if (isParted && last < at - 1) {
       const [start = '', rest = ''] = withPartedWords([above.text, line.text], words)
-      whole[last] = { ...above, text: start }
+      whole[last] = { ...above, text: start, endsInBlank: true }
       whole[at] = { ...line, text: rest }
     } else if (
       last < at - 1 &&
@@ -154,8 +154,10 @@ export function withWordsAcrossPages(
       goesOnAnyway(above, line, areJoined)
     ) {
       const rest = restOfWord(above!.text, line.text)
-      whole[last] = { ...above!, text: above!.text + rest }
-      whole[at] = { ...line, text: line.text.slice(rest.length).trimStart() }
+      const behind = line.text.slice(rest.length)
+      const endsInBlank = behind.startsWith(' ') || above!.endsInBlank
+      whole[last] = { ...above!, text: above!.text + rest, endsInBlank }
+      whole[at] = { ...line, text: behind.trimStart() }
     }
     if (goesOnHere) whole[at] = { ...whole[at]!, follows: whole[last]! }
     lasts.set(kind, at)

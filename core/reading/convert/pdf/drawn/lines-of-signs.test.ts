@@ -57,6 +57,17 @@ test('what parts the letters of a Persian word may be drawn as a blank below nar
   expect(read(line as SignOrMark[])).toEqual(['ه از پاسخد'])
 })
 
+test('a justified line of Hebrew is stretched between a stroke and its figure', () => {
+  const told = {
+    type: 'elements',
+    owners: ['p'],
+    elements: { p: { role: 'P', within: null } },
+  } as const
+  const begin = { type: 'beginMarkedContentProps', id: 'p1R_mc0' } as SignOrMark
+  const signs = [...drawn('1,200', 100), ...drawn('-ל ןיב םולש', 100, 57)]
+  expect(read([told as unknown as SignOrMark, begin, ...signs])).toEqual(['שלום בין ל-1,200'])
+})
+
 test('a line feed that widens a word is no blank', () => {
   expect(read(drawn('ةع\nاس يف', 100))).toEqual(['في ساعة'])
 })

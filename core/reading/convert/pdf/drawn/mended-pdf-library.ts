@@ -25,21 +25,35 @@ const MENDED: [asItStands: string, right: string][] = [
    * tab where it is narrower than most blanks or one of two wide blanks where it is wider, and a line's end knows
    * whether a blank was drawn there.
    */
-  ['function pushWhitespace({', 'let isDrawn = true; function pushWhitespace({'],
+  [
+    'function pushWhitespace({',
+    'let isDrawn = true, endsInBlank = false, isBehindBlank = false; function pushWhitespace({',
+  ],
   [
     'function compareWithLastPosition(glyphWidth) {',
-    'function compareWithLastPosition(glyphWidth) { isDrawn = shouldAddWhitepsace();',
+    'function compareWithLastPosition(glyphWidth) { isDrawn = shouldAddWhitepsace(); endsInBlank = isBehindBlank; isBehindBlank = false;',
+  ],
+  /** The footer behind a page's last line may begin with one, too. */
+  [
+    'saveLastChar(" ");',
+    `saveLastChar(" ");
+          isBehindBlank ||= textContent.items.findLast((item) => "type" in item)?.tag !== "Artifact";`,
   ],
   ['str: " ",', String.raw`str: isDrawn ? " " : "\f",`],
   [
     'textContentItem.str.push(" ");',
     String.raw`textContentItem.str.push(isDrawn ? " " : width > 4.4 * textContentItem.spaceInFlowMin ? "\u2003" : width > 3.2 * textContentItem.spaceInFlowMin ? "\t" : width < 2 * textContentItem.spaceInFlowMin ? "\v" : "\f");`,
   ],
-  ['textContentItem.hasEOL = true;', 'textContentItem.hasEOL = isDrawn ? "blank" : true;'],
-  ['hasEOL: true', 'hasEOL: isDrawn ? "blank" : true'],
+  ['textContentItem.hasEOL = true;', 'textContentItem.hasEOL = endsInBlank ? "blank" : true;'],
+  ['hasEOL: true', 'hasEOL: endsInBlank ? "blank" : true'],
   [
     'flushTextContentItem();\n      enqueueChunk();',
-    'isDrawn = !prevRefs && shouldAddWhitepsace(); if (isDrawn && (textContentItem.initialized || textState.font)) appendEOL(); flushTextContentItem(); enqueueChunk();',
+    `flushTextContentItem();
+      const last = prevRefs ? null : textContent.items.findLast((item) => "str" in item);
+      // Where no pieces are told, a paragraph may end there, too.
+      const isKnown = isBehindBlank || preprocessor.isTagged;
+      if (last && !last.hasEOL && isKnown) last.hasEOL = isBehindBlank ? "blank" : true;
+      enqueueChunk();`,
   ],
   /**
    * It doesn't tell where a piece of text begins. Office programs and browsers draw the hyphen that parts a word
@@ -109,7 +123,10 @@ const MENDED: [asItStands: string, right: string][] = [
               preprocessor.paths.push({ steps: preprocessor.path, matrix: textState.ctm, isStroked: fn < OPS.fill || fn > OPS.eoFill, isFilled: fn >= OPS.fill, piece: preprocessor.piece });
           }
           preprocessor.path = null;
-        } else if (fn === OPS.beginMarkedContentProps) preprocessor.piece = args[1] instanceof Dict ? args[1].get("MCID") : undefined;
+        } else if (fn === OPS.beginMarkedContentProps) {
+          preprocessor.piece = args[1] instanceof Dict ? args[1].get("MCID") : undefined;
+          preprocessor.isTagged ||= preprocessor.piece !== undefined;
+        }
         switch (fn | 0) {
           case OPS.setFont:`,
   ],

@@ -1,4 +1,4 @@
-import { ARABIC, isBlank, type Sign } from './drawn-signs'
+import { ARABIC, FROM_RIGHT, isBlank, type Sign } from './drawn-signs'
 import { isRaised, NOTE_FIGURE } from './raised-signs'
 import type { SeenLine } from './seen-lines'
 
@@ -21,6 +21,7 @@ export function gapBefore(
   const [before, sign] = [line.signs[place - 1], line.signs[place]!]
   if (!before) return null
   const free = (sign.x - before.end) / line.size
+  if (hasBlanks && free < STRETCHED && isStretchedWithin(line, place)) return null
   // Joined letters may leave more free than a blank takes. Ghostscript may draw a table's whole row in one go.
   if (hasBlanks && free < WIDEST_JOINED && isOneWord(before, sign)) return null
   const isSmall = NOTE_FIGURE.test(sign.text) && isRaised(sign, line)
@@ -55,6 +56,21 @@ const ENCLOSES = /^["'“”„‘’()[\]«»‹›]/
 /** A stroke beside a figure is its minus, and one beside a letter joins both, as in כ-60. */
 const isOfBoth = ({ text }: Sign, beside: Sign | undefined): boolean =>
   ENCLOSES.test(text) || (/^[–-]/.test(text) && !/^\p{N}/u.test(beside?.text ?? ''))
+
+/** Of the text's size: a tab leaves more. */
+const STRETCHED = 1.5
+
+/** A justified line is stretched between a stroke and the figure behind it, too, as in ל-1,200. */
+function isStretchedWithin({ signs }: SeenLine, place: number): boolean {
+  const [figure, stroke, letter] = signs.slice(place - 1, place + 2)
+  return (
+    /^\p{N}/u.test(figure!.text) &&
+    stroke!.text === '-' &&
+    FROM_RIGHT.test(letter?.text ?? '') &&
+    Boolean(stroke!.told) &&
+    stroke!.told!.id === figure!.told?.id
+  )
+}
 
 /** Of the text's size: office programs leave nearly as much beside other figures. */
 const NEW_WORD = 0.24

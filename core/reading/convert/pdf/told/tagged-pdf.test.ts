@@ -360,3 +360,22 @@ test('a word that a narrow cell tears is whole where the other lines end in blan
   ])
   expect(await pdfMarkdown(bytes)).toContain('| Once a week or more, in each Questionnaires |')
 })
+
+test.each([
+  ['Weiterentwick', 'lungen'],
+  ['Weiterentwicklung ', 'ist nötig'],
+])(
+  'at a page’s end, too, a drawn blank parts two words, whatever the footer begins with: %s%s',
+  async (...texts) => {
+    const [above, line] = texts
+    const bytes = await taggedPdf(
+      [
+        ['P', { text: above, y: 60 }, { text: line, y: 760, page: 1 }],
+        ['Artifact', { text: ' - 1 -', y: 30 }],
+      ],
+      'LibreOffice 24.8',
+    )
+    const words = (await pdfMarkdown(bytes)).split(/\s+/).filter((word) => /\p{L}/u.test(word))
+    expect(words).toEqual(texts.join('').split(' '))
+  },
+)

@@ -56,10 +56,11 @@ test.each([
 
 test.each([
   ['如有疑问，请写信至 opinion@port.exam', 'ple 联系我们。', true],
+  ['참가자들은 Word와 Go', 'ogle를 썼다.', true],
   ['我们用了 Wi', 'Fi 和电话。', false],
   ['62,', '8 %', true],
   ['不明な点があれば、こちらの ik', 'en@port.example', true],
-])('of what a page’s end tears, an address or figure is whole: %s %s', (above, line, isWhole) => {
+])('what a page’s end tears is whole, too: %s %s', (above, line, isWhole) => {
   const cell = /^\d/.test(line) ? { id: 'b', row: { table: 'c', cells: [] } } : null
   const told = { id: 'a', level: 0, items: [], cell }
   const lines = [above, line].map((text, page) => ({
@@ -81,6 +82,7 @@ test('an address that its line ends within is whole, whoever tears it', () => {
   expect(read('gorus@liman.e', 'xample adresine')).toEqual(['gorus@liman.example adresine'])
   expect(read('gorus@liman.co', 'm adresine')).toEqual(['gorus@liman.com adresine'])
   expect(read('gorus@liman.example', 'adresine')).toHaveLength(2)
+  expect(read('https://www. -', 'liman.example')).toEqual(['https://www.liman.example'])
   const elsewhere = 'www.liman.example/a'
   expect(read(elsewhere, 'gorus@liman.exam', 'ple adresine')).toHaveLength(2)
   // A hyphen was drawn there: the text's other words tell whether it is one.

@@ -45,13 +45,6 @@ const FROM_RIGHT = /[\p{Script=Hebrew}\p{Script=Arabic}]/u
 const isWithin = (above: string, line: string): boolean =>
   WITHIN.test(`${above.slice(-2)}\n${line.slice(0, /^[.,-]/.test(line) ? 2 : 1)}`)
 
-/** At a page's or column's end, only what is surely one goes on without a blank: addresses, and figures in a cell. */
-const ADDRESS = /(?:@|:\/\/)[!-~]+$/
-const isSurelyOne = ({ text, told }: PrintedLine, line: PrintedLine): boolean =>
-  ADDRESS.test(text) ||
-  (isAsian(text) && /[a-z]$/.test(text) && /^[\w.+-]+@/.test(line.text)) ||
-  (Boolean(told?.cell) && /^[\d.,]+$/.test(text) && /^\d/.test(line.text))
-
 /** No address ends there: browsers may tear those that are wider than a line. */
 const CUT_ADDRESS = /@(?:[\w-]*\w)?(?:\.\w?)?$/
 const WHOLE_DOMAIN = /\.(?:com|org|net|info|edu|gov|example)$/
@@ -70,6 +63,9 @@ function cutAddresses(all: readonly PrintedLine[]) {
     return CUT_ADDRESS.test(above.text) || isWhole || isKnown(start + rest)
   }
 }
+
+/** LibreOffice may hyphen an address behind a point, where none has a hyphen of its own. */
+const HYPHENED_ADDRESS = /(?<=(?:www|[@:]\S+)\.) ?-$/
 
 /** In letters: so much further may the next line go, which those of an address do. */
 const FURTHER = 0.6
@@ -118,9 +114,7 @@ export function tornWords(
     lines: readonly PrintedLine[],
   ): boolean =>
     isNext(above, line) &&
-    (above.page === line.page && above.y > line.y
-      ? above.endsInBlank === false
-      : !above.endsInBlank && isSurelyOne(above, line)) &&
+    above.endsInBlank === false &&
     (/^\S+$/.test(above.text) || FROM_RIGHT.test(above.text) || isAsian(above.text)) &&
     isWithin(above.text, line.text) &&
     (above.told?.cell ? roomOf(above) - above.end < FULL * above.size : isFull(above, line, lines))
@@ -131,12 +125,13 @@ export function tornWords(
       const isRest =
         above &&
         (isCutAddress(above, line) ||
+          (isNext(above, line) && HYPHENED_ADDRESS.test(above.text)) ||
           (areDrawn && isTorn(above, line)) ||
           (isLibreOffice && isTornAnywhere(above, line, lines)))
       if (isRest)
         whole[whole.length - 1] = {
           ...line,
-          text: above.text + restOfNumber(above.text, line.text),
+          text: above.text.replace(HYPHENED_ADDRESS, '') + restOfNumber(above.text, line.text),
         }
       else whole.push(line)
     }

@@ -149,9 +149,9 @@ export function joinedLines(lines: readonly PrintedLine[], program = ''): AreJoi
     const hadRoom = freeBehind(above) > BLANK || !kinds.includes('N')
     const isKnown = (areAllDrawn && hadRoom) || (isCertain && !/[LN]/.test(kinds))
     const isUndrawn = isKnown && above.endsInBlank === false
-    // A page's last blank isn't told, nor does one end the lines of an address.
-    const isWithinPage = above.page === line.page && !above.firstCell
-    if (isUndrawn && (kinds !== 'HH' || (above.told && isLibreOffice && isWithinPage))) return true
+    // No blank ends the lines of an address.
+    const isText = above.told && isLibreOffice && !above.firstCell
+    if (isUndrawn && (kinds !== 'HH' || isText)) return true
     if (kinds === 'HH' || isWordsEnd(above.text, line.text)) {
       isBlankElsewhere ??= seenElsewhere(lines)
       const isBlank = isBlankElsewhere(above.text, line.text)

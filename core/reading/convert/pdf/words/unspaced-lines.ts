@@ -139,13 +139,19 @@ const LONG = 15
 const isLongWithin = ({ text, x, end, size }: PrintedLine): boolean =>
   end - x > LONG * size && !SENTENCE_END.test(text)
 
+/** In letters: a line that begins at its column's edge and leaves as much free on the other side is in no box. */
+const OUTSIDE = 12
+const isOutside = (line: PrintedLine): boolean =>
+  indentOf(line) < line.size / 2 && (line.edge ?? 0) - line.end > OUTSIDE * line.size
+
 /**
  * Whether the file tells that a sentence goes on in its paragraph, though a box may part its lines anywhere. The lines of
  * narrow ones may be short, but no address ends in a full stop.
  */
 const goesOnInPart = (above: PrintedLine, { told }: PrintedLine, last: PrintedLine): boolean =>
   isOfPart(above, told) &&
-  (isLongWithin(above) || (/[。！？]$/.test(last.text) && !SENTENCE_END.test(above.text)))
+  ((isLongWithin(above) && !isOutside(above)) ||
+    (/[。！？]$/.test(last.text) && !SENTENCE_END.test(above.text)))
 
 /** Whether lines end where a box does: those of an address end anywhere. */
 function areBoxed(lines: readonly PrintedLine[]): boolean {
