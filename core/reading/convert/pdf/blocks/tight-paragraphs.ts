@@ -250,7 +250,8 @@ export function beginsTightly(
   }
   // What follows a paragraph of one line is another one that stands as far in, or a quote, which may stand still further.
   const further = indentOf(line) - indentOf(above)
-  const isSecond = Math.abs(further) < SAME && next?.page === line.page && !isIndented(next)
+  const isOver = next?.page === line.page && (!isIndented(next) || isItem(next))
+  const isSecond = Math.abs(further) < SAME && isOver
   const isBelowOne =
     open.length === 1 && isIndented(above) && !isItem(above) && (further > SAME || isSecond)
   if (indent > 0 && (isAlone || isAlike || isBelowOne)) return true
