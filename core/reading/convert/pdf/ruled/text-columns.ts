@@ -70,7 +70,8 @@ function columnsIn(texts: readonly PdfItem[]): Start[] {
     const column = texts.slice(Math.max(begun, starts.at(-1)!.first), first).filter(isWritten)
     const bottom = Math.min(...column.map(({ y }) => y))
     const right = Math.max(...column.map(({ x, width }) => x + width))
-    const rest = texts.slice(first).filter(({ text }) => text.trim())
+    // Some programs draw a page's header last.
+    const rest = texts.slice(first).filter(isWritten)
     const beside = rest.filter(({ y, size }) => y > bottom - size / 2)
     // The next column may be the longer one.
     const isBelow = (each: PdfItem) => !beside.includes(each) && each.x < right
