@@ -9,6 +9,7 @@ import {
   UNENDED,
 } from './paragraph-indent'
 import {
+  ADDRESS,
   CAPTION,
   CAPTION_UNCASED,
   CHAPTER,
@@ -22,15 +23,21 @@ export const NOTE_MARK = /[¹²³⁴-⁹⁰]$/
 /** Of a sentence, in any language. */
 export const ANY_END = /[.!?:;…؟؛۔।॥。！？：；][)”“"»«’」』）]*[¹²³⁴-⁹⁰]*$/u
 /** A name or a noun may begin the next page, and a title, too: that follows no full line. */
-const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p{L}|^(?:%|\[\d)/u
+const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p{L}|^(?:%|= |\[\d)/u
 /** Most scripts have neither small letters nor capitals. */
 const GOES_ON_UNCASED = /^[(“"«„‘「『（《〈]?\p{Lo}|^[、，。：；）」』》〉]/u
 /** In letters: no row of a form. */
 const SHORTEST = 12
+/** No heading, nor the item of a list. */
+const TEXT = 40
 /** In points. */
 const OTHER_SIZE = 1
 /** So many paragraphs begin further in for each that doesn't. */
 const FEW_OTHERS = 4
+
+/** Headings, captions, and what people say beside their names stand at the edge of any text. */
+const isParagraph = ({ text, isBold, firstCell }: PrintedLine): boolean =>
+  text.length > TEXT && !isBold && !firstCell && !CAPTION.test(text)
 
 /** Whether all paragraphs of a text begin further in, but for a few, as those below headings. */
 export function areAllIndented(lines: readonly PrintedLine[]): boolean {
@@ -40,7 +47,7 @@ export function areAllIndented(lines: readonly PrintedLine[]): boolean {
     if (above?.page !== line.page || above.size !== line.size || isItem(line)) continue
     if (!followsSentence(above, line) || !endsEarly(above, line)) continue
     if (isIndented(line)) further++
-    else others++
+    else if (isParagraph(line)) others++
   }
   return further > FEW_OTHERS * others
 }
@@ -52,6 +59,8 @@ export const goesOnUnindented = (above: PrintedLine, line: PrintedLine): boolean
   above.page !== line.page &&
   Math.abs(above.size - line.size) < LARGER * line.size &&
   above.text.length > SHORTEST &&
+  // Nor a page's number.
+  line.text.length > SHORTEST &&
   !isIndented(line) &&
   !hasLabel(above.text) &&
   !hasLabel(line.text) &&
@@ -64,12 +73,17 @@ export const goesOnUnindented = (above: PrintedLine, line: PrintedLine): boolean
 const beginsSpeech = (above: PrintedLine, line: PrintedLine): boolean =>
   /[:：]$/.test(above.text) && /^[“"«„‘「『]/.test(line.text)
 
+const goesOnBehindColon = (above: PrintedLine, line: PrintedLine): boolean =>
+  /\p{L}:$/u.test(above.text) &&
+  (ADDRESS.test(line.text) || (/^\p{Ll}/u.test(line.text) && line.text.length > TEXT))
+
 /** Whether a paragraph that a page's or a column's end cuts goes on in a line. */
 export const goesOnElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
   (GOES_ON.test(line.text) ||
     (GOES_ON_UNCASED.test(line.text) && (isElsewhere(above, line) || !UNENDED.test(above.text)))) &&
   above.text.length > SHORTEST &&
   (beginsSpeech(above, line) ||
+    goesOnBehindColon(above, line) ||
     (/ \p{Lu}$/u.test(above.text) && /^\p{Ll}/u.test(line.text)) ||
     (/[\p{Ll}\p{Lo}\p{Lm}\p{M}\p{N}%=,،，、「『《〈–—‐\u00ad-][”’»」』）》〉]?$/u.test(
       above.text,

@@ -493,3 +493,18 @@ test('a line that stands further in than all of the paragraph above it begins an
   })
   expect(linesMarkdown(lines, '').split('\n\n')).toHaveLength(2)
 })
+
+test('a quote’s second sentence is no paragraph, though it begins a line in a text whose paragraphs begin further in', () => {
+  const texts: [string, number][] = [
+    [FULL, 75],
+    ['They left.', 50],
+    [FULL, 75],
+    ['They left.', 50],
+    [`“${FULL.slice(0, 60)} so.`, 75],
+    ['They had not read it.”', 75],
+  ]
+  const lines = texts.map(([text, x], at): PrintedLine => {
+    return { text, x, end: x + 5 * text.length, y: 700 - 14 * at, size: 10, page: 0 }
+  })
+  expect(linesMarkdown(lines, '')).toContain('so.\nThey had not')
+})

@@ -1,8 +1,9 @@
 import { hasLabel, isLettered } from '../../../questionnaire-lines'
 import type { PrintedLine } from '../printed-lines'
 import { goesOnWithAddress } from '../words/parted-addresses'
-import { isNextNote, NOTE } from './footnotes'
+import { beginsFootnote, isNextNote, NOTE } from './footnotes'
 import { gapBelow } from './line-spacing'
+import { isInQuote } from './open-quotes'
 import {
   BEGINNING,
   endsEarly,
@@ -197,7 +198,8 @@ const beginsBelowShort = (above: PrintedLine, line: PrintedLine): boolean =>
   BEGINNING.test(line.text) &&
   isOutsideCells(above) &&
   !line.isInCell &&
-  endsEarly(above, line)
+  // Names stand far from each other.
+  endsEarly(above, { ...line, ...line.firstCell })
 
 /** Whether a line begins a paragraph though no more space is left above it than within one. */
 export function beginsTightly(
@@ -217,6 +219,13 @@ export function beginsTightly(
   if (NOTE.test(line.text) || isNextNote(open, line) || isTitle(open, line)) return true
   if (leavesRow(above, line) || beginsRows(above, line) || isOtherText(open, line)) return true
   if (mayBeginElsewhere(above, line, indent) || beginsBelowShort(above, line)) return true
+  // What stands at the top of a page or column is no part of a footnote that has ended.
+  if (
+    beginsFootnote(open[0]!) &&
+    isElsewhere(above, line) &&
+    SENTENCE_END.test(above.text.slice(-8))
+  )
+    return true
   if (isAtRight(above) && !isAtRight(line) && BEGINNING.test(line.text) && isOutsideCells(above))
     return true
   const items = open.filter(({ text }) => hasLabel(text) || isLettered(text))
@@ -254,7 +263,7 @@ export function beginsTightly(
   const isSecond = Math.abs(further) < SAME && isOver
   const isBelowOne =
     open.length === 1 && isIndented(above) && !isItem(above) && (further > SAME || isSecond)
-  if (indent > 0 && (isAlone || isAlike || isBelowOne)) return true
+  if (indent > 0 && (isAlone || isAlike || isBelowOne) && !isInQuote(open)) return true
   // In what hangs below its first line, the second one stands further in.
   if (isFurtherIn && open.length > 1 && !open.some(isIndented)) return true
   // Lists and quotes may be set otherwise.

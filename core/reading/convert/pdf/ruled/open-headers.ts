@@ -1,4 +1,5 @@
 import { NOTE_SIZE } from '../across-pages'
+import { CAPTION } from '../blocks/tight-paragraphs'
 import { ALIGNED, NARROW, type Span, WIDER, type WrittenCell } from './cell-texts'
 import {
   columnsAmong,
@@ -78,6 +79,7 @@ export function withRowsAbove(
     const row = texts[at]!
     // Between a header at a page's end and its rows stand footnotes.
     if (row.page !== all[0]!.page && rowSize(row) < NOTE_SIZE * rowSize(all[0]!)) continue
+    if (CAPTION.test(row.cells[0]!.text)) break
     const columns = columnsAmong(all)
     const above = texts[at - 1]
     // Below a header that comes again, one cell may have the rest of a row, or all that it has.
