@@ -68,17 +68,17 @@ const CIRCLES_IN_ROW = /(?<![ \t])(?:[ \t]+[Oo](?!\S)){3,}[ \t]*$/gm
 /** The round bullet of a Word file, as it stands in a text that was copied out of it. */
 const ROUND_BULLETS = /(?:^[ \t]*o[ \t]+\S.*(?:\n+|$)){2,}/gm
 
-/** `O yes` on a line of its own, which is an article elsewhere: there it also stands between words. */
-const LARGE_CIRCLES = /^([ \t]*)O(?= \S)/gm
-const FEWEST_CIRCLES = 4
-const withLargeCircles = (text: string): string =>
-  (text.match(LARGE_CIRCLES)?.length ?? 0) < FEWEST_CIRCLES || /\p{L} o \p{L}/iu.test(text)
+/** `O yes` below each other. `O` is a word in Portuguese, Polish and Turkish, and then stands above other lines, too. */
+const LARGE_CIRCLES = /(?:^[ \t]*O[ \t]+\S.*(?<![.?][ \t]*)(?:\n+|$)){2,}(?!(?:O|Os|As?) )/gm
+const withLargeCircles = (text: string): string => {
+  const isWord = /^[ \t]*O /m.test(text.replace(LARGE_CIRCLES, ''))
+  return isWord || (text.match(LARGE_CIRCLES)?.length ?? 0) < 2
     ? text
-    : text.replace(LARGE_CIRCLES, '$1○')
+    : text.replace(LARGE_CIRCLES, (answers) => answers.replace(/^([ \t]*)O/gm, '$1○'))
+}
 
-/** Drawn with lines: `|_| yes |_| no`, and `|__|__|` for two digits. */
-const DRAWN_WITH_LINES = /\|(?:\\?_)+\|/g
-const DRAWN_FIELD = /(?:\|(?:\\?_)+){2,}\|/g
+/** Drawn with lines: `|_| yes |_| no`, and `|__|__|` for two digits; but not in a table's row, `|Name|____|`. */
+const DRAWN_WITH_LINES = /\|(?=\\?_)(?<!^\|[^_\n].*)(?:(?:\\?_)+\|)+/gm
 
 /** Points of a table that was copied into a plain text: `Price ① ② ③`. */
 const CIRCLED_IN_ROW = /(?:\t[①-⑨]){3,}[ \t]*$/gm
@@ -99,10 +99,8 @@ export const withPlainHeadings = (text: string): string => text.replace(LISTED_H
  * indented, and backslashes behind numbers that make no list.
  */
 export const withUsualMarks = (text: string): string =>
-  withPlainHeadings(withLargeCircles(text))
-    .replace(/\r?\n(?:> ?)*/g, '\n')
-    .replace(DRAWN_FIELD, '____')
-    .replace(DRAWN_WITH_LINES, '☐')
+  withLargeCircles(withPlainHeadings(text).replace(/\r?\n(?:> ?)*/g, '\n'))
+    .replace(DRAWN_WITH_LINES, (drawn) => (drawn.split('|').length > 3 ? '____' : '☐'))
     .replace(CIRCLED_IN_ROW, (row) => row.replace(/[①-⑨]/g, '○'))
     // As wide as a letter, in Japanese and Chinese.
     .replace(/＿{2,}/g, '____')

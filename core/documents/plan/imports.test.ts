@@ -152,8 +152,8 @@ test.each([
     /^Plan\n+## 1\. Objectifs et questions de recherche\n+### Questions de recherche\n+- Pourquoi \? <.*\n+## 2\. Méthode\n+Dix personnes\n$/,
   ],
   [
-    '# Shop\n\n| Aim | To learn |\n| --- | --- |\n| Research questions | 1. Why? 2. When? |\n',
-    /^# Shop\n+## Aim\n+To learn\n+## Research questions\n+- Why\? <.*\n- When\? <.*\n+$/,
+    '# Shop\n\n| Part | Text |\n| --- | --- |\n| Aim | To learn |\n| Research questions | 1. Why? 2. When? |\n',
+    /^# Shop\n+Part · Text\n+## Aim\n+To learn\n+## Research questions\n+- Why\? <.*\n- When\? <.*\n+$/,
   ],
 ])('a plan has its questions, however they are titled: %j', async (text, plan) => {
   const { workspace, read, outside } = await setUp({})

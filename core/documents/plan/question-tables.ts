@@ -90,7 +90,9 @@ export function withRowsAsParts(markdown: string): string {
   while (end >= 0 && end < lines.length && isRow(lines[end]!)) end++
   const table = cellsOfTable(lines.slice(Math.max(0, start), Math.max(0, end)))
   if (table.length < 2 || table.some((cells) => cells.length !== 2)) return markdown
-  const parts = table.flatMap(([title = '', text = '']) => {
+  const parts = table.flatMap(([title = '', text = ''], at) => {
+    // "Section" beside "Description"
+    if (at === 0 && /^\p{L}+$/u.test(text)) return columnNames([title, text])
     const questions = text.split(/<br>\s*|(?<=[?？؟])\s+/).filter((each) => each)
     const areAsked = questions.length > 0 && questions.every(asks)
     const below = areAsked

@@ -88,8 +88,9 @@ const LETTER = /^[a-z][.)]\s+/i
 /** Behind a question, it may name the ends of its scale. */
 const REMARK = /[(（]([^()（）]*)[)）]\s*$/
 
-/** `(yes/no)` */
-const YES_OR_NO = /^\p{L}{2,5}\/\p{L}{2,5}$/u
+/** `(yes/no)`, but not `(hours/week)` */
+const YES_OR_NO =
+  /^(?:yes|jah?|oui|s[íiì]|sim|tak|[aá]no|da|igen|kyllä|joo|evet|taip|jā|да|так|ναι|نعم|بله|כן|có|ya)\/\p{L}{2,5}$/iu
 
 class SurveyWriter {
   private readonly out: string[] = []

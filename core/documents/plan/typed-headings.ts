@@ -31,7 +31,8 @@ const IN_BRACKETS = /^\s*[(（].*[)）]\s*$/
 
 const isShort = (line: string): boolean =>
   /\p{L}/u.test(line) &&
-  line.length <= LONGEST_TITLE &&
+  // Thai sentences end in no sign at all.
+  line.length <= (/\p{Script=Thai}/u.test(line) ? FULL_LINE : LONGEST_TITLE) &&
   !line.includes('\t') &&
   !TO_WRITE_ON.test(line) &&
   !headingOf(line) &&
@@ -71,7 +72,6 @@ const isMarkedAnswer = (line: string): boolean =>
   (listText(line) !== null && !asks(textOfLine(line))) ||
   scalePoint(line.trim())?.isLoose === false
 
-/** Thai ones end in no sign at all. */
 const isSentence = (line: string): boolean =>
   SENTENCE_END.test(line) || (line.length > FULL_LINE && !asks(line))
 

@@ -88,9 +88,9 @@ function withClearSigns(cells: readonly string[]): string[] | null {
 /** `メール、電話`, `التحويل، الفواتير` */
 const WIDE_COMMA = /[、،，]\s*/g
 
-/** Null where no such comma parts options. */
+/** Null where no such comma parts options, as where some answers are sentences. */
 function withoutWideCommas(cells: readonly string[]): string[] | null {
-  if (!cells.some((cell) => /[、،，]/.test(cell)) || cells.some((cell) => /[,;]/.test(cell)))
+  if (!cells.some((cell) => /[、،，]/.test(cell)) || cells.some((cell) => /[,;。]/.test(cell)))
     return null
   const usual = cells.map((cell) => cell.replace(WIDE_COMMA, ','))
   return joinsOptions(usual) ? usual.map((cell) => cell.replaceAll(',', ';')) : null

@@ -206,7 +206,7 @@ test.each([
   ],
   ['居住地', '北京 / 朝阳区建国路88号 / 上海', 'Where someone is'],
   ['Où habitez-vous ?', 'Lyon 69 / Nantes 44 / Paris', null],
-  ['Où habitez-vous ?', 'Rue de la Loi 16 / Quai du Port 45', 'Where someone is'],
+  ['Où habitez-vous ?', 'Grand-Rue 16 / Faubourg du Lac 45 / Lindenweg 3', 'Where someone is'],
   ['Residence', 'Praha 4, Smíchov / Praha 10 / Brno / Paris 15e / 20121 Milano', null],
   ['Wohnort', 'Berlin seit 1995 / Ulm, 30 km von Bonn / Lyon (69)', null],
   [
@@ -410,6 +410,7 @@ test.each([
   ['Satisfaction', '5 / 1 / -99 / 3', 'ordinal', '1 2 3 4 5'],
   ['How many times', '5 / 1 / 3', 'numeric', ''],
   ['How satisfied are you with the price?', '5 / 1 / 3', 'ordinal', '1 2 3 4 5'],
+  ['Q1 - How many of them are satisfied?', '5 / 1 / 3', 'numeric', ''],
   ['Q1', many(12, (n) => n + 41), 'id', ''],
   ['Q1', many(5, (n) => n + 1), 'id', ''],
   ['Participant', many(5, (n) => `P0${n + 1}`), 'id', ''],

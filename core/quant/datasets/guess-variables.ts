@@ -47,7 +47,9 @@ const COUNTED =
 
 /** "How satisfied are you with the price?" counts nothing, nor does "Price (1–5)". */
 const RATED =
-  /(?<!\p{L})(?:rate|rating|how (?:satisfied|easy|hard|difficult|likely|important|fair|reasonable|useful|clear|happy|well|good|bad)|wie (?:wichtig|einfach|leicht|schwierig|fair|angemessen))(?!\p{L})|zufrieden|bewert|satisf|(?<!\d)[01] ?(?:[-–—=]|to|bis|à) ?(?:\p{L}|5|7|10)/u
+  /(?<!\p{L})(?:rate|rating|how (?:satisfied|easy|hard|difficult|likely|important|fair|reasonable|useful|clear|happy|well|good|bad)|wie (?:wichtig|einfach|leicht|schwierig|fair|angemessen))(?!\p{L})|zufrieden|bewert|satisf|(?<!\d)[01] ?(?:= ?\p{L}|(?:[-–—]|to|bis|à) ?(?:5|7|10)(?! ?[\p{L}\d]))/u
+/** "How many of them are satisfied?" does, whatever stands behind it. */
+const HOW_MANY = /(?<!\p{L})(?:how many|numbers?|ages?|alter|wie ?viele?|combien)(?!\p{L})|anzahl/u
 
 /** `00123` names something; as a number it would lose its zeros. */
 const CODE = /^0\d/
@@ -267,7 +269,7 @@ function typeOfNumbers(
     isPlain &&
     points.length <= 11 &&
     points.every(isPoint) &&
-    (!COUNTED.test(asked) || RATED.test(asked))
+    (!COUNTED.test(asked) || RATED.test(asked.split(HOW_MANY, 1)[0]!))
   )
     return 'ordinal'
   const isOffered =

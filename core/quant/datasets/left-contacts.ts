@@ -107,14 +107,16 @@ const EAST_ASIAN_HOUSE = /[路街道巷弄]\d+[号號弄]|[\p{Script=Han}\p{Scri
 /** Towns have no more districts: `Praha 22`, `Budapest 23` */
 const MOST_DISTRICTS = 23
 
-/** Asked in French, people name a town's département behind it: `Lyon 69`, but `Rue de la Loi 16`. */
+/** Asked in French, people name a town's département behind it: `Lyon 69` beside `Paris`. */
 const IN_FRENCH = /(?<!\p{L})(?:où|habite[zs]|vivez|résidez|ville|domicile|quartier)(?!\p{L})/iu
-const FRENCH_STREET =
-  /^(?:rue|av(?:enue|\.)?|b(?:oulevar)?d|place|pl\.|chemin|chaussée|allée|quai|impasse|route|square|clos|cours) /i
+/** Where somebody else names a street, `Grand-Rue 15` and `Lindenweg 31` are houses, too. */
+const NAMES_STREET =
+  /(?<!\p{L})(?:rue|route|rte|av(?:enue|\.)|boulevard|bl?v?d|place|pl\.|ch(?:emin|\.)|chaussée|allées?|quai|impasse|square|clos|cours|faubourg|promenade|passage|sentier|ruelle|montée|résidence|lotissement|hameau)(?!\p{L})|(?:stra(?:ss|ß|at)e?|str\.|weg|gasse|laan)(?= \d)/iu
 
 /** Whether those who were asked where they live told the house, and not only the town. */
 function areHomes(texts: readonly string[], filled: readonly string[]): boolean {
-  const isInFrench = texts.some((text) => IN_FRENCH.test(text))
+  const areTowns =
+    texts.some((text) => IN_FRENCH.test(text)) && !filled.some((each) => NAMES_STREET.test(each))
   const streets = new Set<string>()
   let houses = 0
   let hasHighNumber = false
@@ -125,7 +127,7 @@ function areHomes(texts: readonly string[], filled: readonly string[]): boolean 
     const [, street, number] = HOUSE.exec(answer) ?? []
     const [, first, lane] = HOUSE_FIRST.exec(answer) ?? []
     const name = street ?? lane
-    if (!name || (street && isInFrench && !FRENCH_STREET.test(street))) continue
+    if (!name || (street && areTowns)) continue
     const isHigh = Number(number ?? first) > MOST_DISTRICTS
     // `Via Roma 12, Milano`, but not `Praha 4, Smíchov`
     if (/, ?\p{Lu}/u.test(answer) && (isHigh || name.includes(' '))) return true

@@ -250,6 +250,8 @@ test('options that people join by a plus or a wide comma stand apart', async () 
     '電車;自転車',
     '車',
   ])
+  const wishes = ['便利、安い', '安い', '便利', '便利、安い', '安い、便利です。']
+  expect(await cellsOf(wishes)).toEqual(wishes)
   const tastes = ['Salt & vinegar', 'Plain', 'Salt & vinegar', 'Paprika', 'Plain']
   expect(await cellsOf(tastes)).toEqual(tastes)
 })

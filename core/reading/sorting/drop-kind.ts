@@ -130,11 +130,11 @@ const LONGEST_TITLE = 80
 
 /** Around what a title says: its number, marks of emphasis, and a colon. */
 const AROUND_TITLE = /^[*_]*(?:\d+[.)]\s*)?|\s*[:：]?[*_]*$/g
-function asksResearch(title: string): boolean {
-  if (title.length > LONGEST_TITLE) return false
-  const name = title.replace(AROUND_TITLE, '')
-  return namesResearchQuestions(name) || questionsNamedIn(name) !== null
-}
+const asksResearch = (title: string): boolean =>
+  title.length <= LONGEST_TITLE && namesResearchQuestions(title.replace(AROUND_TITLE, ''))
+/** "Aims and research questions": guides and reports begin so, too. */
+const asksResearchBesides = (title: string): boolean =>
+  title.length <= LONGEST_TITLE && questionsNamedIn(title.replace(AROUND_TITLE, '')) !== null
 /** A plan ends before there are any: what also has such a part is a report. */
 const FINDINGS_TITLE = new RegExp(`^ ?(?:${phrases(...FINDINGS_PARTS).source}) ?$`, 'u')
 const tellsFindings = (title: string): boolean =>
@@ -176,7 +176,8 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
 
   // Many a heading is only bold, or not even that.
   const mayBeTitles = [...headings, ...lines]
-  if (!mayBeTitles.some(tellsFindings)) {
+  const mayBePlan = !mayBeTitles.some(tellsFindings)
+  if (mayBePlan) {
     if (mayBeTitles.some(asksResearch)) return as('plan', 'Has a “Research questions” heading')
     if (PLAN_NAMES.test(title)) return as('plan', 'Has a “Research plan” heading')
   }
@@ -196,6 +197,8 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
   const asking = isNamed ? null : askingKind(text)
   if (asking === 'guide') return as('guide', 'Asks one question after the other')
   if (asking && mayAsk) return as('questions', 'A list of questions with answer options')
+  if (mayBePlan && !isNamed && mayBeTitles.some(asksResearchBesides))
+    return as('plan', 'Has a “Research questions” heading')
   return source()
 }
 

@@ -269,6 +269,11 @@ test.each([
   ],
   ['## 2. **Research questions:**\n- Why?', 'plan: Has a “Research questions” heading'],
   ['## 2. Forschungsfragen:\n- Warum?', 'plan: Has a “Research questions” heading'],
+  ['## Syfte och frågeställningar\n- Varför?', 'plan: Has a “Research questions” heading'],
+  [
+    'Interviewleitfaden\n\nZiel und Fragestellung\nBrot.\n\n- Wo?\n- Wie?\n- Was?',
+    'guide: Has a “Discussion guide” heading',
+  ],
   ['- Uno\n\n    1.  ## Questions de recherche', 'plan: Has a “Research questions” heading'],
   ['Kauf\n\n**Forschungsfragen:**\n- Warum?', 'plan: Has a “Research questions” heading'],
   [
