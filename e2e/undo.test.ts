@@ -161,6 +161,22 @@ test('Undo takes back what is still being saved, and not the change before', asy
   expect(existsSync(join(app.root, older.path))).toBe(true)
 })
 
+test('Undo leaves alone what is done while it waits for something that takes long', async () => {
+  const { page, root } = app
+  const create = (name: string) =>
+    page.evaluate((name) => quillmoor.run('research', 'createStudy', name), name)
+  await create('Until then')
+  const letGo = await holdBack(page, 'markSummaryCurrent')
+  await page.evaluate(() => void quillmoor.run('research', 'markSummaryCurrent', 'S01'))
+  await pressKeys(page, 'Control+z')
+  await new Promise((next) => setTimeout(next, 100))
+  await create('Meanwhile')
+  const isThere = () =>
+    ['until-then', 'meanwhile'].map((each) => existsSync(join(root, 'studies', each)))
+  await expect.poll(isThere).toEqual([false, true])
+  await letGo()
+})
+
 test('Undo says that a Study is in the Trash, and then goes on with what was changed elsewhere', async () => {
   const { page, root } = app
   await page.evaluate(() => quillmoor.run('research', 'createStudy', 'Elsewhere'))

@@ -94,14 +94,22 @@ export function ask(
 }
 
 /**
- * Resolves once what somebody did until now is done, such as the save of a field that was just left.
- * Nothing is waited for that takes longer than `patienceMs`, as an import does.
+ * Waits for what somebody did until `time`, such as the save of a field that was just left, and gives when
+ * the last of it was done; 0 where there was nothing. Nothing is waited for that takes longer than
+ * `patienceMs`, as an import does.
  */
-export async function actsDone(patienceMs: number): Promise<void> {
-  const since = Date.now() - patienceMs
-  const latest = [...acts].flatMap(([answer, sent]) => (sent > since ? answer : []))
+export async function actsDone(time: number, patienceMs: number): Promise<number> {
+  let last = 0
+  const ended = () => {
+    last = Date.now()
+  }
+  const isMeant = (sent: number) => sent <= time && sent > Date.now() - patienceMs
+  const meant = [...acts].flatMap(([answer, sent]) =>
+    isMeant(sent) ? answer.then(ended, ended) : [],
+  )
   const patience = new Promise((end) => setTimeout(end, patienceMs))
-  if (latest.length > 0) await Promise.race([Promise.allSettled(latest), patience])
+  if (meant.length > 0) await Promise.race([Promise.all(meant), patience])
+  return last
 }
 
 export const tell = (channel: string, args: unknown[], meantFor: number): void =>

@@ -49,6 +49,7 @@ const isIn = (node: TreeNode, path: string): boolean =>
   node.path === path ||
   (node.children ?? []).some((child) => isWithin(child.path, path) && isIn(child, path))
 
+/** What was done right before the key may reach the History after it. */
 const AT_ONCE_MS = 50
 /** A save or a command ends sooner. */
 const PATIENCE_MS = 2000
@@ -107,10 +108,11 @@ export function useUndo({ ready, notices, onGone, onFileGone }: UndoInput): Undo
     if (!ready) return
     const pressed = Date.now()
     const step = async () => {
-      // What was done while this waited for the undo before isn't meant.
-      const until = Date.now() > pressed + AT_ONCE_MS ? pressed : Number.POSITIVE_INFINITY
       // Or the change before would go for one that is still being saved.
-      await actsDone(PATIENCE_MS)
+      const saved = await actsDone(pressed, PATIENCE_MS)
+      // What was done while this waited, for that or for the undo before, isn't meant.
+      const soon = pressed + AT_ONCE_MS
+      const until = Date.now() > soon ? Math.max(saved, soon) : Number.POSITIVE_INFINITY
       const own = latestOwnFirst(await quillmoor.history.list())
       const entries = own.filter(({ at }) => Date.parse(at) <= until)
       const since = entries[0] ? Date.parse(entries[0].at) : 0
