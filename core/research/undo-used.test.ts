@@ -1,4 +1,4 @@
-import { copyFile, writeFile } from 'node:fs/promises'
+import { copyFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { silence } from '../../scripts/endurance/actions/files'
@@ -124,6 +124,16 @@ test('a Study into which somebody moved a Session since is asked about', async (
     reason: 'in-use',
   }))
   expect(await workspace.undo(created)).toEqual({ undone: false, conflicts })
+})
+
+test('what was done again can be undone once the History has dropped its first making', async () => {
+  const { workspace } = await trips()
+  const { path } = await runResearch(workspace, 'createStudy', 'New')
+  const created = await latest(workspace)
+  for (let times = 0; times < 2; times++) await workspace.undo(await latest(workspace))
+  await rm(join((await workspace.stateDir())!, 'history/entries', `${created}.jsonl`))
+  expect(await workspace.undo(await latest(workspace))).toMatchObject({ undone: true })
+  expect(await workspace.exists(path)).toBe(false)
 })
 
 test('a Session made of a recording that lay there goes without a question', async () => {

@@ -58,10 +58,13 @@ export class HistoryStore {
     return this.at(folder, id + LOG)
   }
 
-  /** When an entry began, by the disk's own clock where that says it was earlier: files go by that. */
+  /**
+   * When an entry began, also one that was dropped. By the disk's own clock where that says it was earlier:
+   * files go by that.
+   */
   async beganOnDisk(id: string): Promise<number> {
-    const { mtimeMs } = await stat(await this.logPath(id))
-    return Math.min(beganAt(id), mtimeMs)
+    const log = await quickStat(await this.logPath(id))
+    return Math.min(beganAt(id), log?.mtimeMs ?? Number.POSITIVE_INFINITY)
   }
 
   ids(since = 0): Promise<string[]> {
