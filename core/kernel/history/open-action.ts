@@ -13,6 +13,7 @@ type ReadLog = (id: string) => Promise<EntryLog | null>
 /** What is under way between an action's start and the end of all that it started. */
 export class OpenAction {
   header: HistoryHeader
+  readonly began = performance.now()
   /**
    * The last version of each path that the action knows; undefined for what is left
    * out. A second writer of the path waits here, so that it can't overtake the keeping.

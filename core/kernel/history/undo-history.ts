@@ -22,6 +22,8 @@ type Versions = Map<string, VersionHash>
 
 /** So long one entry takes all that the app keeps up, or it would push out what people did. */
 const UPKEEP_MS = 10 * 60_000
+/** What has gone on for long may be about to end. */
+const LEAST_PATIENCE_MS = 300
 
 /** Only what belongs to the researcher; the app's own folder and git's have no versions. */
 export const recordable = (path: string): boolean =>
@@ -57,12 +59,17 @@ export class UndoHistory extends HistoryStore implements History {
     return this.upkeep
   }
 
-  /** Waits so long for what works on an entry here, and says whether that has ended. */
+  /**
+   * Says whether what works on an entry here has ended, and gives it so long since it began: who asks again
+   * and again during an import is told each time.
+   */
   async isOver(id: string, patienceMs: number): Promise<boolean> {
-    const works = [...this.running].flatMap(([{ header }, work]) => (header.id === id ? work : []))
+    const works = [...this.running].filter(([{ header }]) => header.id === id)
     if (works.length === 0) return true
-    const ended = Promise.allSettled(works).then(() => true)
-    return Promise.race([ended, wait(patienceMs, false, { ref: false })])
+    const ended = Promise.allSettled(works.map(([, work]) => work)).then(() => true)
+    const sinceMs = performance.now() - Math.max(...works.map(([{ began }]) => began))
+    const leftMs = Math.max(patienceMs - sinceMs, LEAST_PATIENCE_MS)
+    return Promise.race([ended, wait(leftMs, false, { ref: false })])
   }
 
   async within<T>(label: string, work: () => T | Promise<T>): Promise<T> {
