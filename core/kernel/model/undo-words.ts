@@ -4,7 +4,7 @@ import { HISTORY_DAYS, HISTORY_LIMIT, type UndoConflict, type UndoReason } from 
 const KEPT = `for ${HISTORY_DAYS} days or ${HISTORY_LIMIT} changes, whichever ends first`
 
 const REASONS: Record<UndoReason, string> = {
-  'in-use': 'These use it, and stay:',
+  'in-use': 'Undoing takes away what these need. They stay, but without it:',
   // An import before the History kept recordings may have brought it.
   unknown:
     'These lie beside it, and stay, also for your team. Move them to the Trash if nobody is to have them:',
