@@ -1,4 +1,5 @@
 import { OpenPieces, type PieceOfText, type TextMark, type ToldElements } from '../told/told-parts'
+import { UNTOLD } from './lost-letters'
 
 interface DrawnSign {
   sign: string
@@ -43,7 +44,10 @@ export const ARABIC = /^(?=\p{L})\p{Script=Arabic}/u
 
 export const isBlank = ({ text }: Sign): boolean => /^\s+$/.test(text)
 export const isJoiner = ({ text }: { text: string }): boolean => /^[\u200c\u200d]$/.test(text)
-export const isMark = ({ text }: Sign): boolean => /^[\p{M}\u200c\u200d]+$/u.test(text)
+export const isUntold = ({ text }: { text: string }): boolean => text.codePointAt(0)! >= UNTOLD
+/** What a font doesn't tell, and what takes no room, is an accent. */
+export const isMark = (sign: Sign): boolean =>
+  /^[\p{M}\u200c\u200d]+$/u.test(sign.text) || (isUntold(sign) && sign.end - sign.x < 0.01)
 
 /** Where a part has a text that it stands for, its signs are that text. Null where the library told of none. */
 export function signsOf(drawn: readonly SignOrMark[]): Sign[] | null {

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
-import { clip, endPath, lineTo, moveTo, PDFDocument } from 'pdf-lib'
+import { clip, endPath, lineTo, moveTo, PDFDocument, PDFName } from 'pdf-lib'
 import { expect, test } from 'vitest'
 import { pdfMarkdown } from '../pdf'
 import { mended } from './mended-pdf-library'
@@ -31,4 +31,31 @@ test('a line that the edge of two pages cuts comes once, though both draw it', a
   }
   const markdown = await pdfMarkdown(await pdf.save())
   expect(markdown.split(/\s*\n/)).toEqual(['They came.', 'They saw.', 'They left.'])
+})
+
+test('a letter that its font doesn’t tell is none of those that have its number', async () => {
+  const pdf = await PDFDocument.create()
+  const { context } = pdf
+  const page = pdf.addPage([400, 800])
+  const table = context.stream(
+    'begincmap 1 begincodespacerange <0000> <FFFF> endcodespacerange 2 beginbfchar <0001> <0E1C> <0003> <0E27> endbfchar endcmap',
+  )
+  const FontDescriptor = { Type: 'FontDescriptor', FontName: 'Thai', Flags: 4 }
+  const plain = { Type: 'Font', Subtype: 'CIDFontType2', BaseFont: 'Thai', FontDescriptor }
+  const font = context.register(
+    context.obj({
+      Type: 'Font',
+      Subtype: 'Type0',
+      BaseFont: 'Thai',
+      Encoding: 'Identity-H',
+      DescendantFonts: [plain],
+      ToUnicode: context.register(table),
+    }),
+  )
+  page.node.setFontDictionary(PDFName.of('F'), font)
+  const text = context.stream(`BT /F 12 Tf 50 700 Td <0001${'0003'.repeat(10)}0032> Tj ET`)
+  page.node.set(PDFName.of('Contents'), context.register(text))
+  expect(await pdfMarkdown(await pdf.save())).toMatch(
+    /^ผว{10}\ufffd\n\n_Page 1 has letters that can't/,
+  )
 })

@@ -1,6 +1,6 @@
 import { pathToFileURL } from 'node:url'
 import { readFile } from '../../../../system/read-file'
-import { findLostLetters } from './lost-letters'
+import { findLostLetters, UNTOLD } from './lost-letters'
 import { TEX_LETTERS } from './tex-letters'
 
 /** Longer paths are pictures, and pages with more of them maps. */
@@ -271,6 +271,17 @@ const MENDED: [asItStands: string, right: string][] = [
         own[glyphId] = String.fromCodePoint(charCode);
       properties.toUnicode = new ToUnicodeMap(own);
     }`,
+  ],
+  /**
+   * A letter that such a table leaves out comes as its number in the font, as if that were a letter's: "ผู้ป่วย" would be
+   * "ผู้ป2วย".
+   */
+  [
+    'let unicode = this.toUnicode.get(charcode) || charcode;\n    if (typeof unicode === "number") {\n      unicode = String.fromCharCode(unicode);',
+    `const isUntold = this.composite && charcode > 0 && this.toUnicode instanceof ToUnicodeMap;
+    let unicode = this.toUnicode.get(charcode) || (isUntold ? ${UNTOLD} + charcode : charcode);
+    if (typeof unicode === "number") {
+      unicode = String.fromCodePoint(unicode);`,
   ],
   /** Ghostscript lost some letters that fonts told of: whoever puts them right needs what they look like. */
   [

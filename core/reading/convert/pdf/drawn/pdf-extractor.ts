@@ -13,6 +13,7 @@ import { drawnSize, isComplex, type SignOrMark } from './drawn-signs'
 import { asTyped, withDoors, withPlainHyphens } from './letter-forms'
 import { asFromLeft } from './line-direction'
 import { linesOfSigns } from './lines-of-signs'
+import { withUnreadable } from './lost-letters'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
 import { withThaiMarks } from './thai-forms'
@@ -70,6 +71,7 @@ export const pdfText = (bytes: Uint8Array): Promise<PdfText> =>
       asFromLeft(items, drawn[at]!.view),
     )
     const pages = withPlainHyphens(withDoors(withBlanks(texts)), program)
+    for (const item of pages.flat()) item.text = withUnreadable(item.text)
     return { pages, program, seen: [...seen] }
   })
 

@@ -1,4 +1,4 @@
-import { FROM_RIGHT, isBlank, isJoiner, isMark, type Sign } from './drawn-signs'
+import { FROM_RIGHT, isBlank, isJoiner, isMark, isUntold, type Sign } from './drawn-signs'
 import { leads, withVowelsBehind } from './leading-vowels'
 
 /** A line's signs from left to right, each letter with its accents. */
@@ -72,7 +72,8 @@ function withMarks(signs: readonly Sign[], isFromLeft: boolean): Sign[] {
       continue
     }
     const before = whole.at(-1)
-    if (leads(sign, before)) {
+    // Or the other half of لا, where the font tells neither.
+    if (leads(sign, before) || (before && isUntold(sign) && isUntold(before))) {
       whole.push({ ...sign })
       continue
     }
