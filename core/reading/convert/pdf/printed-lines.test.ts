@@ -27,6 +27,8 @@ test('where the type changes within a line, no blank stands behind a wide full s
   const told = { id: 'a', level: 0, items: [], cell: null }
   const stretched = [item('So it', 0), item('', 59, true), item('was', 59)]
   const linesOf = (items: typeof stretched) => pageLines(items, 0).length
+  const apart = [item('used', 0), { ...mark, x: 42 }].map((each) => ({ ...each, told }))
+  expect(pageLines(apart, 0).map(({ text }) => text)).toEqual(['used¹'])
   expect([stretched, stretched.map((each) => ({ ...each, told }))].map(linesOf)).toEqual([2, 1])
 })
 
@@ -37,4 +39,20 @@ test('the mark of an item that was drawn behind a page’s last line is none of 
   const items = [item('larger letters', 98, true), item('out of date', 312, false)]
   const lines = pageLines([...items, item('•', 90, true)], 0).map(({ text }) => text)
   expect(lines).toEqual(['larger letters', 'out of date', '•'])
+})
+
+test('whether a blank ends a line is known beside other cells, and not behind a letter of another font', () => {
+  const item = (text: string, x: number, id: string, endsInBlank = false) => {
+    const told = { id, level: 0, items: [], cell: { id, row: { table: 't', cells: [] } } }
+    return { text, x, y: 100, width: 5 * text.length, size: 10, endsLine: false, endsInBlank, told }
+  }
+  const row = [
+    item('62,', 0, 'a'),
+    item(' ', 15, 'a'),
+    item('in', 30, 'b'),
+    item(' ', 40, 'b', true),
+  ]
+  const last = [item('S', 60, 'c'), { ...item('ố', 65, 'c'), endsLine: true }]
+  const lines = pageLines([...row, ...last], 0)
+  expect(lines.map(({ endsInBlank }) => endsInBlank)).toEqual([false, true, undefined])
 })

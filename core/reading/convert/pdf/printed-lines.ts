@@ -1,9 +1,9 @@
-import { raised } from '../markdown-text'
 import { isMarkBefore } from './apart-marks'
 import type { PdfItem } from './drawn/pdf-extractor'
 import { signsOfTex, TEX_SIGN, withCarons } from './drawn/tex-signs'
 import { withThaiOrder } from './drawn/thai-forms'
 import { BETWEEN_CELLS, cellsOnLine } from './line-cells'
+import { gapBetween, WIDE_STOP, withRaised } from './raised-marks'
 import { isAccent, lineText } from './reading-order'
 import { isInOther, type ToldPart } from './told/told-parts'
 import { isAsian } from './words/asian-words'
@@ -121,8 +121,11 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
     const y = signs.find((item) => item.size === size)!.y
     const right = signs.reduce((most, item) => Math.max(most, item.x + item.width), x)
     // Signs of a second font are drawn behind the others.
-    const isLast = last?.endsLine && signs.at(-1)!.x + signs.at(-1)!.width > right - size / 2
-    const endsInBlank = isLast ? last.endsInBlank : undefined
+    // The room before the next cell is an item of its own.
+    const isEnd = last?.endsLine || (last?.told?.cell && !last.text.trim())
+    const isLast = isEnd && signs.at(-1)!.x + signs.at(-1)!.width > right - size / 2
+    const isKnown = isLast && (last.endsInBlank || !endsInOtherFont(signs))
+    const endsInBlank = isKnown ? last.endsInBlank : undefined
     const cells = cellsOnLine(signs)
     const cell = signs[cells.at(-1) ?? -1]?.x
     const isRow = ROW_END.test(text) && cell !== undefined
@@ -160,12 +163,16 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
   return lines
 }
 
+/** Letters that a font lacks are drawn behind the others, and the line's last blank with those: the ố of "Số". */
+function endsInOtherFont(signs: readonly PdfItem[]): boolean {
+  const [before, last] = signs.slice(-2)
+  const isInWord = last && /\p{Script=Latin}$/u.test(before!.text) && /^[À-ỹ]/.test(last.text)
+  return Boolean(isInWord) && Math.abs(gapBetween(last!, before!)) < last!.size / 9
+}
+
 /** The raised mark of a footnote. */
 const isMarkAbove = ({ text, y, size }: PdfItem, line: PdfItem): boolean =>
   /^\d+$/.test(text) && size < 0.9 * line.size && y > line.y && y - line.y < 0.6 * line.size
-
-/** Of Chinese and Japanese: they leave free what others have a blank for. */
-const WIDE_STOP = /[。、，．！？：；]$/
 
 /** Where the type changes within a line, an end may be told that is none: what stands between, or null at an end. */
 function goesOn(end: PdfItem, before: PdfItem | undefined): '' | ' ' | null {
@@ -176,70 +183,6 @@ function goesOn(end: PdfItem, before: PdfItem | undefined): '' | ' ' | null {
   const isOne = end.told && end.told.id === before.told?.id
   return gap > 0 && gap < (isOne ? BETWEEN_CELLS : 1 / 2) * end.size ? ' ' : null
 }
-
-/** Of the text's size: the mark of a footnote or an exponent stands no further from a word, as French TeX sets them. */
-const TOUCHING = 0.18
-/** Before the footnote itself, a blank may follow it; and a full stop of Japanese beyond the edge leaves as much free. */
-const ONE_BLANK = 0.55
-
-/**
- * The marks of footnotes and exponents are smaller than the text that they touch, and stand a little higher.
- * So do small figures in a table or a dashboard, but apart: "Price 25" is no power.
- */
-function withRaised(line: readonly PdfItem[]): PdfItem[] {
-  const drawn = line.filter((item) => item.text.trim())
-  const size = drawn.reduce((most, item) => Math.max(most, item.size), 0)
-  const beside = drawn.find((item) => item.size === size)
-  const isPlain = drawn.every((item) => item.size === size && item.y === beside!.y)
-  if (isPlain) return [...line]
-  // An exponent's sign may be drawn behind its figure.
-  // Nor does an accent of its own stand between a mark and its word.
-  const written = drawn.filter(({ width }) => width > 0).toSorted((a, b) => a.x - b.x)
-  const isSmall = (item: PdfItem) => {
-    const above = item.y - (beside?.y ?? item.y)
-    return (
-      (item.size < 0.9 * size && above > 0.2 * size && above < 0.6 * size) ||
-      (beside !== undefined && isHigh(item, beside))
-    )
-  }
-  const marks = new Set<PdfItem>()
-  const places = [...written.entries()]
-  // Both ways: a sign may touch the text through another one, from either side.
-  for (const [at, item] of [...places, ...places.toReversed()]) {
-    const touches = (other: PdfItem | undefined, most: number) =>
-      other && (marks.has(other) || !isSmall(other)) && gapBetween(item, other) < most * size
-    const before = written[at - 1]
-    const isMark =
-      touches(before, WIDE_STOP.test(before?.text ?? '') ? ONE_BLANK : TOUCHING) ||
-      touches(written[at + 1], at === 0 ? ONE_BLANK : TOUCHING)
-    if (isSmall(item) && isMark) marks.add(item)
-  }
-  if (marks.size === 0) return [...line]
-  return line.flatMap((item, at) => {
-    const [before, next] = [line[at - 1], line[at + 1]]
-    // What a justified line leaves free there is no blank.
-    const isFree =
-      !item.text.trim() &&
-      /^[\d+−-]/.test(next?.text ?? '') &&
-      before &&
-      next &&
-      marks.has(next) &&
-      !marks.has(before) &&
-      Math.abs(gapBetween(next, before)) < TOUCHING * size
-    if (isFree) return []
-    return marks.has(item) ? { ...item, text: raised(item.text) } : item
-  })
-}
-
-/** LibreOffice may raise a mark's figures and leave them as large as the others. */
-const isHigh = (item: PdfItem, beside: PdfItem): boolean => {
-  const above = (item.y - beside.y) / beside.size
-  return /^[-−+]?\d+$/.test(item.text) && above > 0.4 && above < 0.95
-}
-
-/** Below zero where one stands above the other. */
-const gapBetween = (item: PdfItem, other: PdfItem): number =>
-  Math.max(item.x - (other.x + other.width), other.x - (item.x + item.width))
 
 /** Letters without a name come as control signs, or as places that only their font knows. */
 const NAMELESS = /[\p{Cc}\ue000-\uf8ff\ufffd]/gu

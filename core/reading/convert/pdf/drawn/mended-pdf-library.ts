@@ -39,7 +39,7 @@ const MENDED: [asItStands: string, right: string][] = [
     `saveLastChar(" ");
           isBehindBlank ||= textContent.items.findLast((item) => "type" in item)?.tag !== "Artifact";`,
   ],
-  ['str: " ",', String.raw`str: isDrawn ? " " : "\f",`],
+  ['str: " ",', String.raw`str: isDrawn ? " " : "\f", isDrawn,`],
   [
     'textContentItem.str.push(" ");',
     String.raw`textContentItem.str.push(isDrawn ? " " : width > 4.4 * textContentItem.spaceInFlowMin ? "\u2003" : width > 3.2 * textContentItem.spaceInFlowMin ? "\t" : width < 2 * textContentItem.spaceInFlowMin ? "\v" : "\f");`,

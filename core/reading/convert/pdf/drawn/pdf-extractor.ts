@@ -277,6 +277,7 @@ function itemOf(item: TextItem): PdfItem {
     size: drawnSize(item.transform) || item.height,
     isBold: 'isBold' in item && item.isBold === true,
     endsLine: Boolean(item.hasEOL),
-    endsInBlank: (item.hasEOL as unknown) === 'blank',
+    endsInBlank:
+      (item.hasEOL as unknown) === 'blank' || ('isDrawn' in item && item.isDrawn === true),
   }
 }
