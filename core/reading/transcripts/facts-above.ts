@@ -52,7 +52,13 @@ export function factsAbove(turns: readonly Turn[], lines: readonly string[]): Tu
 /** "Interviewer: Max", and below it the Interviewer asks; but "Max 0:01" begins a turn. */
 const isNameAlone = (turn: Turn, lines: readonly string[], begun: Begun): boolean => {
   const words = wordsOf(turn, lines)
-  return turn.signAt >= 0 && !turn.isTimed && isCommonName(words) && isFact(turn, lines, begun)
+  return (
+    turn.signAt >= 0 &&
+    !turn.isTimed &&
+    isCommonName(words) &&
+    !/\d:\d\d$/.test(words) &&
+    isFact(turn, lines, begun)
+  )
 }
 
 function factsAmong(turns: readonly Turn[], lines: readonly string[], begun: Begun): Turn[] {
