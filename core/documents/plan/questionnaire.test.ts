@@ -53,6 +53,11 @@ test.each([
     '### Età:\n\nType: single choice\n\n- 20\n- 30\n\n### Wo wohnen Sie?\n\nType: single choice\n\n- hier\n- dort\n\n### Wie oft?\n\nType: single choice\n\n- nie\n- oft\n\n### Kommen Sie?\n\nType: single choice\n\n- Ja\n- Nein\n\n### Wie war es?\n\nType: single choice\n\n- gut\n- naja\n- schlecht\n\n| Aspekt | gut | naja | schlecht |\n| --- | --- | --- | --- |\n| Essen | ○ | ○ | ○ |\n| Preis | ○ | ○ | ○ |\n\n### Ihre Ideen:\n\nDanke!\n',
   ],
   [
+    'what goes on in a table, and a comment below the last answer',
+    '- Kommen Sie oft?\n- Wie finden Sie …\n\n|  | gut | schlecht |\n| --- | --- | --- |\n| den Preis | ☐ | ☐ |\n| das Brot | ☐ | ☐ |\n\n- Was fehlt?\n\n____\n\nIhr Kommentar:\n____\n\nDanke!',
+    '### Kommen Sie oft?\n\n### Wie finden Sie …\n\nType: single choice\n\n- gut\n- schlecht\n\n|  | gut | schlecht |\n| --- | --- | --- |\n| den Preis | ☐ | ☐ |\n| das Brot | ☐ | ☐ |\n\n### Was fehlt?\n\nType: open\n\n### Ihr Kommentar:\n\nType: open\n\nDanke!\n',
+  ],
+  [
     'words that look like circles, and units that look like answers',
     'O preço é justo.\n1 2 3\n\nO site é bom.\n1 2 3\n\nO que falta?\n\nO que sobra?\n\nWie lange? (Std/Woche)\n\n|Name|____|',
     '### O preço é justo.\n\nType: scale 1–3\n\n### O site é bom.\n\nType: scale 1–3\n\n### O que falta?\n\n### O que sobra?\n\n### Wie lange? (Std/Woche)\n\n|Name|____|\n',

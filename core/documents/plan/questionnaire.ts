@@ -61,7 +61,9 @@ function unwrapped(lines: readonly string[]): string[] {
       const length = lines.slice(at).findIndex((line) => !isPipeRow(line))
       const rows = lines.slice(at, length < 0 ? undefined : at + length)
       const before = whole.findLast((line) => line.trim()) ?? ''
-      const isAsked = asks(textOfLine(before)) || hasLabel(before) || /[:：]$/.test(before)
+      // "How satisfied are you with …"
+      const isAsked =
+        asks(textOfLine(before)) || hasLabel(before) || /(?:[:：…]|\.{3})$/.test(before)
       const { title, table } = titledTable(rows)
       if (title) whole.push(isAsked ? title : `## ${title}`, '')
       const questions = questionsInTable(table) ?? (isAsked ? null : statementsInTable(table))

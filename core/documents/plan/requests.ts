@@ -109,9 +109,15 @@ export function requestsIn(lines: readonly string[], areItemsAsked: boolean): Se
     const isTold = saysHow(textOfLine(below(1) ?? '')) && !saysHow(text)
     const [next, second] = isTold ? [below(2), below(3)] : [below(1), below(2)]
     const isAnswered =
-      areAnswers(next, second) || ((hasLabel(text) || /[:：]$/.test(text)) && next?.startsWith('|'))
+      areAnswers(next, second) ||
+      ((hasLabel(text) || /(?:[:：…]|\.{3})$/.test(text)) && next?.startsWith('|'))
     // Before a line to write on, "Your answer:" names the answer.
     const isLabel = /[:：]\**\s*$/.test(text) && (!next || isAnswerLine(next))
+    // "Your comment:" below the line for another question's answer
+    const [asked = '', answer = ''] = filled
+      .slice(Math.max(0, index - 2), index)
+      .map((each) => lines[each]!)
+    if (isLabel && next && isAnswerLine(answer) && asks(textOfLine(asked))) found.add(at)
     // "Your ideas:" below the last answers, above the thanks
     const isLast =
       /[:：]\**\s*$/.test(line) &&

@@ -37,12 +37,14 @@ export const headingsOf = (text: string): string[] =>
 
 const LONGEST_TITLE = 80
 
+/** "Your name won't be in any report." is no title, "Field notes – Igor P." is one. */
+export const endsInSentence = (line: string): boolean => /\p{L}{2}\.\s*$|[。।]\s*$/u.test(line)
+
 /** What a text says that it is: its headings, or a short first line. */
 function titlesIn(text: string): string {
   const headings = headingsOf(text)
   const first = text.trimStart().split('\n', 1)[0]!.trimEnd()
-  // "Your name won't be in any report." is none.
-  const isTitle = first.length <= LONGEST_TITLE && !/[.。।]$/.test(first)
+  const isTitle = first.length <= LONGEST_TITLE && !endsInSentence(first)
   return wordsIn(headings.join(' ') || (isTitle ? first : ''))
 }
 

@@ -16,7 +16,7 @@ import {
 import { asks, looksLikeQuestionnaire } from '../questionnaire-lines'
 import { transcriptColumns } from '../transcripts/table'
 import { askingKind, asksSeveral } from './asking-text'
-import { documentKind, type FileFacts, headingsOf, ruleFor } from './document-kind'
+import { documentKind, endsInSentence, type FileFacts, headingsOf, ruleFor } from './document-kind'
 import {
   FACTS_ABOUT_PEOPLE,
   FINDINGS_PARTS,
@@ -191,7 +191,7 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
     looksLikeQuestionnaire(text)
   )
     return as('questions', 'A list of questions with answer options')
-  const isSentence = headings.length === 0 && /[.。।]\s*$/.test(lines[0] ?? '')
+  const isSentence = headings.length === 0 && endsInSentence(lines[0] ?? '')
   const isNamed =
     isFaq || SURVEY_RESULTS.test(words) || ruleFor(words) || (!isSentence && ruleFor(title))
   const asking = isNamed ? null : askingKind(text)

@@ -268,6 +268,7 @@ test.each([
     'source: A document',
   ],
   ['## 2. **Research questions:**\n- Why?', 'plan: Has a “Research questions” heading'],
+  ['Field notes – Igor P.\n\nTen people.', 'source: Headings say “field notes”'],
   ['## 2. Forschungsfragen:\n- Warum?', 'plan: Has a “Research questions” heading'],
   ['## Syfte och frågeställningar\n- Varför?', 'plan: Has a “Research questions” heading'],
   [

@@ -112,10 +112,10 @@ const LADDERS: readonly string[] = [
   '完全没有|完全不|一点也不|根本不, 很少|不太, 有一点|有点|一般|部分, 比较, 很|非常|很多, 完全|极其',
 
   // Against what was expected, and how bad something is
-  'much worse than expected|far worse than expected|much slower than expected, worse than expected|slower than expected|a little worse than expected|below expectations, as expected|about as expected|met expectations|meets expectations, better than expected|faster than expected|exceeded expectations|exceeds expectations, much better than expected|far better than expected|outstanding',
-  'viel schlechter als erwartet, schlechter als erwartet, wie erwartet, besser als erwartet, viel besser als erwartet',
-  'bien pire que prévu, pire que prévu|moins bien que prévu, comme prévu, mieux que prévu, bien mieux que prévu',
-  'mucho peor de lo esperado, peor de lo esperado, como esperaba|lo esperado, mejor de lo esperado, mucho mejor de lo esperado',
+  'much worse than expected|far worse than expected|much slower than expected, worse than expected|slower than expected|a little worse than expected|slightly worse than expected|below expectations, as expected|about as expected|met expectations|meets expectations, better than expected|a little better than expected|slightly better than expected|faster than expected|exceeded expectations|exceeds expectations, much better than expected|far better than expected|outstanding',
+  'viel schlechter als erwartet, schlechter als erwartet|etwas schlechter als erwartet, wie erwartet, besser als erwartet|etwas besser als erwartet, viel besser als erwartet',
+  'bien pire que prévu|beaucoup moins bien que prévu, pire que prévu|moins bien que prévu|un peu moins bien que prévu, comme prévu, mieux que prévu|un peu mieux que prévu, bien mieux que prévu|beaucoup mieux que prévu',
+  'mucho peor de lo esperado, peor de lo esperado|algo peor de lo esperado, como esperaba|lo esperado, mejor de lo esperado|algo mejor de lo esperado, mucho mejor de lo esperado',
   'peggio del previsto, come previsto, meglio del previsto',
   'pior do que o esperado|pior que o esperado, como esperado|como esperava, melhor do que o esperado|melhor que o esperado',
   'veel slechter dan verwacht, slechter dan verwacht, zoals verwacht, beter dan verwacht, veel beter dan verwacht',

@@ -95,6 +95,7 @@ test.each([
   'S / M / L / XL',
   'Slet ikke / I mindre grad / I nogen grad / I høj grad',
   'Not a problem / Minor problem / Serious problem',
+  'Un peu moins bien que prévu / Comme prévu / Bien mieux que prévu',
   'Worse than expected / As expected / Better than expected',
   'Very unsafe / Unsafe / Neither safe nor unsafe / Safe / Very safe',
   'Contre / Plutôt contre / Plutôt pour / Pour',
