@@ -16,10 +16,10 @@ const NONE = 0.1
 const FULL_WIDTH =
   /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー\u3001-\u303f\uff01-\uff60]+$/u
 
-/** Whether letters as wide as high stand further apart, as in a justified line: so do then all others. */
-function isStretched(item: TextItem): boolean {
+/** Of their size: how far letters as wide as high stand apart, as in a justified line, where all others do, too. */
+function roomBetween(item: TextItem): number {
   const letters = item.str.replace(GAP, '')
-  return FULL_WIDTH.test(letters) && item.width > 1.002 * item.height * Array.from(letters).length
+  return FULL_WIDTH.test(letters) ? item.width / item.height / Array.from(letters).length - 1 : 0
 }
 
 const lineOf = ({ transform }: TextItem): number => Math.round(transform[5])
@@ -201,7 +201,9 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
   const withoutBlanks = fontsWithoutBlanks(items)
   const meant = meanings(drawn)
   const readAs = (item: TextItem) => meant.get(item) ?? item.str
-  const stretched = new Set(items.filter(isStretched).map(lineOf))
+  const stretched = new Map(
+    items.flatMap((item) => (roomBetween(item) > 0.002 ? [[lineOf(item), roomBetween(item)]] : [])),
+  )
   let next = 0
   /** What stands before an item on its line, as far as it tells. */
   let start = ''
@@ -215,7 +217,8 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
     const { str } = item
     const following = items[++next]
     const behind = following ? readAs(following).slice(0, 2) : ''
-    const room = stretched.has(lineOf(item)) ? COLUMN_IN_STRETCHED : COLUMN
+    const between = stretched.get(lineOf(item))
+    const room = between ? COLUMN_IN_STRETCHED + between : COLUMN
     // Also where each clause has a text of its own.
     const around = isGap(item) ? clause + str + (following?.str ?? '') : str
     const free = isGap(item) ? item.width / (following?.height || 1) : BETWEEN_CLAUSES
