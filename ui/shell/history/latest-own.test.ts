@@ -35,6 +35,8 @@ test('Undo reaches what the researcher has undone and done again, and no agentâ€
   ]
   const [again] = latestOwnFirst(row(entry('Edit', { undoneBy: 'Undo' })))
   expect(again?.label).toBe('Again')
+  const [dropped] = latestOwnFirst(row(entry('Another')))
+  expect(dropped?.label).toBe('Again')
   const [older] = latestOwnFirst(row(entry('Edit', { undoneBy: 'Undo', actor: 'agent' })))
   expect(older?.label).toBe('Older')
 })

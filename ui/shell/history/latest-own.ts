@@ -10,8 +10,11 @@ export function latestOwnFirst(newestFirst: readonly HistoryEntry[]): HistoryEnt
   /** The change that an entry made, or made again; undefined for one that took something back. */
   const changeOf = (entry: HistoryEntry): HistoryEntry | undefined => {
     if (entry.undoes === undefined) return entry
-    const before = known.get(known.get(entry.undoes)?.undoes ?? '')
-    return before && changeOf(before)
+    const made = known.get(entry.undoes)?.undoes
+    if (made === undefined) return undefined
+    const before = known.get(made)
+    // A full History drops its oldest change as soon as that is done again.
+    return before ? changeOf(before) : entry
   }
   return newestFirst.filter((entry) => {
     const { undoneBy, files, moves } = entry
