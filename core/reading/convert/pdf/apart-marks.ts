@@ -51,15 +51,22 @@ const BELOW = 1.7
 /** In letters: the columns of a page may be as narrow. */
 const FULL = 15
 
+const isBelow = (line: PrintedLine, above: PrintedLine): boolean =>
+  above.y > line.y &&
+  above.y - line.y < BELOW * above.size &&
+  Math.abs(above.x - line.x) < 3 * above.size
+
+/** As far as the file tells that it belongs to the same paragraph. */
+const isInNextColumn = (line: PrintedLine, above: PrintedLine): boolean =>
+  line.y > above.y && Boolean(line.told) && line.told!.id === above.told?.id
+
 /** The mark of a footnote may stand alone where its sentence fills the line above: it belongs behind that. */
 export function withNoteMarks(lines: readonly PrintedLine[]): readonly PrintedLine[] {
   const isMark = (line: PrintedLine, above: PrintedLine | undefined, next?: PrintedLine) =>
     /^\d{1,2}$/.test(line.text) &&
     above !== undefined &&
     line.size < NOTE_MARK * above.size &&
-    above.y > line.y &&
-    above.y - line.y < BELOW * above.size &&
-    Math.abs(above.x - line.x) < 3 * above.size &&
+    (isBelow(line, above) || isInNextColumn(line, above)) &&
     above.end - above.x > FULL * above.size &&
     /[\p{L}.!?。！？」』”"।؟۔)»]$/u.test(above.text) &&
     (next === undefined || line.y - next.y > above.size / 2)

@@ -22,6 +22,12 @@ test('where the type changes within a line, no blank stands behind a wide full s
   const mark = { ...item('1', 61), y: 104, width: 4, size: 6 }
   const marked = [item('so it.', 0), mark, item('', 68, true), item('Then', 68)]
   expect(pageLines(marked, 0).map(({ text }) => text)).toEqual(['so it.¹ Then'])
+  const raisedFar = [
+    item('so it', 0),
+    { ...item('', 50, true), y: 105.6 },
+    { ...mark, x: 50, y: 105.6 },
+  ]
+  expect(pageLines(raisedFar, 0).map(({ text }) => text)).toEqual(['so it¹'])
   const beyondEdge = [item('入れた。', 0), { ...mark, x: 43 }]
   expect(pageLines(beyondEdge, 0).map(({ text }) => text)).toEqual(['入れた。¹'])
   const told = { id: 'a', level: 0, items: [], cell: null }

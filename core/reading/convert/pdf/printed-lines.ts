@@ -170,14 +170,20 @@ function endsInOtherFont(signs: readonly PdfItem[]): boolean {
   return Boolean(isInWord) && Math.abs(gapBetween(last!, before!)) < last!.size / 9
 }
 
+const isRaisedAbove = (y: number, line: PdfItem): boolean =>
+  y > line.y && y - line.y < 0.6 * line.size
+
 /** The raised mark of a footnote. */
 const isMarkAbove = ({ text, y, size }: PdfItem, line: PdfItem): boolean =>
-  /^\d+$/.test(text) && size < 0.9 * line.size && y > line.y && y - line.y < 0.6 * line.size
+  /^\d+$/.test(text) && size < 0.9 * line.size && isRaisedAbove(y, line)
 
 /** Where the type changes within a line, an end may be told that is none: what stands between, or null at an end. */
 function goesOn(end: PdfItem, before: PdfItem | undefined): '' | ' ' | null {
-  if (!before || end.text !== '' || (end.y !== before.y && !isMarkAbove(before, end))) return null
+  if (!before || end.text !== '') return null
   const gap = end.x - (before.x + before.width)
+  // An end tells the place of what follows it: a mark that is raised far touches the word.
+  if (Math.abs(gap) < 1 && isRaisedAbove(end.y, before)) return ''
+  if (end.y !== before.y && !isMarkAbove(before, end)) return null
   if (Math.abs(gap) < 1 || (gap > 0 && WIDE_STOP.test(before.text))) return ''
   // Justified lines of a paragraph may be stretched far.
   const isOne = end.told && end.told.id === before.told?.id

@@ -379,3 +379,11 @@ test.each([
     expect(words).toEqual(texts.join('').split(' '))
   },
 )
+
+test('what a mail quotes within a quote stands before its answer', async () => {
+  const block = (text: string, y: number): Part => ['NonStruct', ['NonStruct', { text, y }]]
+  const inner: Part = ['BlockQuote', block('May I come to your shop?', 676)]
+  const quote: Part = ['BlockQuote', block('Dear Ann,', 700), inner, block('Yes, please do.', 652)]
+  const bytes = await taggedPdf([quote], 'Skia/PDF')
+  expect(await pdfMarkdown(bytes)).toBe('Dear Ann,\n\nMay I come to your shop?\n\nYes, please do.')
+})

@@ -110,7 +110,11 @@ export class OpenPieces {
     let piece = this.pieces.get(owner)
     if (!piece) {
       const { elements } = this.page!
-      const told = partOf(owner, elements, this.rows)
+      const whole = partOf(owner, elements, this.rows)
+      // A mail's quote has paragraphs of its own, and quotes between them.
+      const isFrame =
+        whole && elements[whole.id]!.role === 'BlockQuote' && this.frames.has(whole.id)
+      const told = isFrame ? null : whole
       piece = { told, part: told?.id ?? this.blockOf(owner, elements) }
       this.pieces.set(owner, piece)
     }
