@@ -62,7 +62,11 @@ const MENDED: [asItStands: string, right: string][] = [
    */
   [
     'case OPS.beginText:\n            textState.textMatrix = IDENTITY_MATRIX.slice();',
-    'case OPS.beginText:\n            textContentItem.isFirst = true;\n            textState.textMatrix = IDENTITY_MATRIX.slice();',
+    `case OPS.beginText:
+            textContentItem.isFirst = true;
+            // Each cell of a printed sheet is one, however close they stand.
+            if (/C\\0?a\\0?l\\0?c$/.test(xref.trailer.get("Info")?.get?.("Creator"))) flushTextContentItem();
+            textState.textMatrix = IDENTITY_MATRIX.slice();`,
   ],
   [
     'originalCharCode\n        } = glyph;',

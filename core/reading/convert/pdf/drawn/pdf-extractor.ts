@@ -16,6 +16,7 @@ import { linesOfSigns } from './lines-of-signs'
 import { withUnreadable } from './lost-letters'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
+import { withSheets } from './sheet-rows'
 import { withThaiMarks } from './thai-forms'
 import { withTypedBlanks } from './typed-blanks'
 import { asWrittenAcross, isWrittenDown } from './written-down'
@@ -67,8 +68,8 @@ export const pdfText = (bytes: Uint8Array): Promise<PdfText> =>
     }
     const { info } = await document.getMetadata()
     const program = JSON.stringify(info)
-    const texts = withBlockTables(withRuledTables(drawn, program)).map((items, at) =>
-      asFromLeft(items, drawn[at]!.view),
+    const texts = withBlockTables(withRuledTables(withSheets(drawn, program), program)).map(
+      (items, at) => asFromLeft(items, drawn[at]!.view),
     )
     const pages = withPlainHyphens(withDoors(withBlanks(texts)), program)
     for (const item of pages.flat()) item.text = withUnreadable(item.text)

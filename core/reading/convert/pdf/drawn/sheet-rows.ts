@@ -1,0 +1,106 @@
+import type { RuledPage } from '../ruled/ruled-tables'
+import { isAsian } from '../words/asian-words'
+import { isComplex } from './drawn-signs'
+import type { PdfItem } from './pdf-extractor'
+import { type Line, withCells, wordsOf } from './sheet-table'
+
+/** Of the text's size: what stands on one line differs by less, and the lines of one cell by no more. */
+const SAME_LINE = 0.3
+const NEXT_LINE = 1.5
+/** In points. */
+const ALIGNED = 2
+
+const startOf = (line: Line): PdfItem => wordsOf(line)[0]!
+
+function linesOf(items: readonly PdfItem[]): Line[] {
+  const lines: Line[] = [[]]
+  for (const item of items) {
+    lines.at(-1)!.push(item)
+    if (item.endsLine) lines.push([])
+  }
+  return lines.filter((line) => wordsOf(line).length > 0)
+}
+
+/** The lines of each cell, with the row that one of them stands in: the last, or the first where `isFromTop`. */
+function cellsOf(wrapped: readonly Line[], rows: readonly Line[], isFromTop: boolean) {
+  const cells: { row: Line; lines: Line[] }[] = []
+  let open: Line[] = []
+  for (const line of isFromTop ? wrapped.toReversed() : wrapped) {
+    const { x, y, size } = startOf(line)
+    const last = open.at(-1) && startOf(open.at(-1)!)
+    const isNext = last && Math.abs(last.x - x) < ALIGNED && Math.abs(last.y - y) < NEXT_LINE * size
+    open = isNext ? [...open, line] : [line]
+    const row = rows.find((each) => Math.abs(startOf(each).y - y) < SAME_LINE * size)
+    if (!row) continue
+    cells.push({ row, lines: isFromTop ? open.toReversed() : open })
+    open = []
+  }
+  return cells
+}
+
+/** As far as each line stands below the one before it. */
+function runsOf(lines: readonly Line[]): Line[][] {
+  const runs: Line[][] = []
+  for (const line of lines) {
+    const above = runs.at(-1)?.at(-1)
+    if (above && startOf(above).y > startOf(line).y) runs.at(-1)!.push(line)
+    else runs.push([line])
+  }
+  return runs
+}
+
+/** Chinese and the like have one only where it was drawn. */
+function textWithBlank(line: Line): string {
+  const text = line
+    .map((item) => item.text)
+    .join('')
+    .trim()
+  return line.at(-1)!.endsInBlank || !isAsian(text.slice(-1)) ? `${text} ` : text
+}
+
+const isRow = (line: Line): boolean => wordsOf(line).length > 1
+const countRows = (lines: readonly Line[]): number => lines.filter(isRow).length
+
+/** Of the lines behind the rows: where fewer are known to belong to one, cells would have half of their texts. */
+const MOST = 0.8
+
+/**
+ * The header and footer of a page come first, then its rows, and last, from top to bottom again, the cells whose text
+ * has several lines: each of these goes to its row, as one line.
+ */
+function withWrappedCells(lines: readonly Line[]) {
+  const runs = runsOf(lines)
+  const main = runs.reduce((most, run) => (countRows(run) > countRows(most) ? run : most), [])
+  const at = runs.indexOf(main)
+  const [around, wrapped] = [runs.slice(0, Math.max(0, at)).flat(), runs.slice(at + 1).flat()]
+  const countOf = (cells: ReturnType<typeof cellsOf>) => cells.flatMap((cell) => cell.lines).length
+  const fromBottom = cellsOf(wrapped, main, false)
+  const fromTop = cellsOf(wrapped, main, true)
+  const cells = countOf(fromTop) > countOf(fromBottom) ? fromTop : fromBottom
+  if (countOf(cells) < MOST * wrapped.length) return { around, rows: main, rest: wrapped }
+  for (const { row, lines } of cells) {
+    const texts = lines.flatMap(wordsOf)
+    const x = Math.min(...texts.map((item) => item.x))
+    const end = Math.max(...texts.map((item) => item.x + item.width))
+    const text = lines.map(textWithBlank).join('').trimEnd()
+    const next = row.findIndex((item) => item.text.trim() && item.x > x)
+    const cell = { ...startOf(row), text: `${text} `, x, width: end - x, endsLine: false }
+    row.splice(next < 0 ? row.length - 1 : next, 0, cell)
+  }
+  const placed = new Set(cells.flatMap((cell) => cell.lines))
+  return { around, rows: main, rest: wrapped.filter((line) => !placed.has(line)) }
+}
+
+/**
+ * LibreOffice tells nothing of a printed sheet's cells. Gives its texts in their rows and columns, unless lines around
+ * them show these.
+ */
+export function withSheets(pages: readonly RuledPage[], program: string): readonly RuledPage[] {
+  if (!/"Calc"/.test(program)) return pages
+  return pages.map((page, at) => {
+    // Lines that are read from the right come in another order.
+    if (page.grids.length > 0 || page.items.some(({ text }) => isComplex(text))) return page
+    const { around, rows, rest } = withWrappedCells(linesOf(page.items))
+    return { ...page, items: [...around, ...withCells(rows, at), ...rest].flat() }
+  })
+}

@@ -1,0 +1,90 @@
+import type { ToldRow } from '../told/told-parts'
+import type { PdfItem } from './pdf-extractor'
+
+/** Its items, as far as the line's end. */
+export type Line = PdfItem[]
+
+export const wordsOf = (line: Line): PdfItem[] => line.filter(({ text }) => text.trim())
+
+/** From where to where the texts of a column reach. */
+type Column = [start: number, end: number]
+
+const LEAST_ROWS = 3
+/** Of the cells of the longest row: others may have a text that reaches over empty ones. */
+const FULL = 0.6
+/** In points. */
+const SAME = 1
+const NUMBER = /^[\d\s.,:%€$£+−-]+$/
+
+/** A long text ends at the next cell, though the file has all of it. */
+const placeOf = ({ x, width }: PdfItem, line: Line): Column => {
+  const next = wordsOf(line).find((item) => item.x > x + SAME)
+  return [x, Math.min(x + width, next?.x ?? Number.POSITIVE_INFINITY)]
+}
+
+/** Half of the narrower one: a cut text may reach a little into the next column. */
+const areBelow = ([start, end]: Column, [from, to]: Column): boolean =>
+  Math.min(end, to) - Math.max(start, from) > Math.min(end - start, to - from) / 2
+
+function columnsOf(rows: readonly Line[]): Column[] {
+  const texts = rows.map((row) => wordsOf(row).map((item) => placeOf(item, row)))
+  const most = Math.max(...texts.map(({ length }) => length))
+  const columns: Column[] = []
+  for (const place of texts.toSorted((a, b) => b.length - a.length).flat()) {
+    const below = columns.filter((column) => areBelow(column, place))
+    const isFull = texts.find((row) => row.includes(place))!.length >= FULL * most
+    if (below.length > 1 && !isFull) continue
+    const all = [...below, place]
+    for (const column of below) columns.splice(columns.indexOf(column), 1)
+    columns.push([Math.min(...all.map(([x]) => x)), Math.max(...all.map(([, end]) => end))])
+  }
+  columns.sort(([one], [other]) => one - other)
+  const isHeader =
+    texts[0]!.length === most && !wordsOf(rows[0]!).some(({ text }) => NUMBER.test(text))
+  return isHeader ? withNumbers(columns, texts) : columns
+}
+
+/** Numbers stand on the right of their column, and its title on the left: no row has both, and the first has all. */
+function withNumbers(columns: readonly Column[], texts: readonly Column[][]): Column[] {
+  const whole: Column[] = []
+  for (const column of columns) {
+    const before = whole.at(-1)
+    const hasBoth = texts.some((row) =>
+      [before, column].every((each) => each && row.some((place) => areBelow(place, each))),
+    )
+    if (before && !hasBoth) whole[whole.length - 1] = [before[0], column[1]]
+    else whole.push(column)
+  }
+  return whole
+}
+
+/**
+ * A page's rows with the cell that each text stands in. Titles, and what is below the last row, are none of them. Each
+ * page has a table of its own: the next one may have the same rows' other columns.
+ */
+export function withCells(lines: readonly Line[], page: number): readonly Line[] {
+  const isRow = (line: Line) => wordsOf(line).length > 1
+  const [first, last] = [lines.findIndex(isRow), lines.findLastIndex(isRow)]
+  const rows = lines.slice(first, last + 1)
+  if (first < 0 || rows.length < LEAST_ROWS) return lines
+  const columns = columnsOf(rows)
+  const written = rows.map((line, at) => withCellsOf(line, columns, `sheet ${page}`, at))
+  return [...lines.slice(0, first), ...written, ...lines.slice(last + 1)]
+}
+
+function withCellsOf(line: Line, columns: readonly Column[], table: string, at: number): Line {
+  const cells = columns.map((_, column) => ({
+    id: `${table} ${at} ${column}`,
+    columns: 1,
+    rows: 1,
+  }))
+  const row: ToldRow = { table, cells }
+  let { id } = cells[0]!
+  return line.map((item) => {
+    const place = placeOf(item, line)
+    const below = columns.findIndex((each) => areBelow(each, place))
+    const before = columns.findLastIndex(([start]) => start < place[0] + SAME)
+    if (item.text.trim()) id = cells[below < 0 ? Math.max(0, before) : below]!.id
+    return { ...item, part: id, told: { id, level: 0, items: [], cell: { id, row } } }
+  })
+}
