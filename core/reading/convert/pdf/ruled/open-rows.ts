@@ -17,9 +17,12 @@ export const LEAST_ROWS = 3
 /** Of the text's size: figures of another font than the letters beside them may stand so much higher. */
 const OFFSET = 0.25
 
+/** Quotes that the text's font lacks are drawn behind their line, into the places left free. */
+const NO_CELL = /^[\s•“”‘’]*$/
+
 export function rowsIn(pages: readonly RuledPage[]): TextRow[] {
   const texts = pages.map(({ items, words }) =>
-    (words ?? items).filter(({ text }) => /[^\s•]/.test(text)),
+    (words ?? items).filter(({ text }) => !NO_CELL.test(text)),
   )
   const gaps = texts.map((items) => new PageGaps(items))
   const rows = texts.map((items, page) => {
