@@ -21,6 +21,7 @@ test('a bold line with room above it is a heading; a name, a question and a tabl
     read('Search is strict', below, 'The price comes late', below, '3. Rooms', below),
   ).toHaveLength(6)
   expect(read('Anna', 'Ben', 'Anna', 'Ben', 'Interpreter')).toEqual([])
+  expect(read('1. Warm-up', 'Anna', 'Ben', '2. The new app', 'Ben', 'Anna')).toEqual([])
   expect(read('Lena', 'Anna', 'Ben', 'Carla', 'Lena', 'David')).toEqual([])
   expect(read('How was it?', 'Anna 0:12', 'So they said.')).toEqual([])
   expect(read('Your last visit', 'How was it?', 'Your work')).toEqual([])

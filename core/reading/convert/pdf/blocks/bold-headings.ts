@@ -73,34 +73,32 @@ export function boldHeadings(
 
 /** "2. Costs", "Search is strict" or four words: no names. */
 const TITLE = /(?:\S+ ){3}|\s\p{Ll}{4}/u
-/** Of those that come again: a chapter may have a short title, too. */
-const MOST_WITHIN = 0.25
+/** Of the others: a chapter may have a short title, too. */
+const MOST_OTHERS = 0.25
 
 /**
- * At another place of a page, unlike its header. In a report, "Recommendation" may stand below each finding; whoever
- * speaks does so several times below one heading.
+ * At another place of a page, unlike its header. In a report, "Recommendation" may stand once below each finding, but
+ * no other word does: several that come again are people, also where everybody speaks once in each chapter.
  */
 function comeAgain(texts: readonly BoldText[], isLarge: (text: BoldText) => boolean): boolean {
+  const places = new Map<string, Set<number>>()
   const counts = new Map<string, number>()
-  for (const { text } of texts) counts.set(text, (counts.get(text) ?? 0) + 1)
-  // Below each question, everybody may answer once.
+  for (const { text, lines } of texts) {
+    places.set(text, (places.get(text) ?? new Set()).add(Math.round(lines[0]!.y)))
+    counts.set(text, (counts.get(text) ?? 0) + 1)
+  }
   const beginsChapter = (each: BoldText) =>
     !NO_HEADING.test(each.text) &&
     (isLarge(each) ||
       (counts.get(each.text) === 1 && (hasLabel(each.text) || TITLE.test(each.text))))
-  const seen = new Map<string, { place: number; chapter: number }>()
-  let [chapter, again, within] = [0, 0, 0]
-  for (const each of texts) {
-    if (beginsChapter(each)) chapter++
-    if (isLarge(each)) continue
-    const place = Math.round(each.lines[0]!.y)
-    const before = seen.get(each.text)
-    seen.set(each.text, { place, chapter })
-    if (!before || before.place === place) continue
-    again++
-    if (before.chapter === chapter) within++
-  }
-  return within > MOST_WITHIN * again
+  const others = texts.filter((each) => !isLarge(each) && !beginsChapter(each))
+  const again = others.find(({ text }) => places.get(text)!.size > 1)?.text
+  if (again === undefined) return false
+  const titles = texts.filter((each) => each.text === again || beginsChapter(each))
+  return (
+    others.filter(({ text }) => text !== again).length > MOST_OTHERS * others.length ||
+    titles.some(({ text }, at) => text === again && titles[at - 1]?.text === again)
+  )
 }
 
 /** The bold beginning of a paragraph: the next word had no room beside it. */
