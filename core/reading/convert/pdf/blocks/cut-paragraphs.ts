@@ -23,7 +23,7 @@ export const NOTE_MARK = /[¹²³⁴-⁹⁰]$/
 /** Of a sentence, in any language. */
 export const ANY_END = /[.!?:;…؟؛۔।॥。！？：；][)”“"»«’」』）]*[¹²³⁴-⁹⁰]*$/u
 /** A name or a noun may begin the next page, and a title, too: that follows no full line. */
-const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p{L}|^(?:%|= |\[\d)/u
+const GOES_ON = /^(?:[–—-] )?[(“"«„‘–—]?\p{Ll}|^[\p{Lu}\p{N}].*\p{L}|^(?:%|= |[[(]\d)/u
 /** Most scripts have neither small letters nor capitals. */
 const GOES_ON_UNCASED = /^[(“"«„‘「『（《〈]?\p{Lo}|^[、，。：；）」』》〉]/u
 /** In letters: no row of a form. */

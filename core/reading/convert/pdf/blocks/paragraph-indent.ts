@@ -74,11 +74,13 @@ export function paragraphIndent(lines: readonly PrintedLine[]): number {
       continue
     const isEarly = endsEarly(above, line)
     const isFirst = followsSentence(above, line) || (UNENDED.test(above.text) && isEarly)
+    const next = lines[at + 1]
     if (!isIndented(line)) {
-      if (isFirst && isEarly && !isIndented(above) && line.text.length > TEXT) atEdge++
+      // No line of a narrow column is that long.
+      const isText = line.text.length > TEXT || (next?.x === line.x && !endsEarly(line, next))
+      if (isFirst && isEarly && !isIndented(above) && isText) atEdge++
       continue
     }
-    const next = lines[at + 1]
     const isAlone = next?.page === line.page && !isIndented(next)
     const fifths = Math.round(5 * indentOf(line))
     const count = counts.get(fifths) ?? { first: 0, early: 0, others: 0 }

@@ -131,8 +131,13 @@ class OpenBlocks {
 
   private goesOn(open: PdfBlock, line: PrintedLine, index: number): boolean {
     const [previous, next] = [this.lines[index - 1], this.lines[index + 1]]
-    const { areJoined, areGapsKnown, indent } = this.setting
+    const { areJoined, areGapsKnown, indent, items } = this.setting
+    // Markdown has no item below a text, but for the first one.
+    const isInList = open.lines.some((each) => items.numbered.has(each))
+    if (items.numbered.has(line) && !isInList && !/^1[.)]/.test(line.text)) return false
     if (this.isRunning(index) || this.isRunning(index - 1)) return false
+    // Two names beside each other, in the next column.
+    if (line.cell !== undefined && !line.isInCell && previous!.y < line.y) return false
     if (isInAddress(previous!, line)) return true
     if (NOTE.test(line.text) && line.size < NOTE_SIZE * previous!.size) return false
     const before = this.lines[index - 2]

@@ -2,6 +2,7 @@ import type { PDFDocumentProxy } from 'pdfjs-dist'
 import type { TextItem } from 'pdfjs-dist/types/src/display/api'
 import { cellAt } from '../ruled/ruled-grids'
 import { gridsIn, type RuledPage, withRuledTables } from '../ruled/ruled-tables'
+import { withWordsApart } from '../ruled/undrawn-blanks'
 import { withBlockTables } from '../told/block-tables'
 import { toldBoxes } from '../told/told-boxes'
 import { OpenPieces, type TextMark, type ToldElements, type ToldPart } from '../told/told-parts'
@@ -37,6 +38,8 @@ export interface PdfItem {
   width: number
   size: number
   isBold?: boolean
+  /** Whether no blank was drawn before it on its line, if the page draws them. */
+  isApart?: boolean | undefined
   /** A whole line, or what was filled in there, that is read from the right. */
   isFromRight?: boolean
   endsLine: boolean
@@ -97,7 +100,9 @@ async function pageItems(
     return { items, words: null, grids: [], rules: [], view: [bottom, left, top, right] }
   }
   const readWords = async () =>
-    withoutLigatures(asItems((await page.getTextContent({ disableNormalization: true })).items))
+    withoutLigatures(
+      asItems(withWordsApart((await page.getTextContent({ disableNormalization: true })).items)),
+    )
   const areComplex = quick.some(({ text }) => isComplex(text))
   const isTold = !areComplex && quick.some(({ told }) => told)
   const drawnRules = isTold ? null : drawnRulesOf(drawn)
@@ -277,6 +282,7 @@ function itemOf(item: TextItem): PdfItem {
     width: item.width,
     size: drawnSize(item.transform) || item.height,
     isBold: 'isBold' in item && item.isBold === true,
+    isApart: 'isApart' in item ? item.isApart === true : undefined,
     endsLine: Boolean(item.hasEOL),
     endsInBlank:
       (item.hasEOL as unknown) === 'blank' || ('isDrawn' in item && item.isDrawn === true),

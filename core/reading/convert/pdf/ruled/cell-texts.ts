@@ -13,6 +13,8 @@ export interface WrittenCell {
   /** Of its second line, if it has one. */
   second?: number
   size: number
+  /** Whether no blank was drawn before it, though the page has them: surely a cell of its own. */
+  isApart?: boolean | undefined
   /** What its words leave free between them, if it has one line. */
   gaps: readonly Span[]
 }
@@ -154,12 +156,17 @@ export function cellTexts(
     const item = items[at]!
     const width = gapBefore(item, items[at - 1])
     const isWider = width > WIDER * least[at]!
+    if (width > SURELY * item.size) return true
+    if (width <= NARROW * item.size) return false
+    if (item.isApart) return true
+    // A blank may end the words of a cell, and is wider than the others then, if there are any.
+    const [next, before] = [items[at + 1], items[at - 1]!]
+    const hasOthers = isBeside(before, items[at - 2]) || (next && isBeside(next, item))
+    if (item.isApart === false && hasOthers && !isWider) return false
     return (
-      width > NARROW * item.size &&
-      (width > SURELY * item.size ||
-        (width > WIDE * item.size && /^\p{N}/u.test(item.text)) ||
-        gaps.hasBeside(item, width, isWider, false) ||
-        ofOtherPages.some((page) => page.hasBeside(item, width, isWider, true)))
+      (width > WIDE * item.size && /^\p{N}/u.test(item.text)) ||
+      gaps.hasBeside(item, width, isWider, false) ||
+      ofOtherPages.some((page) => page.hasBeside(item, width, isWider, true))
     )
   }
   /** Where the next cell of a line begins. */
@@ -243,7 +250,8 @@ export function cellTexts(
     }
     if (!isSameLine) line = cells.length
     if (!before || y < before.y - size / 3) row = line
-    cells.push({ left: x, right: x + width, first: y, last: y, size, text, gaps: [] })
+    const { isApart } = item
+    cells.push({ left: x, right: x + width, first: y, last: y, size, text, isApart, gaps: [] })
   }
   return cells
 }

@@ -1,7 +1,7 @@
 import { NOTE_SIZE } from '../across-pages'
 import type { PdfItem } from '../drawn/pdf-extractor'
 import { roomsOf } from './column-room'
-import { haveSameColumns, isBeside } from './ruled-grids'
+import { haveSameColumns, isBeside, NEAR } from './ruled-grids'
 import {
   isPageText,
   isRuledTable,
@@ -45,14 +45,20 @@ export function withTablesAcrossPages(
     for (const part of page) {
       if (isPageText(part)) {
         // Headers, footers and notes may stand between a table's end on one page and its rest on the next.
-        const isNote = open && !isNewPage && part.size < NOTE_SIZE * sizeOf(open)
+        const isNote =
+          open &&
+          !isNewPage &&
+          part.size < NOTE_SIZE * sizeOf(open) &&
+          // In the next column, it is the caption of another table.
+          part.y < open.grid.bottom
         const isHeading =
           open && !seen.has(part.text) && (part.isBold || part.size > HEADING_SIZE * sizeOf(open))
         seen.add(part.text)
         if (!isMark(part) && !isNote && (isHeading || !isRunning(part))) open = null
         continue
       }
-      const isNewPart = isNewPage || (open && isBeside(open.grid, part.grid))
+      const isNextColumn = !isNewPage && open !== null && isBeside(open.grid, part.grid)
+      const isNewPart = isNewPage || isNextColumn
       isNewPage = false
       const rest = open && isNewPart && haveSameColumns(open.grid, part.grid) ? part : null
       const isRepeated = rest && textOf(rest.rows[0]!) === textOf(header!)
@@ -64,6 +70,8 @@ export function withTablesAcrossPages(
       const isRest =
         next &&
         (open!.rows.length === 1 ||
+          // A page's last columns may end early. Two tables that stand beside each other begin at one height.
+          (isRepeated && isNextColumn && part.grid.top > open!.grid.top + NEAR) ||
           (open!.grid.columns === part.grid.columns && !isRepeated) ||
           goesOn(open!, part, next) ||
           // Else it had room below the other one.

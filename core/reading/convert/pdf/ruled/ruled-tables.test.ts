@@ -135,6 +135,27 @@ test("a table's header comes once where a little room was left below its first p
   expect(await pdfMarkdown(bytes)).toContain(table(['Who', 'Said'], ['Ann', 'yes'], ['Bo', 'yes']))
 })
 
+test("a table's header comes once in the next column, where a text's last columns end early", async () => {
+  const rows = (name: string, left: number, top: number): Text[] =>
+    ['Who', 'Said', name, 'yes'].map((text, at) => {
+      return [text, left + 5 + 50 * (at % 2), top - 12 - 20 * Math.floor(at / 2)]
+    })
+  const places: [number, number][] = [
+    [50, 600],
+    [250, 760],
+  ]
+  const bytes = await drawnPdf(
+    { texts: [['They left.', 50, 45]], lines: [] },
+    {
+      texts: [['They came back.', 50, 748], ...rows('Ann', 50, 600), ...rows('Bo', 250, 760)],
+      lines: places.flatMap(([left, top]) =>
+        grid([left, left + 50, left + 120], [top, top - 20, top - 40]),
+      ),
+    },
+  )
+  expect(await pdfMarkdown(bytes)).toContain(table(['Who', 'Said'], ['Ann', 'yes'], ['Bo', 'yes']))
+})
+
 test.each([
   ['however little their pages hold', 760, 10, false],
   ['where that is large and the first one fills its page', 90, 14, false],
@@ -623,6 +644,29 @@ test('without lines, a widely set line that leaves the same columns free is no l
   expect(await pdfMarkdown(await drawnPdf({ texts, lines: [] }))).toBe(
     [table(...rows), below.join(' ')].join('\n\n'),
   )
+})
+
+test('without lines, cells are told by the blanks that nobody drew, however close they stand', async () => {
+  const rows = [
+    ['Ward', 'Visits', 'Remark', 'Contact'],
+    ['Surgery', '706', 'a quiet room for the first talk', 'Ann Lee'],
+    ['Kitchen', '550', '', 'Bo Hill'],
+    ['Night team', '49', '', 'Ann Lee'],
+  ]
+  const lefts = [50, 104, 136, 270]
+  const text = 'Most of us said that it was too loud there to talk with anybody.'
+  const bytes = await drawnPdf({
+    texts: [
+      ...[760, 748].map((y): Text => [text, 50, y]),
+      ...rows.flatMap((row, at) =>
+        row.flatMap((cell, column): Text[] =>
+          cell ? [[cell, lefts[column]!, 720 - 17 * at]] : [],
+        ),
+      ),
+    ],
+    lines: [],
+  })
+  expect(await pdfMarkdown(bytes)).toBe(`${text}\n${text}\n\n${table(...rows)}`)
 })
 
 test('justified lines of three words are no table, though these begin below each other', async () => {

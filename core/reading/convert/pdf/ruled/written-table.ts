@@ -40,10 +40,13 @@ export function isWrittenTable(rows: readonly TextRow[], least: number, isRuled:
     gaps.some(([from, to]) => to - from > WIDEST_BLANK * size)
   const areClear = isRuled && !rows.some(({ cells }) => cells.some(isOpen))
   const leastRows = areClear ? 2 : LEAST_ROWS
+  const areApart = rows.every(
+    ({ cells }) => cells.length === 1 || cells.some(({ isApart }) => isApart),
+  )
   return (
     columns.length >= least &&
     rows.filter((row) => columnsFilled(row, columns) > 1).length >= leastRows &&
-    columns.every((column) => isAligned(column, body, isRuled)) &&
+    columns.every((column) => isAligned(column, body, isRuled || areApart)) &&
     !texts.some((text) => LEADER.test(text)) &&
     !isContents(rows) &&
     texts.filter((text) => /\p{L}/u.test(text)).length >= MOST * rows.length
@@ -81,9 +84,9 @@ function isContents(rows: readonly TextRow[]): boolean {
 }
 
 /** Whether a column's texts begin, end or have their middle below each other. */
-function isAligned(column: Span, rows: readonly TextRow[], isRuled: boolean): boolean {
+function isAligned(column: Span, rows: readonly TextRow[], mayBeEmpty: boolean): boolean {
   const cells = rows.flatMap((row) => row.cells.filter(isIn(column)))
-  if (!isRuled && cells.length <= rows.length / 3) return false
+  if (!mayBeEmpty && cells.length <= rows.length / 3) return false
   // Figures are a column, wherever each begins.
   if (cells.every(({ text }) => !/\p{L}/u.test(text))) return true
   const places = [

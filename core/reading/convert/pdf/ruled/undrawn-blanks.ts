@@ -1,0 +1,31 @@
+import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
+
+/** Room between two words where no blank was drawn, as the mended library tells it. */
+const GAP = '\f'
+/** Of the text's size: a blank is no wider, but for those of a justified line. */
+const WIDEST_BLANK = 1
+/** So many blanks are drawn for each gap as wide as one. */
+const MOST = 4
+
+type Drawn = TextItem | TextMarkedContent
+
+const isGap = (item: Drawn | undefined): boolean =>
+  item !== undefined && 'str' in item && item.str === GAP
+
+/**
+ * A page's words, with whether each was set apart from the one before it: a program that draws the blanks between its
+ * words draws none between the cells of a table, however close they stand.
+ */
+export function withWordsApart(items: readonly Drawn[]): Drawn[] {
+  let [drawn, left] = [0, 0]
+  for (const [at, item] of items.entries()) {
+    if (!('str' in item)) continue
+    if (item.str === ' ') drawn++
+    const [before, next] = [items[at - 1], items[at + 1]]
+    if (!isGap(item) || !before || !next || !('str' in before) || !('str' in next)) continue
+    const width = next.transform[4] - before.transform[4] - before.width
+    if (width < WIDEST_BLANK * next.height) left++
+  }
+  if (drawn <= MOST * left) return [...items]
+  return items.map((item, at) => ({ ...item, isApart: isGap(items[at - 1]) }))
+}
