@@ -1,6 +1,17 @@
-import { CELL } from '../column-edges'
 import { isComplex } from '../drawn/drawn-signs'
 import type { PdfItem } from '../drawn/pdf-extractor'
+import {
+  ALIGNED,
+  isOnLine,
+  leastGaps,
+  NARROW,
+  type PageGaps,
+  PITCH,
+  roomBefore,
+  SURELY,
+  WIDE,
+  WIDER,
+} from './page-gaps'
 
 /** A text of one or more lines below each other, which is a cell if this is a table. */
 export interface WrittenCell {
@@ -21,23 +32,11 @@ export interface WrittenCell {
 
 export type Span = readonly [left: number, right: number]
 
-/** In points: the texts of one column begin, end or stand in the middle below each other. */
-export const ALIGNED = 2
-
-/** Of the text's size: so much is free between cells, or less where those of other rows part, too. */
-const SURELY = 2.5
-const WIDE = 1
-export const NARROW = 0.35
-/** No font has narrower ones. */
-const BLANK = 0.1
-/** As far from a row, others of its table stand. */
-const AROUND = 12
 /** No lines stand closer than that. */
 const SET_SOLID = 0.9
 /** Rows stand so much further apart than the lines of one. */
 const FURTHER = 0.12
-/** The lines of a cell stand no further apart, nor those of scripts whose fonts are higher; Urdu's are the highest. */
-const PITCH = 1.75
+/** In scripts whose fonts are higher; Urdu's are the highest. */
 const HIGH_PITCH = 2.2
 const HIGHEST_PITCH = 3
 const URDU = /[ٹڈڑںےۓ]/
@@ -47,36 +46,6 @@ const pitchOf = (text: string): number => {
   if (URDU.test(text)) return HIGHEST_PITCH
   return isComplex(text) || THAI.test(text) ? HIGH_PITCH : PITCH
 }
-
-/** Of the least that the line leaves free: the blanks of a justified one are all as wide as each other. */
-export const WIDER = 1.6
-
-/** More than a blank before a text, and where that begins. */
-interface Gap {
-  x: number
-  y: number
-  width: number
-  /** Than the blanks of its line. */
-  isWider: boolean
-}
-
-const isBeside = (item: PdfItem, before: PdfItem | undefined): boolean =>
-  before !== undefined && Math.abs(before.y - item.y) < item.size / 3 && item.x >= before.x
-
-const gapBefore = (item: PdfItem, before: PdfItem | undefined): number =>
-  isBeside(item, before) ? item.x - before!.x - before!.width : 0
-
-/** Behind the last line of a cell, the next one begins further up. */
-const isAbove = (item: PdfItem, before: PdfItem | undefined): boolean =>
-  before !== undefined && item.y > before.y + item.size / 2 && item.x > before.x + before.width
-
-/** Whether a line begins right below the words of the one before it, which begins at `start`. */
-const isBelowWithin = ({ x, y, size }: PdfItem, before: PdfItem | undefined, start: number) =>
-  before !== undefined &&
-  before.y - y > size / 2 &&
-  before.y - y < PITCH * size &&
-  x > start + CELL * size &&
-  x < before.x + before.width
 
 /** Of the text's size: how far the lines of a page's paragraphs stand from each other. */
 const leastPitch = (items: readonly PdfItem[]): number =>
@@ -88,62 +57,6 @@ const leastPitch = (items: readonly PdfItem[]): number =>
 
 const isFigure = (text: string): boolean => /^\P{L}*\p{N}\P{L}*$/u.test(text)
 
-/** For each text, the least that its line leaves free between two. */
-function leastGaps(items: readonly PdfItem[]): number[] {
-  const least: number[] = []
-  let start = 0
-  for (const at of items.keys()) {
-    const next = items[at + 1]
-    if (next && isBeside(next, items[at])) continue
-    const line = items.slice(start, at + 1)
-    const gaps = line.slice(1).map((item, index) => gapBefore(item, line[index]))
-    const width = Math.min(...gaps.filter((gap) => gap > BLANK * items[at]!.size))
-    for (; start <= at; start++) least.push(width)
-  }
-  return least
-}
-
-/** Texts that stand far from the one before them on their line. */
-export function textsApart(items: readonly PdfItem[]): number {
-  const written = items.filter(({ text }) => text.trim())
-  return written.filter((item, at) => gapBefore(item, written[at - 1]) > WIDE * item.size).length
-}
-
-/** The gaps of a page, by the place at which the text behind them begins. */
-export class PageGaps {
-  private readonly places = new Map<number, Gap[]>()
-
-  constructor(items: readonly PdfItem[]) {
-    const least = leastGaps(items)
-    let start = 0
-    for (const [at, item] of items.entries()) {
-      const before = items[at - 1]
-      const isNextLine = !isBeside(item, before)
-      // The next line of a cell.
-      const isWithin = isNextLine && isBelowWithin(item, before, start)
-      const width = isWithin || isAbove(item, before) ? SURELY * item.size : gapBefore(item, before)
-      if (isNextLine) start = item.x
-      if (width <= NARROW * item.size) continue
-      const place = Math.round(item.x)
-      const gap = { x: item.x, y: item.y, width, isWider: width > WIDER * least[at]! }
-      this.places.set(place, [...(this.places.get(place) ?? []), gap])
-    }
-  }
-
-  /** Whether one of them stands above or below a text that has such a gap before it. */
-  hasBeside({ x, y, size }: PdfItem, width: number, isWider: boolean, isOther: boolean): boolean {
-    const place = Math.round(x)
-    return [place - 1, place, place + 1].some((each) =>
-      this.places.get(each)?.some((gap) => {
-        const away = Math.abs(gap.y - y) / size
-        const isNear = (away > 0.5 && away < AROUND) || gap.width >= SURELY * size || isOther
-        const areWide = gap.width + width > 1.5 * WIDE * size || (isWider && gap.isWider)
-        return isNear && Math.abs(gap.x - x) < ALIGNED / 2 && areWide
-      }),
-    )
-  }
-}
-
 /** A page's texts as they were drawn, each whole: the wide blanks of a justified line don't stand below each other. */
 export function cellTexts(
   items: readonly PdfItem[],
@@ -154,14 +67,14 @@ export function cellTexts(
   const pitch = leastPitch(items)
   const beginsCell = (at: number): boolean => {
     const item = items[at]!
-    const width = gapBefore(item, items[at - 1])
+    const width = roomBefore(item, items[at - 1])
     const isWider = width > WIDER * least[at]!
     if (width > SURELY * item.size) return true
     if (width <= NARROW * item.size) return false
     if (item.isApart) return true
     // A blank may end the words of a cell, and is wider than the others then, if there are any.
     const [next, before] = [items[at + 1], items[at - 1]!]
-    const hasOthers = isBeside(before, items[at - 2]) || (next && isBeside(next, item))
+    const hasOthers = isOnLine(before, items[at - 2]) || (next && isOnLine(next, item))
     if (item.isApart === false && hasOthers && !isWider) return false
     return (
       (width > WIDE * item.size && /^\p{N}/u.test(item.text)) ||
@@ -172,22 +85,22 @@ export function cellTexts(
   /** Where the next cell of a line begins. */
   const nextCell = (at: number): number => {
     let next = at + 1
-    while (next < items.length && isBeside(items[next]!, items[next - 1]) && !beginsCell(next))
+    while (next < items.length && isOnLine(items[next]!, items[next - 1]) && !beginsCell(next))
       next++
     const item = items[next]
-    return item && isBeside(item, items[next - 1]) ? item.x : Number.POSITIVE_INFINITY
+    return item && isOnLine(item, items[next - 1]) ? item.x : Number.POSITIVE_INFINITY
   }
   const endOfText = (at: number): number => {
     const next = nextCell(at)
     let end = at
-    while (items[end + 1] && isBeside(items[end + 1]!, items[end]) && items[end + 1]!.x < next)
+    while (items[end + 1] && isOnLine(items[end + 1]!, items[end]) && items[end + 1]!.x < next)
       end++
     return items[end]!.x + items[end]!.width
   }
   /** How far away the next line of the same cell stands. */
   const gapBelow = (at: number): number => {
     let next = at + 1
-    while (items[next] && isBeside(items[next]!, items[next - 1])) next++
+    while (items[next] && isOnLine(items[next]!, items[next - 1])) next++
     const [{ x, y }, below] = [items[at]!, items[next]]
     const isSame = below && Math.abs(below.x - x) < ALIGNED && below.y < y
     return isSame ? y - below.y : Number.POSITIVE_INFINITY
@@ -197,7 +110,7 @@ export function cellTexts(
     let next = at + 1
     while (
       items[next] &&
-      (isBeside(items[next]!, items[next - 1]) || Math.abs(items[next]!.x - left) < ALIGNED)
+      (isOnLine(items[next]!, items[next - 1]) || Math.abs(items[next]!.x - left) < ALIGNED)
     )
       next++
     const item = items[next]
@@ -233,7 +146,7 @@ export function cellTexts(
   for (const [at, item] of items.entries()) {
     const { text, x, y, width, size } = item
     const before = items[at - 1]
-    const isSameLine = isBeside(item, before)
+    const isSameLine = isOnLine(item, before)
     const above = isSameLine ? -1 : lineAbove(cells.slice(line), item) + line
     const isNextLine = above >= line && goesOn(above, at)
     if (isNextLine) cells.push(joined(cells.splice(above)))

@@ -1,5 +1,6 @@
-import { type Span, WIDER } from './cell-texts'
+import type { Span } from './cell-texts'
 import type { TextRow } from './open-rows'
+import { WIDER } from './page-gaps'
 
 const widthOf = ([left, right]: Span): number => right - left
 

@@ -1,6 +1,6 @@
 import { NOTE_SIZE } from '../across-pages'
 import { CAPTION } from '../blocks/tight-paragraphs'
-import { ALIGNED, NARROW, type Span, WIDER, type WrittenCell } from './cell-texts'
+import type { Span, WrittenCell } from './cell-texts'
 import {
   columnsAmong,
   columnsWith,
@@ -10,6 +10,7 @@ import {
   rowSize,
   type TextRow,
 } from './open-rows'
+import { ALIGNED, NARROW, WIDER } from './page-gaps'
 
 /** In rows. */
 const MOST_TEXT = 4

@@ -1,5 +1,6 @@
-import { ALIGNED, cellTexts, PageGaps, type Span, type WrittenCell } from './cell-texts'
+import { cellTexts, type Span, type WrittenCell } from './cell-texts'
 import { withJustifiedLines } from './justified-lines'
+import { ALIGNED, PageGaps } from './page-gaps'
 import type { RuledPage } from './ruled-tables'
 
 /** Texts beside each other, from the left. */

@@ -1,4 +1,4 @@
-import { ALIGNED, type Span, type WrittenCell } from './cell-texts'
+import type { Span, WrittenCell } from './cell-texts'
 import { isHeaderOf } from './open-headers'
 import {
   columnsAmong,
@@ -11,6 +11,7 @@ import {
   rowTop,
   type TextRow,
 } from './open-rows'
+import { ALIGNED } from './page-gaps'
 import { NEAR } from './ruled-grids'
 import type { RuledPage } from './ruled-tables'
 
