@@ -69,7 +69,7 @@ const CIRCLES_IN_ROW = /(?<![ \t])(?:[ \t]+[Oo](?!\S)){3,}[ \t]*$/gm
 const ROUND_BULLETS = /(?:^[ \t]*o[ \t]+\S.*(?:\n+|$)){2,}/gm
 
 /** `O yes` below each other. `O` is a word in Portuguese, Polish and Turkish, and then stands above other lines, too. */
-const LARGE_CIRCLES = /(?:^[ \t]*O[ \t]+\S.*(?<![.?][ \t]*)(?:\n+|$)){2,}(?!(?:O|Os|As?) )/gm
+const LARGE_CIRCLES = /(?:^[ \t]*O[ \t]+\S.*(?<!\?[ \t]{0,9})(?:\n+|$)){2,30}(?!(?:O|Os|As?) )/gm
 const withLargeCircles = (text: string): string => {
   const isWord = /^[ \t]*O /m.test(text.replace(LARGE_CIRCLES, ''))
   return isWord || (text.match(LARGE_CIRCLES)?.length ?? 0) < 2

@@ -49,8 +49,8 @@ test.each([
   ],
   [
     'boxes drawn as letters, lines and numbers in circles',
-    'Età: |_| 20 |_| 30\n\nWo wohnen Sie?\nO hier\nO dort\n\nWie oft?\nO nie\nO oft\n\nKommen Sie?   Ja   Nein\n\nWie war es?\nAspekt\tgut\tnaja\tschlecht\nEssen\t①\t②\t③\nPreis\t①\t②\t③\n\nIhre Ideen:\n\nDanke!',
-    '### Età:\n\nType: single choice\n\n- 20\n- 30\n\n### Wo wohnen Sie?\n\nType: single choice\n\n- hier\n- dort\n\n### Wie oft?\n\nType: single choice\n\n- nie\n- oft\n\n### Kommen Sie?\n\nType: single choice\n\n- Ja\n- Nein\n\n### Wie war es?\n\nType: single choice\n\n- gut\n- naja\n- schlecht\n\n| Aspekt | gut | naja | schlecht |\n| --- | --- | --- | --- |\n| Essen | ○ | ○ | ○ |\n| Preis | ○ | ○ | ○ |\n\n### Ihre Ideen:\n\nDanke!\n',
+    'Età: |_| 20 |_| 30\n\nWo wohnen Sie?\nO hier\nO Ich weiß nicht.\n\nWie oft?\nO nie\nO oft\n\nKommen Sie?   Ja   Nein\n\nWie war es?\nAspekt\tgut\tnaja\tschlecht\nEssen\t①\t②\t③\nPreis\t①\t②\t③\n\nIhre Ideen:\n\nDanke!',
+    '### Età:\n\nType: single choice\n\n- 20\n- 30\n\n### Wo wohnen Sie?\n\nType: single choice\n\n- hier\n- Ich weiß nicht.\n\n### Wie oft?\n\nType: single choice\n\n- nie\n- oft\n\n### Kommen Sie?\n\nType: single choice\n\n- Ja\n- Nein\n\n### Wie war es?\n\nType: single choice\n\n- gut\n- naja\n- schlecht\n\n| Aspekt | gut | naja | schlecht |\n| --- | --- | --- | --- |\n| Essen | ○ | ○ | ○ |\n| Preis | ○ | ○ | ○ |\n\n### Ihre Ideen:\n\nDanke!\n',
   ],
   [
     'what goes on in a table, and a comment below the last answer',
