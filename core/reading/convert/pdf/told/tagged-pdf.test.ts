@@ -387,3 +387,15 @@ test('what a mail quotes within a quote stands before its answer', async () => {
   const bytes = await taggedPdf([quote], 'Skia/PDF')
   expect(await pdfMarkdown(bytes)).toBe('Dear Ann,\n\nMay I come to your shop?\n\nYes, please do.')
 })
+
+test('a picture’s caption stands before the text below it, though it was drawn last', async () => {
+  const parts: Part[] = [
+    ['P', { text: 'We went to the market.', y: 700 }],
+    ['P', { text: 'Nobody was there.', y: 500 }],
+    ['Artifact', { text: 'Page 1', y: 30 }],
+    ['Div', ['Figure', { text: 'Photo 1: The market', y: 550 }]],
+  ]
+  const read = async (program: string) =>
+    (await pdfMarkdown(await taggedPdf(parts, program))).split('\n\n')
+  expect((await read('LibreOffice 24.8'))[1]).toBe('Photo 1: The market')
+})

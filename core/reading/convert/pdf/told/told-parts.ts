@@ -64,6 +64,15 @@ interface ToldText {
 export const isInOther = (text: ToldText, { told }: ToldText): boolean =>
   Boolean(text.told && told) && text.told!.id !== told!.id
 
+/** Ends the part of what stands in a picture's frame, as its caption. */
+export const IN_FIGURE = ' in figure'
+
+function isInFigure(owner: string, elements: ToldElements['elements']): boolean {
+  for (let id: string | null = owner, at = 0; id && at < DEEPEST; id = elements[id]!.within, at++)
+    if (elements[id]!.role === 'Figure') return true
+  return false
+}
+
 export interface PieceOfText {
   /** Null for what only shows on the page: browsers have no role for many of its blocks. */
   told: ToldPart | null
@@ -115,7 +124,8 @@ export class OpenPieces {
       const isFrame =
         whole && elements[whole.id]!.role === 'BlockQuote' && this.frames.has(whole.id)
       const told = isFrame ? null : whole
-      piece = { told, part: told?.id ?? this.blockOf(owner, elements) }
+      const block = told?.id ?? this.blockOf(owner, elements)
+      piece = { told, part: !told && isInFigure(owner, elements) ? block + IN_FIGURE : block }
       this.pieces.set(owner, piece)
     }
     return piece
