@@ -1,5 +1,5 @@
 import { OpenPieces, type PieceOfText, type TextMark, type ToldElements } from '../told/told-parts'
-import { UNTOLD } from './lost-letters'
+import { UNREADABLE, UNTOLD } from './lost-letters'
 
 interface DrawnSign {
   sign: string
@@ -44,7 +44,8 @@ export const ARABIC = /^(?=\p{L})\p{Script=Arabic}/u
 
 export const isBlank = ({ text }: Sign): boolean => /^\s+$/.test(text)
 export const isJoiner = ({ text }: { text: string }): boolean => /^[\u200c\u200d]$/.test(text)
-export const isUntold = ({ text }: { text: string }): boolean => text.codePointAt(0)! >= UNTOLD
+export const isUntold = ({ text }: { text: string }): boolean =>
+  text.codePointAt(0)! >= UNTOLD || text.startsWith(UNREADABLE)
 /** What a font doesn't tell, and what takes no room, is an accent. */
 export const isMark = (sign: Sign): boolean =>
   /^[\p{M}\u200c\u200d]+$/u.test(sign.text) || (isUntold(sign) && sign.end - sign.x < 0.01)

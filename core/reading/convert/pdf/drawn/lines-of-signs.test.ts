@@ -68,6 +68,11 @@ test('a justified line of Hebrew is stretched between a stroke and its figure', 
   expect(read([told as unknown as SignOrMark, begin, ...signs])).toEqual(['שלום בין ל-1,200'])
 })
 
+test('a letter that its font doesn’t tell widens no word', () => {
+  const untold = '\u{f0012}'
+  expect(read(drawn(`ت${untold}جس ت${untold}جس`, 100))).toEqual([`سج${untold}ت سج${untold}ت`])
+})
+
 test('a line feed that widens a word is no blank', () => {
   expect(read(drawn('ةع\nاس يف', 100))).toEqual(['في ساعة'])
 })

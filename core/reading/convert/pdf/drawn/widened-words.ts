@@ -1,4 +1,4 @@
-import { ARABIC, isBlank, isJoiner, type Sign } from './drawn-signs'
+import { ARABIC, isBlank, isJoiner, isUntold, type Sign } from './drawn-signs'
 import type { SeenLine } from './seen-lines'
 
 /** Fonts draw a letter in no more. */
@@ -130,6 +130,8 @@ export function withoutWidening(lines: SeenLine[]): SeenLine[] {
       const isStop = /^[.,:]$/.test(sign.text) && !isDoubled(sign, signs[at + 1])
       if (isLetter || (isStop && !(at > 0 && isDoubled(signs[at - 1]!, sign)))) return false
     }
+    // One that its font doesn't tell may be a letter: لا stands between others in most words.
+    if (isUntold(sign) && !known.has(nameOf(sign))) return false
     // A single figure or letter there may be meant.
     const enough = /[\p{L}\p{N}]/u.test(sign.text) ? 2 : 1
     return known.has(nameOf(sign)) || (likely.get(nameOf(sign)) ?? 0) >= enough
