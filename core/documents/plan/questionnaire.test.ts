@@ -58,6 +58,11 @@ test.each([
     '### Kommen Sie oft?\n\n### Wie finden Sie …\n\nType: single choice\n\n- gut\n- schlecht\n\n|  | gut | schlecht |\n| --- | --- | --- |\n| den Preis | ☐ | ☐ |\n| das Brot | ☐ | ☐ |\n\n### Was fehlt?\n\nType: open\n\n### Ihr Kommentar:\n\nType: open\n\nDanke!\n',
   ],
   [
+    'remarks above a question, and Thai sentences, which are no title',
+    '1) نعم؟\n\n(إذا كانت الإجابة لا فانتقل إلى السؤال 8)\nهل تنصح أصدقاءك؟\n\nขอบคุณที่สละเวลา วันนี้ไม่มีคำตอบที่ผิด\n\n3) ทำไม?',
+    '### نعم؟\n\n(إذا كانت الإجابة لا فانتقل إلى السؤال 8)\n\n### هل تنصح أصدقاءك؟\n\nขอบคุณที่สละเวลา วันนี้ไม่มีคำตอบที่ผิด\n\n### ทำไม?\n',
+  ],
+  [
     'words that look like circles, and units that look like answers',
     'O preço é justo.\n1 2 3\n\nO site é bom.\n1 2 3\n\nO que falta?\n\nO que sobra?\n\nWie lange? (Std/Woche)\n\n|Name|____|',
     '### O preço é justo.\n\nType: scale 1–3\n\n### O site é bom.\n\nType: scale 1–3\n\n### O que falta?\n\n### O que sobra?\n\n### Wie lange? (Std/Woche)\n\n|Name|____|\n',

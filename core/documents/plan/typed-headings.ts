@@ -29,10 +29,13 @@ const TO_WRITE_ON = /(?:\\?_){3,}\s*$/
 /** "(wait for the answer)" */
 const IN_BRACKETS = /^\s*[(（].*[)）]\s*$/
 
+/** They end in no sign at all: a blank parts them. */
+const THAI_SENTENCES = /\p{Script=Thai}{12} \p{Script=Thai}{12}/u
+
 const isShort = (line: string): boolean =>
   /\p{L}/u.test(line) &&
-  // Thai sentences end in no sign at all.
-  line.length <= (/\p{Script=Thai}/u.test(line) ? FULL_LINE : LONGEST_TITLE) &&
+  line.length <= LONGEST_TITLE &&
+  !THAI_SENTENCES.test(line) &&
   !line.includes('\t') &&
   !TO_WRITE_ON.test(line) &&
   !headingOf(line) &&

@@ -33,6 +33,9 @@ const joined = (lines: readonly string[]): string =>
     .replace(BETWEEN, '')
     .replaceAll('\n', ' ')
 
+/** "(If not, go on with question 8)" */
+const IN_BRACKETS = /^\s*[(（][^()（）]*[)）]\s*$/
+
 const isPlain = (line: string | undefined): boolean =>
   Boolean(line?.trim()) &&
   !isAnswerLine(line!) &&
@@ -64,6 +67,7 @@ export function wholeLine(lines: readonly string[], at: number): { text: string;
       : { text, last }
   }
   while (
+    !IN_BRACKETS.test(lines[at]!) &&
     last - at < LONGEST_QUESTION - 1 &&
     isPlain(lines[last]) &&
     !endsAsking(joined(lines.slice(at, last + 1))) &&
