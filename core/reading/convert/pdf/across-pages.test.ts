@@ -35,3 +35,16 @@ test('an address that a page’s end parts is whole, also around a footnote', ()
   ]
   expect(linesMarkdown(lines, '')).toContain('https://example.org/studies/78880\nAfter')
 })
+
+test('the rest of a footnote’s address stands below the next page’s text, in a font of its own', () => {
+  const line = (text: string, y: number, page: number, size = 10) => {
+    return { text, x: 50, end: 50 + 5 * text.length, y, size, page }
+  }
+  const text = 'Nobody knew who looks after the tablet that all of them share.'
+  const lines = [
+    ...[line(text, 700, 0), line(text, 688, 0), line(text, 676, 0)],
+    line('¹We did not expect to hear that there is a list: https://', 60, 0, 8),
+    ...[line(`${text} So`, 690, 1), line(text, 678, 1), line('example.org/visits/7', 60, 1, 7)],
+  ]
+  expect(linesMarkdown(lines, '')).toContain('https://example.org/visits/7')
+})

@@ -92,6 +92,15 @@ const isRestOfNote = (above: PrintedLine, line: PrintedLine): boolean =>
   /[\p{L},]$/u.test(above.text) &&
   line.cell === undefined
 
+/** No line of code: such an address has these signs only. */
+const ADDRESS_SIGNS = /^[\w%./~=&?#:+-]+(?: |$)/
+
+/** An address may have a font of its own: whether the paragraph, or footnote, that a page's end cuts has room for no more. */
+const isRestOfAddress = (above: PrintedLine, line: PrintedLine): boolean =>
+  ADDRESS_SIGNS.test(line.text) &&
+  isElsewhere(above, line) &&
+  (isInAddress(above, line) || (ADDRESS.test(line.text) && goesOnElsewhere(above, line)))
+
 /** Of the text's size: footnotes are smaller. */
 export const NOTE_SIZE = 0.95
 
@@ -121,7 +130,9 @@ export function withWordsAcrossPages(
     const isAddress = previous !== undefined && isInAddress(previous, line)
     const isBelow = previous?.page === line.page && previous.y > line.y
     const isSmall = line.size < NOTE_SIZE * bodySize
-    if (isAddress || ADDRESS.test(line.text)) kind = isBelow ? kind : 0
+    const cut = isAddress ? undefined : [...lasts].find(([, at]) => isRestOfAddress(whole[at]!, line))
+    if (cut) [kind] = cut
+    else if (isAddress || ADDRESS.test(line.text)) kind = isBelow ? kind : 0
     else kind = isSmall ? Math.round(2 * line.size) : 0
     const last = isAddress ? before : (lasts.get(kind) ?? -1)
     const above = whole[last]

@@ -117,11 +117,25 @@ function edgeOf(lines: readonly PrintedLine[]): number {
       .find(({ end }, at) => end - (ends[at + several - 1]?.end ?? 0) < close)?.end
     if (edge) return long > edge + FURTHER * lines[0]!.size ? long : edge
   }
-  return furthestEnd(lines)
+  return furthestEnd(withoutOverfull(lines))
+}
+
+/** TeX may set one line of a ragged text beyond the edge: several full ones end further before it than they do apart. */
+function withoutOverfull(lines: readonly PrintedLine[]): readonly PrintedLine[] {
+  if (!haveBlanks(lines)) return lines
+  const [overfull, next, ...others] = lines.toSorted((a, b) => b.end - a.end)
+  const isAlone = (line: PrintedLine, other: PrintedLine | undefined) =>
+    line.end - (other?.end ?? 0) > line.size
+  return next && isAlone(overfull!, next) && !isAlone(next, others[ENOUGH - 2])
+    ? [next, ...others]
+    : lines
 }
 
 /** Of the texts that have blanks, since those of Asian languages end elsewhere. */
 const SPACED = /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]/u
+const haveBlanks = (lines: readonly PrintedLine[]): boolean =>
+  lines.filter(({ text }) => SPACED.test(text)).length >= lines.length / 2
+
 /** In points: hyphens and full stops may stand a little behind the edge. */
 const EXACT = 2.2
 /** Of a justified text's lines: all but the last ones of its paragraphs. */
@@ -129,7 +143,7 @@ const JUSTIFIED = 0.4
 
 /** Where the lines of a justified text end: an address that has no place to part, or a table, may reach further. */
 function justifiedEdge(lines: readonly PrintedLine[]): number | null {
-  if (lines.filter(({ text }) => SPACED.test(text)).length < lines.length / 2) return null
+  if (!haveBlanks(lines)) return null
   const ends = lines.map(({ end }) => end).sort((a, b) => b - a)
   const least = Math.max(ENOUGH + 1, Math.ceil(JUSTIFIED * ends.length))
   return ends.find((end, at) => end - (ends[at + least - 1] ?? 0) < EXACT) ?? null
@@ -143,6 +157,13 @@ export function textSize(lines: readonly PrintedLine[]): number {
 
 /** A title may go on beyond the edge. */
 export const isOfSize = (line: PrintedLine, size: number): boolean => Math.abs(line.size - size) < 1
+
+/** A table may be wider than the text: its rows tell only beside short lines. */
+function withoutRows(lines: readonly PrintedLine[]): readonly PrintedLine[] {
+  const others = lines.filter(({ told }) => !told?.cell)
+  const long = others.filter(({ x, end, size }) => end - x > LONG * size)
+  return long.length < ENOUGH ? lines : others
+}
 
 interface Column extends Part {
   left: number
@@ -158,7 +179,7 @@ function columnOf({ lines, x, isCell }: Part): Column {
   const size = textSize(lines)
   const text = lines.filter((line) => isOfSize(line, size))
   // What a full stop or comma ends tells only where it may stand behind the edge.
-  const inner = text.filter((line) => !HANGING.test(line.text.slice(-1)))
+  const inner = withoutRows(text.filter((line) => !HANGING.test(line.text.slice(-1))))
   const ends = inner.filter(({ cell }) => isCell || cell === undefined)
   const written = ends.length > 0 ? ends : inner
   const justified = justifiedEdge(written)

@@ -4,8 +4,8 @@ import type { PdfItem } from './drawn/pdf-extractor'
 /** Of Chinese and Japanese: they leave free what others have a blank for. */
 export const WIDE_STOP = /[。、，．！？：；]$/
 
-/** Of the text's size: the mark of a footnote or an exponent stands no further from a word, as French TeX sets them. */
-const TOUCHING = 0.18
+/** Of the text's size: the mark of a footnote or an exponent stands no further from a word, as French TeX sets them behind an address. */
+const TOUCHING = 0.2
 /** A tagged file draws its blanks: with none between, a justified line may leave a little more. */
 const TOUCHING_IN_TEXT = 0.3
 const touchingFrom = (word: PdfItem | undefined, between: PdfItem | undefined, mark: PdfItem) =>

@@ -1,5 +1,7 @@
 import { hasLabel } from '../../../questionnaire-lines'
 import type { PrintedLine } from '../printed-lines'
+import { beginsFootnote } from './footnotes'
+import { gapBelow } from './line-spacing'
 import {
   endsEarly,
   followsSentence,
@@ -35,6 +37,9 @@ const OTHER_SIZE = 1
 /** So many paragraphs begin further in for each that doesn't. */
 const FEW_OTHERS = 4
 
+/** Of the text's size: no lines of one text stand so far apart. */
+const FAR = 3
+
 /** Headings, captions, and what people say beside their names stand at the edge of any text. */
 const isParagraph = ({ text, isBold, firstCell }: PrintedLine): boolean =>
   text.length > TEXT && !isBold && !firstCell && !CAPTION.test(text)
@@ -45,6 +50,8 @@ export function areAllIndented(lines: readonly PrintedLine[]): boolean {
   for (const [at, line] of lines.entries()) {
     const above = lines[at - 1]
     if (above?.page !== line.page || above.size !== line.size || isItem(line)) continue
+    // A footnote tells nothing, nor does a quote below a table.
+    if (beginsFootnote(line) || gapBelow(above, line) > FAR) continue
     if (!followsSentence(above, line) || !endsEarly(above, line)) continue
     if (isIndented(line)) further++
     else if (isParagraph(line)) others++

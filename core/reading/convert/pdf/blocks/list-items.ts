@@ -31,8 +31,9 @@ export function withDashLists(lines: readonly PrintedLine[]): readonly PrintedLi
   const isItem = (line: PrintedLine) =>
     hanging.has(line) ||
     dashed.some((other) => {
-      const isBelow = Math.abs(other.x - line.x) < 1
-      return other !== line && isBelow && (isFurther(other) || hanging.has(other))
+      // Also in the next column.
+      const isAlike = Math.abs(other.x - other.left! - line.x + line.left!) < 1
+      return other !== line && isAlike && (isFurther(other) || hanging.has(other))
     })
   return lines.map((line) =>
     dashed.includes(line) && isItem(line)

@@ -6,7 +6,7 @@ import { gapBelow } from './line-spacing'
 import { endsEarly, isAtIndent, isIndented, isItem, isOutsideCells } from './paragraph-indent'
 import type { PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
-import { endsInAddress, isBelowShort } from './tight-paragraphs'
+import { endsInAddress, isBelowShort, isEndOfAddress } from './tight-paragraphs'
 
 /** Of the body text's size. */
 const OTHER_SIZE = 0.15
@@ -96,16 +96,17 @@ export function beginsParagraph(
 ): boolean {
   if (!previous) return true
   const isBelowTitle = lines.length === 1 && !bullet && isBelowShort(previous, line)
+  const isEnd = endsSentence(previous) || isEndOfAddress(lines)
   const isBelowItem =
     (bullet !== null || hasLabel(previous.text)) && /^[“"«„]?\p{Lu}/u.test(line.text)
   const isBehindEnd =
-    (endsSentence(previous) || isBelowTitle || isBelowItem || PAGE_NUMBER.test(line.text)) &&
+    (isEnd || isBelowTitle || isBelowItem || PAGE_NUMBER.test(line.text)) &&
     !line.isInCell
   const widest = isBehindEnd ? gaps.behindSentence : gaps.widest
   const gap = previous.page === line.page ? gapBelow(previous, line) : Number.POSITIVE_INFINITY
   if (gap > widest) {
     // An item ends without a full stop.
-    const mayEnd = isItem(previous) || endsSentence(previous)
+    const mayEnd = isItem(previous) || isEnd
     const isSmall = SMALL.test(line.text)
     const mayGoOn = gap < (isSmall ? WITHIN_GAP : RAISED_GAP) * widest && (!mayEnd || isSmall)
     return (

@@ -336,6 +336,12 @@ test.each<[string, Drawn[], Drawn]>([
   ],
   ['code, in smaller letters', [{ text: FULL }], { text: 'import pandas', size: 9 }],
   ['a caption', [{ text: FULL }], { text: 'Table 2: Costs' }],
+  ['a French caption', [{ text: FULL }], { text: 'Tableau 2 : Coûts' }],
+  [
+    'what follows the rest of an address',
+    [{ text: 'Nobody has read all of it: https://example.org/data/' }, { text: 'visits/19' }],
+    { text: 'Kind regards' },
+  ],
   ['the text below a title as long as a line', [{ text: FULL, size: 10.5 }], { text: FULL }],
   [
     'a first line further in, below the items of a list',
@@ -507,4 +513,13 @@ test('a quote’s second sentence is no paragraph, though it begins a line in a 
     return { text, x, end: x + 5 * text.length, y: 700 - 14 * at, size: 10, page: 0 }
   })
   expect(linesMarkdown(lines, '')).toContain('so.\nThey had not')
+})
+
+test('a line that TeX set beyond the edge of a ragged text takes no room from the others', () => {
+  const text = 'In March, several of them told us that nobody reads the letter.'
+  const lines = [0, 24, -3, -6, -9, -12].map((beyond, at): PrintedLine => {
+    const end = 50 + 5 * text.length + beyond
+    return { text, x: 50, end, y: 700 - 14 * at, size: 10, page: 0 }
+  })
+  expect(linesMarkdown(lines, '').split('\n\n')).toHaveLength(1)
 })

@@ -73,7 +73,7 @@ function isTitle(open: readonly PrintedLine[], line: PrintedLine): boolean {
 export const ADDRESS = /^(?:https?:|www\.)/
 
 /** "Table 2: Costs", in any language. */
-export const CAPTION = /^\p{Lu}\p{L}+\.? \d{1,2}(?:\.\d{1,2})?[:.] \p{Lu}/u
+export const CAPTION = /^\p{Lu}\p{L}+\.? \d{1,2}(?:\.\d{1,2})? ?[:.] \p{Lu}/u
 export const CAPTION_UNCASED = /^\p{Lo}[\p{Lo}\p{M}]{0,7} ?\d{1,2}(?:\.\d{1,2})?[:：] ?\p{Lo}/u
 
 /** Whether a caption begins, or a text of another size: lines of code, or what stands below a full line's title. */
@@ -87,9 +87,12 @@ function isOtherText(open: readonly PrintedLine[], line: PrintedLine): boolean {
   return isOutsideCells(line) && (isEnd || BEGINNING.test(line.text)) && open.every(isOther)
 }
 
+/** Of the text's size: hyphens and full stops may reach a little further than others. */
+const FREE = 0.4
+
 /** Whether a line ends before the edge that all full ones reach. An address alone can't be drawn out. */
 const isUnfilled = ({ isJustified, text, size, end, edge }: PrintedLine): boolean =>
-  isJustified === true && edge! - end > size && text.includes(' ')
+  isJustified === true && edge! - end > FREE * size && text.includes(' ')
 
 /** Whether a line stands below the last row of a table, or below what somebody says beside a name, and in neither. */
 function leavesRow(above: PrintedLine, line: PrintedLine): boolean {
@@ -245,6 +248,8 @@ export function beginsTightly(
   const isAlike = !isBelowItem && isAtIndent(line, indent)
   if (!followsSentence(above, line)) {
     if (!isOutsideCells(above) || !isOutsideCells(line)) return false
+    const isAddress = endsInAddress(above.text) || isEndOfAddress(open)
+    if (isAddress && endsEarly(above, line) && BEGINNING.test(line.text)) return true
     // The paragraph above may end in an address or a name; a quote stands further in on both sides.
     const quoteEdge = above.edge! - above.x + above.left!
     const isFirst = isAlike && (!isIndented(above) || endsEarly(above, line, quoteEdge))
@@ -274,6 +279,12 @@ export function beginsTightly(
 /** Nobody puts a full stop behind an address. */
 export const endsInAddress = (text: string): boolean =>
   /^(?:https?:|www\.|\/\/\w)/.test(text.slice(text.lastIndexOf(' ') + 1))
+
+/** Whether a paragraph's last line is the rest of an address. */
+export const isEndOfAddress = (open: readonly PrintedLine[]): boolean => {
+  const [before, last] = open.slice(-2)
+  return last !== undefined && !last.text.includes(' ') && isInAddress(before!, last)
+}
 
 /** Whether a line goes on with an address that had no room in the one above it. */
 export const isInAddress = (above: PrintedLine, line: PrintedLine): boolean =>

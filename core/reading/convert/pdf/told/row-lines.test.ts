@@ -14,3 +14,14 @@ test('a row that goes on in the next column makes the first one no wider', () =>
   const edges = withEdgesBesideTables(lines).map(({ edge }) => edge)
   expect(edges.slice(0, 3)).toEqual([280, 280, 280])
 })
+
+test('a table that is wider than the text above it makes that no wider', () => {
+  const row = { cells: [] } as unknown as NonNullable<ToldPart['cell']>['row']
+  const told = { id: 'a', level: 0, items: [], cell: { id: 'a', row } }
+  const line = (end: number, y: number): PrintedLine => {
+    return { text: 'They told us so.', x: 60, end, y, size: 10, page: 0 }
+  }
+  const text = [400, 390, 395, 385].map((end, at) => line(end, 700 - 15 * at))
+  const edges = withEdgesBesideTables([...text, { ...line(440, 600), told }])
+  expect(edges[0]!.edge).toBe(400)
+})
