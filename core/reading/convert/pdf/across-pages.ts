@@ -1,7 +1,8 @@
+import { ADDRESS, isInAddress } from './blocks/address-lines'
 import { ANY_END, areAllIndented, goesOnElsewhere, goesOnUnindented } from './blocks/cut-paragraphs'
 import { PLAIN_NOTE } from './blocks/footnotes'
 import { gapBelow, paragraphGaps } from './blocks/line-spacing'
-import { ADDRESS, isElsewhere, isInAddress } from './blocks/tight-paragraphs'
+import { isElsewhere } from './blocks/page-tops'
 import type { PrintedLine } from './printed-lines'
 import { isInOther } from './told/told-parts'
 import { restOfWord } from './words/asian-words'
@@ -130,7 +131,9 @@ export function withWordsAcrossPages(
     const isAddress = previous !== undefined && isInAddress(previous, line)
     const isBelow = previous?.page === line.page && previous.y > line.y
     const isSmall = line.size < NOTE_SIZE * bodySize
-    const cut = isAddress ? undefined : [...lasts].find(([, at]) => isRestOfAddress(whole[at]!, line))
+    const cut = isAddress
+      ? undefined
+      : [...lasts].find(([, at]) => isRestOfAddress(whole[at]!, line))
     if (cut) [kind] = cut
     else if (isAddress || ADDRESS.test(line.text)) kind = isBelow ? kind : 0
     else kind = isSmall ? Math.round(2 * line.size) : 0

@@ -1,5 +1,6 @@
 import { furthestEnd, leftOf, leftOfText } from './left-edge'
 import type { PrintedLine } from './printed-lines'
+import { justifiedEdge, raggedEdge, withoutRows } from './right-edge'
 
 /** Of a text's size: the lines of a page end no further before the edge than that. */
 const NEAR = 6
@@ -86,69 +87,6 @@ const HANGING = /[、。，．]$/
 /** An address before it may reach further, as it has no place to part. */
 const BEHIND_LETTER = /[^\w/][、。，．]$/
 
-/** Full lines end at one place: all of Chinese and Japanese do, those of Thai and Korean where they are justified. */
-const ALIGNED: [end: RegExp, share: number][] = [
-  [/[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}ー]$/u, 0.15],
-  [/[\p{Script=Thai}\p{Script=Hangul}]$/u, 0.4],
-]
-/** Of a letter's size: so close together. */
-const CLOSE = 0.6
-/** In letters: a line that ends within a sentence is text, and no label. */
-const LONG = 20
-/** In letters: full lines may end so far beyond the others. */
-const FURTHER = 1.6
-/** As many lines don't end there by chance. */
-const ENOUGH = 3
-
-/** The furthest place where several lines end, or any one does: a table may be wider than the text. */
-function edgeOf(lines: readonly PrintedLine[]): number {
-  const close = CLOSE * (lines[0]?.size ?? 0)
-  for (const [sign, share] of ALIGNED) {
-    const ends = lines
-      // Such a search would look at each sign of the line.
-      .filter(({ text }) => sign.test(text.slice(-2)))
-      .sort((a, b) => b.end - a.end)
-    if (ends.length <= lines.length / 2) continue
-    const long = ends.find(({ x, end, size }) => end - x > LONG * size)?.end ?? 0
-    const several = Math.max(ENOUGH, Math.ceil(share * ends.length))
-    // Short lines may be as long as each other, too.
-    const edge = ends
-      .slice(0, ends.length / 2)
-      .find(({ end }, at) => end - (ends[at + several - 1]?.end ?? 0) < close)?.end
-    if (edge) return long > edge + FURTHER * lines[0]!.size ? long : edge
-  }
-  return furthestEnd(withoutOverfull(lines))
-}
-
-/** TeX may set one line of a ragged text beyond the edge: several full ones end further before it than they do apart. */
-function withoutOverfull(lines: readonly PrintedLine[]): readonly PrintedLine[] {
-  if (!haveBlanks(lines)) return lines
-  const [overfull, next, ...others] = lines.toSorted((a, b) => b.end - a.end)
-  const isAlone = (line: PrintedLine, other: PrintedLine | undefined) =>
-    line.end - (other?.end ?? 0) > line.size
-  return next && isAlone(overfull!, next) && !isAlone(next, others[ENOUGH - 2])
-    ? [next, ...others]
-    : lines
-}
-
-/** Of the texts that have blanks, since those of Asian languages end elsewhere. */
-const SPACED = /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]/u
-const haveBlanks = (lines: readonly PrintedLine[]): boolean =>
-  lines.filter(({ text }) => SPACED.test(text)).length >= lines.length / 2
-
-/** In points: hyphens and full stops may stand a little behind the edge. */
-const EXACT = 2.2
-/** Of a justified text's lines: all but the last ones of its paragraphs. */
-const JUSTIFIED = 0.4
-
-/** Where the lines of a justified text end: an address that has no place to part, or a table, may reach further. */
-function justifiedEdge(lines: readonly PrintedLine[]): number | null {
-  if (!haveBlanks(lines)) return null
-  const ends = lines.map(({ end }) => end).sort((a, b) => b - a)
-  const least = Math.max(ENOUGH + 1, Math.ceil(JUSTIFIED * ends.length))
-  return ends.find((end, at) => end - (ends[at + least - 1] ?? 0) < EXACT) ?? null
-}
-
 /** Of most lines. */
 export function textSize(lines: readonly PrintedLine[]): number {
   const sizes = lines.map(({ size }) => size).sort((a, b) => a - b)
@@ -157,13 +95,6 @@ export function textSize(lines: readonly PrintedLine[]): number {
 
 /** A title may go on beyond the edge. */
 export const isOfSize = (line: PrintedLine, size: number): boolean => Math.abs(line.size - size) < 1
-
-/** A table may be wider than the text: its rows tell only beside short lines. */
-function withoutRows(lines: readonly PrintedLine[]): readonly PrintedLine[] {
-  const others = lines.filter(({ told }) => !told?.cell)
-  const long = others.filter(({ x, end, size }) => end - x > LONG * size)
-  return long.length < ENOUGH ? lines : others
-}
 
 interface Column extends Part {
   left: number
@@ -183,7 +114,7 @@ function columnOf({ lines, x, isCell }: Part): Column {
   const ends = inner.filter(({ cell }) => isCell || cell === undefined)
   const written = ends.length > 0 ? ends : inner
   const justified = justifiedEdge(written)
-  const edge = justified ?? edgeOf(written)
+  const edge = justified ?? raggedEdge(written)
   const hanging = text.reduce(
     (most, line) => (BEHIND_LETTER.test(line.text.slice(-2)) ? Math.max(most, line.end) : most),
     0,
@@ -203,6 +134,9 @@ function columnOf({ lines, x, isCell }: Part): Column {
   }
 }
 
+/** In letters: what is longer is text. */
+const LONGEST_ROW = 20
+
 /** Cells begin below each other; a blank may be as wide as what parts them, where a justified line has few. */
 function withCellsOnly(lines: readonly PrintedLine[]): PrintedLine[] {
   if (lines.every(({ cell }) => cell === undefined)) return [...lines]
@@ -219,7 +153,7 @@ function withCellsOnly(lines: readonly PrintedLine[]): PrintedLine[] {
     if (cell === undefined || !isAlone(line, cell)) return line
     // Whoever speaks may do so only once.
     const isText = firstCell && !firstCell.text.endsWith(':') && isAlone(line, firstCell.next)
-    const isRow = line.isRow && line.end - line.x < LONG * line.size
+    const isRow = line.isRow && line.end - line.x < LONGEST_ROW * line.size
     return { ...line, isRow, cell: undefined, firstCell: isText ? undefined : firstCell }
   })
 }
@@ -235,13 +169,15 @@ function withParts(lines: readonly PrintedLine[]): readonly PrintedLine[] {
   })
 }
 
+/** In lines: a header and a page's number tell nothing of the text's edge. */
+const FEWEST = 3
+
 /** The lines with the place up to which each had room: pages of few lines have the edge of others. */
 export function withEdges(lines: readonly PrintedLine[]): PrintedLine[] {
   const columns = partsOf(withCellsOnly(withParts(lines))).map(columnOf)
   const edges = new Map<number, Set<number>>()
   const placeOf = ({ left }: Column) => Math.round(left / 10)
-  // A header and a page's number tell nothing of the text's edge.
-  for (const column of columns.filter(({ isCell, lines }) => !isCell && lines.length >= ENOUGH))
+  for (const column of columns.filter(({ isCell, lines }) => !isCell && lines.length >= FEWEST))
     edges.set(placeOf(column), (edges.get(placeOf(column)) ?? new Set()).add(column.edge))
   return columns.flatMap((column, at) => {
     const { left, widest, size, isCell, isJustified } = column

@@ -5,9 +5,9 @@ import { type PrintedLine, ROW_END } from '../printed-lines'
 import { roomOfNext } from '../words/asian-words'
 import { beginsFootnote } from './footnotes'
 import { gapBelow } from './line-spacing'
+import { isElsewhere } from './page-tops'
 import { endsEarly, isOutsideCells } from './paragraph-indent'
 import { BEGINS_WITH_BULLET, isLarge } from './pdf-block'
-import { isElsewhere } from './tight-paragraphs'
 
 /** In letters, or of the text's width: what stands below a table's title, a name or a question is shorter. */
 const TEXT = 40

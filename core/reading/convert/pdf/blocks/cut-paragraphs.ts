@@ -1,7 +1,10 @@
 import { hasLabel } from '../../../questionnaire-lines'
 import type { PrintedLine } from '../printed-lines'
+import { ADDRESS, endsInAddress } from './address-lines'
+import { CAPTION, CAPTION_UNCASED } from './captions'
 import { beginsFootnote } from './footnotes'
 import { gapBelow } from './line-spacing'
+import { isElsewhere } from './page-tops'
 import {
   endsEarly,
   followsSentence,
@@ -10,15 +13,7 @@ import {
   isOutsideCells,
   UNENDED,
 } from './paragraph-indent'
-import {
-  ADDRESS,
-  CAPTION,
-  CAPTION_UNCASED,
-  CHAPTER,
-  endsInAddress,
-  isElsewhere,
-  LARGER,
-} from './tight-paragraphs'
+import { CHAPTER, LARGER } from './title-lines'
 
 /** Programs that leave out a full stop without room still draw the mark of the footnote behind it. */
 export const NOTE_MARK = /[¹²³⁴-⁹⁰]$/

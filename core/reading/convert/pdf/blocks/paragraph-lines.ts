@@ -1,12 +1,13 @@
 import { hasLabel } from '../../../questionnaire-lines'
 import type { PrintedLine } from '../printed-lines'
 import { goesOnWithWord } from '../words/whole-words'
+import { endsInAddress, isEndOfAddress } from './address-lines'
 import { ANY_END, goesOnElsewhere, NOTE_MARK } from './cut-paragraphs'
 import { gapBelow } from './line-spacing'
 import { endsEarly, isAtIndent, isIndented, isItem, isOutsideCells } from './paragraph-indent'
 import type { PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
-import { endsInAddress, isBelowShort, isEndOfAddress } from './tight-paragraphs'
+import { isBelowShort } from './title-lines'
 
 /** Of the body text's size. */
 const OTHER_SIZE = 0.15
@@ -100,8 +101,7 @@ export function beginsParagraph(
   const isBelowItem =
     (bullet !== null || hasLabel(previous.text)) && /^[“"«„]?\p{Lu}/u.test(line.text)
   const isBehindEnd =
-    (isEnd || isBelowTitle || isBelowItem || PAGE_NUMBER.test(line.text)) &&
-    !line.isInCell
+    (isEnd || isBelowTitle || isBelowItem || PAGE_NUMBER.test(line.text)) && !line.isInCell
   const widest = isBehindEnd ? gaps.behindSentence : gaps.widest
   const gap = previous.page === line.page ? gapBelow(previous, line) : Number.POSITIVE_INFINITY
   if (gap > widest) {

@@ -5,6 +5,8 @@ import type { PrintedLine } from '../printed-lines'
 import type { ToldPart } from '../told/told-parts'
 import { beginsAnew, goesOnAnyway } from '../words/unspaced-lines'
 import { endsInHyphen, goesOnWithWord } from '../words/whole-words'
+import { isInAddress } from './address-lines'
+import { beginsBelowItem, isBelowItems } from './below-items'
 import { beginsWithDash, hasDash } from './dash-lines'
 import { isNextOfHeading } from './heading-lines'
 import { gapBelow } from './line-spacing'
@@ -13,7 +15,7 @@ import { endsEarly, isItem } from './paragraph-indent'
 import { beginsParagraph, isPageNumber, leaves, standsApart } from './paragraph-lines'
 import { isHeading, marksBySize, type PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
-import { beginsBelowItem, beginsTightly, isBelowItems, isInAddress } from './tight-paragraphs'
+import { beginsTightly } from './tight-paragraphs'
 
 /**
  * But not the first of a scale, "○ ○ ○ ○", or of answers that stand side by side, nor what stands around a page's

@@ -1,5 +1,5 @@
 import { NOTE_SIZE } from '../across-pages'
-import { CAPTION } from '../blocks/tight-paragraphs'
+import { CAPTION } from '../blocks/captions'
 import type { Span, WrittenCell } from './cell-texts'
 import {
   columnsAmong,

@@ -1,0 +1,24 @@
+import type { PrintedLine } from '../printed-lines'
+import { BEGINNING, endsEarly, isOutsideCells, SENTENCE_END } from './paragraph-indent'
+import { isNearlyFull, LARGER } from './title-lines'
+
+/** Whether a line stands below the last row of a table, or below what somebody says beside a name, and in neither. */
+export function leavesRow(above: PrintedLine, line: PrintedLine): boolean {
+  if (!BEGINNING.test(line.text) || line.cell !== undefined || line.isRow) return false
+  const cell = above.cell ?? (above.isInCell ? above.x : undefined)
+  if (cell !== undefined && line.x < cell - 2 * line.size)
+    return line.end > cell + line.size || SENTENCE_END.test(above.text.slice(-8))
+  return (
+    above.isRow === true && isOutsideCells(line) && isNearlyFull(line) && endsEarly(above, line)
+  )
+}
+
+/** Whether a table's first row, or what somebody says beside a name, stands below a line of text. */
+export const beginsRows = (above: PrintedLine, line: PrintedLine): boolean =>
+  line.firstCell !== undefined &&
+  above.firstCell === undefined &&
+  isOutsideCells(above) &&
+  above.x - line.x < line.size &&
+  (SENTENCE_END.test(above.text.slice(-8)) ||
+    endsEarly(above, line) ||
+    above.size > (1 + LARGER) * line.size)
