@@ -33,12 +33,19 @@ function isOtherText(open: readonly PrintedLine[], line: PrintedLine): boolean {
   return isOutsideCells(line) && (isEnd || BEGINNING.test(line.text)) && open.every(isOther)
 }
 
-/** Of the text's size: hyphens and full stops may reach a little further than others. */
-const FREE = 0.4
+/** Of the text's size: ragged lines may seem justified, but two paragraphs that a column's end joins say something else. */
+const FREE = 1
+const FREE_ELSEWHERE = 0.4
 
 /** Whether a line ends before the edge that all full ones reach. An address alone can't be drawn out. */
-const isUnfilled = ({ isJustified, text, size, end, edge }: PrintedLine): boolean =>
-  isJustified === true && edge! - end > FREE * size && text.includes(' ')
+const isUnfilled = (above: PrintedLine, line: PrintedLine): boolean => {
+  const free = isElsewhere(above, line) ? FREE_ELSEWHERE : FREE
+  return (
+    above.isJustified === true &&
+    above.edge! - above.end > free * above.size &&
+    above.text.includes(' ')
+  )
+}
 
 /** What stands below a first item may belong to it, as to a question. */
 const FIRST = /^\W?[1aA]\b/
@@ -111,5 +118,5 @@ export function beginsTightly(
   if (isFurtherIn && open.length > 1 && !open.some(isIndented)) return true
   // Lists and quotes may be set otherwise.
   const isPlain = items.length === 0 && !isIndented(above)
-  return (isPlain && isUnfilled(above)) || endsEarly(above, line, edgeOfOpen(open, line))
+  return (isPlain && isUnfilled(above, line)) || endsEarly(above, line, edgeOfOpen(open, line))
 }
