@@ -46,9 +46,9 @@ export const isBlank = ({ text }: Sign): boolean => /^\s+$/.test(text)
 export const isJoiner = ({ text }: { text: string }): boolean => /^[\u200c\u200d]$/.test(text)
 export const isUntold = ({ text }: { text: string }): boolean =>
   text.codePointAt(0)! >= UNTOLD || text.startsWith(UNREADABLE)
-/** What a font doesn't tell, and what takes no room, is an accent. */
-export const isMark = (sign: Sign): boolean =>
-  /^[\p{M}\u200c\u200d]+$/u.test(sign.text) || (isUntold(sign) && sign.end - sign.x < 0.01)
+/** What a font doesn't tell, and what takes no room, is an accent; WeasyPrint draws half of لا so. */
+export const isMark = ({ text, x, end }: Sign): boolean =>
+  /^[\p{M}\u200c\u200d]+$/u.test(text) || (end - x < 0.01 && text.codePointAt(0)! >= UNTOLD)
 
 /** Where a part has a text that it stands for, its signs are that text. Null where the library told of none. */
 export function signsOf(drawn: readonly SignOrMark[]): Sign[] | null {

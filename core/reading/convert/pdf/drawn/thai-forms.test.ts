@@ -3,7 +3,11 @@ import { withThaiLetters, withThaiMarks, withThaiOrder } from './thai-forms'
 
 test.each([
   ['marks that stand lower or further left', 'ผ\uf70b\u0e39เข\uf70bา', 'ผ\u0e39\u0e49เข้า'],
-  ['the halves of ำ', 'จํ\u0e32เป็น น\u0e33้\u0e32 ส\u0120\u0e32', 'จ\u0e33เป็น น้\u0e33 ส\u0e33'],
+  [
+    'the halves of ำ',
+    'จํ\u0e32เป็น น\u0e33้\u0e32 ซํ\ufffd\u0e32 ส\u0120\u0e32',
+    'จ\u0e33เป็น น้\u0e33 ซ\ufffd\u0e33 ส\u0e33',
+  ],
   ['two tones on one letter', 'อย\u0e48\u0e49', 'อย\u0e39\u0e48'],
   ['a tone that is called ุ', 'กลุ\u0e38มตัวอย\u0e38าง', 'กลุ่มตัวอย่าง'],
   ['two marks that are called alike', 'ผ\u0e49\u0e49ให้', 'ผ\u0e39\u0e49ให้'],

@@ -71,7 +71,7 @@ export function withThaiMarks(
 }
 
 /** Its two halves may be drawn and named each for itself, and the first one by a letter of no Thai word. */
-const HALVES = /(?<=[ก-ฮ])[\u0e4d\u0e33\u0100-\u024f;]([\u0e48-\u0e4b]?) ?\u0e32/g
+const HALVES = /(?<=[ก-ฮ])[\u0e4d\u0e33\u0100-\u024f;]([\u0e48-\u0e4b\ufffd]?) ?\u0e32/g
 
 /** A mark that stands below its letter is typed before the one above it, and ำ is one letter. */
 export const withThaiOrder = (line: string): string =>
