@@ -2,7 +2,7 @@ import type { RuledPage } from '../ruled/ruled-tables'
 import { isAsian } from '../words/asian-words'
 import { isComplex } from './drawn-signs'
 import type { PdfItem } from './pdf-extractor'
-import { type Line, withCells, wordsOf } from './sheet-table'
+import { drawnWordsOf, type SheetLine, withCells } from './sheet-table'
 
 /** Of the text's size: what stands on one line differs by less, and the lines of one cell by no more. */
 const SAME_LINE = 0.3
@@ -10,21 +10,21 @@ const NEXT_LINE = 1.5
 /** In points. */
 const ALIGNED = 2
 
-const startOf = (line: Line): PdfItem => wordsOf(line)[0]!
+const startOf = (line: SheetLine): PdfItem => drawnWordsOf(line)[0]!
 
-function linesOf(items: readonly PdfItem[]): Line[] {
-  const lines: Line[] = [[]]
+function linesOf(items: readonly PdfItem[]): SheetLine[] {
+  const lines: SheetLine[] = [[]]
   for (const item of items) {
     lines.at(-1)!.push(item)
     if (item.endsLine) lines.push([])
   }
-  return lines.filter((line) => wordsOf(line).length > 0)
+  return lines.filter((line) => drawnWordsOf(line).length > 0)
 }
 
 /** The lines of each cell, with the row that one of them stands in: the last, or the first where `isFromTop`. */
-function cellsOf(wrapped: readonly Line[], rows: readonly Line[], isFromTop: boolean) {
-  const cells: { row: Line; lines: Line[] }[] = []
-  let open: Line[] = []
+function cellsOf(wrapped: readonly SheetLine[], rows: readonly SheetLine[], isFromTop: boolean) {
+  const cells: { row: SheetLine; lines: SheetLine[] }[] = []
+  let open: SheetLine[] = []
   for (const line of isFromTop ? wrapped.toReversed() : wrapped) {
     const { x, y, size } = startOf(line)
     const last = open.at(-1) && startOf(open.at(-1)!)
@@ -39,8 +39,8 @@ function cellsOf(wrapped: readonly Line[], rows: readonly Line[], isFromTop: boo
 }
 
 /** As far as each line stands below the one before it. */
-function runsOf(lines: readonly Line[]): Line[][] {
-  const runs: Line[][] = []
+function runsOf(lines: readonly SheetLine[]): SheetLine[][] {
+  const runs: SheetLine[][] = []
   for (const line of lines) {
     const above = runs.at(-1)?.at(-1)
     if (above && startOf(above).y > startOf(line).y) runs.at(-1)!.push(line)
@@ -50,7 +50,7 @@ function runsOf(lines: readonly Line[]): Line[][] {
 }
 
 /** Chinese and the like have one only where it was drawn. */
-function textWithBlank(line: Line): string {
+function textWithBlank(line: SheetLine): string {
   const text = line
     .map((item) => item.text)
     .join('')
@@ -58,8 +58,8 @@ function textWithBlank(line: Line): string {
   return line.at(-1)!.endsInBlank || !isAsian(text.slice(-1)) ? `${text} ` : text
 }
 
-const isRow = (line: Line): boolean => wordsOf(line).length > 1
-const countRows = (lines: readonly Line[]): number => lines.filter(isRow).length
+const isRow = (line: SheetLine): boolean => drawnWordsOf(line).length > 1
+const countRows = (lines: readonly SheetLine[]): number => lines.filter(isRow).length
 
 /** Of the lines behind the rows: where fewer are known to belong to one, cells would have half of their texts. */
 const MOST = 0.8
@@ -68,7 +68,7 @@ const MOST = 0.8
  * The header and footer of a page come first, then its rows, and last, from top to bottom again, the cells whose text
  * has several lines: each of these goes to its row, as one line.
  */
-function withWrappedCells(lines: readonly Line[]) {
+function withWrappedCells(lines: readonly SheetLine[]) {
   const runs = runsOf(lines)
   const main = runs.reduce((most, run) => (countRows(run) > countRows(most) ? run : most), [])
   const at = runs.indexOf(main)
@@ -79,7 +79,7 @@ function withWrappedCells(lines: readonly Line[]) {
   const cells = countOf(fromTop) > countOf(fromBottom) ? fromTop : fromBottom
   if (countOf(cells) < MOST * wrapped.length) return { around, rows: main, rest: wrapped }
   for (const { row, lines } of cells) {
-    const texts = lines.flatMap(wordsOf)
+    const texts = lines.flatMap(drawnWordsOf)
     const x = Math.min(...texts.map((item) => item.x))
     const end = Math.max(...texts.map((item) => item.x + item.width))
     const text = lines.map(textWithBlank).join('').trimEnd()

@@ -2,9 +2,9 @@ import type { ToldRow } from '../told/told-parts'
 import type { PdfItem } from './pdf-extractor'
 
 /** Its items, as far as the line's end. */
-export type Line = PdfItem[]
+export type SheetLine = PdfItem[]
 
-export const wordsOf = (line: Line): PdfItem[] => line.filter(({ text }) => text.trim())
+export const drawnWordsOf = (line: SheetLine): PdfItem[] => line.filter(({ text }) => text.trim())
 
 /** From where to where the texts of a column reach. */
 type Column = [start: number, end: number]
@@ -17,8 +17,8 @@ const SAME = 1
 const NUMBER = /^[\d\s.,:%€$£+−-]+$/
 
 /** A long text ends at the next cell, though the file has all of it. */
-const placeOf = ({ x, width }: PdfItem, line: Line): Column => {
-  const next = wordsOf(line).find((item) => item.x > x + SAME)
+const placeOf = ({ x, width }: PdfItem, line: SheetLine): Column => {
+  const next = drawnWordsOf(line).find((item) => item.x > x + SAME)
   return [x, Math.min(x + width, next?.x ?? Number.POSITIVE_INFINITY)]
 }
 
@@ -26,8 +26,8 @@ const placeOf = ({ x, width }: PdfItem, line: Line): Column => {
 const areBelow = ([start, end]: Column, [from, to]: Column): boolean =>
   Math.min(end, to) - Math.max(start, from) > Math.min(end - start, to - from) / 2
 
-function columnsOf(rows: readonly Line[]): Column[] {
-  const texts = rows.map((row) => wordsOf(row).map((item) => placeOf(item, row)))
+function columnsOf(rows: readonly SheetLine[]): Column[] {
+  const texts = rows.map((row) => drawnWordsOf(row).map((item) => placeOf(item, row)))
   const most = Math.max(...texts.map(({ length }) => length))
   const columns: Column[] = []
   for (const place of texts.toSorted((a, b) => b.length - a.length).flat()) {
@@ -40,7 +40,7 @@ function columnsOf(rows: readonly Line[]): Column[] {
   }
   columns.sort(([one], [other]) => one - other)
   const isHeader =
-    texts[0]!.length === most && !wordsOf(rows[0]!).some(({ text }) => NUMBER.test(text))
+    texts[0]!.length === most && !drawnWordsOf(rows[0]!).some(({ text }) => NUMBER.test(text))
   return isHeader ? withNumbers(columns, texts) : columns
 }
 
@@ -62,8 +62,8 @@ function withNumbers(columns: readonly Column[], texts: readonly Column[][]): Co
  * A page's rows with the cell that each text stands in. Titles, and what is below the last row, are none of them. Each
  * page has a table of its own: the next one may have the same rows' other columns.
  */
-export function withCells(lines: readonly Line[], page: number): readonly Line[] {
-  const isRow = (line: Line) => wordsOf(line).length > 1
+export function withCells(lines: readonly SheetLine[], page: number): readonly SheetLine[] {
+  const isRow = (line: SheetLine) => drawnWordsOf(line).length > 1
   const [first, last] = [lines.findIndex(isRow), lines.findLastIndex(isRow)]
   const rows = lines.slice(first, last + 1)
   if (first < 0 || rows.length < LEAST_ROWS) return lines
@@ -72,7 +72,12 @@ export function withCells(lines: readonly Line[], page: number): readonly Line[]
   return [...lines.slice(0, first), ...written, ...lines.slice(last + 1)]
 }
 
-function withCellsOf(line: Line, columns: readonly Column[], table: string, at: number): Line {
+function withCellsOf(
+  line: SheetLine,
+  columns: readonly Column[],
+  table: string,
+  at: number,
+): SheetLine {
   const cells = columns.map((_, column) => ({
     id: `${table} ${at} ${column}`,
     columns: 1,
