@@ -71,6 +71,8 @@ const HEADING = new RegExp(
     'interviu|görüşme|интервью|συνέντευξη|phỏng vấn|wawancara|インタビュー|访谈|訪談|인터뷰|مقابلة|ראיון',
     'dagordning|dagsorden|saksliste|esityslista|porządek obrad|napirend|ordre du jour|orden del día',
     'ordem do dia|ordine del giorno|ordinea de zi|gündem|повестка|ημερήσια διάταξη|chương trình|议程|議程',
+    'question|frage|vraag|pregunta|pergunta|domanda|fråga|spørsmål|spørgsmål|kysymys|pytanie|otázka|kérdés|întrebare',
+    'soru|вопрос|питання|ερώτηση|câu hỏi|pertanyaan|質問|问题|問題|질문|سؤال|السؤال|שאלה|คำถาม|คำถามที่',
     'задача|задание|тема|завдання|θέμα|görev|konu|tugas|topik|جدول الأعمال|الموضوع|المهمة|議題|課題|议题|任务|任務|안건|과제|วาระ|วาระที่|หัวข้อ|หัวข้อที่|סדר היום|משימה',
   ].join('|')})$`,
   'iu',

@@ -1496,10 +1496,15 @@ test.each([
     expect.arrayContaining(['1-2 Hannah (host): I left.']),
   ],
   [
-    'somebody with a rare name who speaks once, where each answer is one paragraph',
+    'a word and a question with a colon within answers, where all others are one paragraph',
     'once.txt',
-    [...TALK, '(...)', 'Chip: Hello!', ...TALK],
-    expect.arrayContaining(['16-17 Chip: Hello!']),
+    [...TALK, 'Budget: It is small.', ...TALK, 'Question 3: Who pays?', ...TALK],
+    expect.arrayContaining([
+      ...[
+        '15-16 Bo: So it did. Budget: It is small.',
+        '31-32 Bo: So it did. Question 3: Who pays?',
+      ],
+    ]),
   ],
   [
     'blanks behind a name with a colon',
@@ -1575,14 +1580,6 @@ test.each([
       (line, at) => `00:00:${at + 10},000 --> 00:00:${at + 11},000\nLeser(in): Why?\n${line}\n`,
     ),
     expect.arrayContaining(['10-11 Leser(in): Why?', '10-11 Ana: It rained.']),
-  ],
-  [
-    'one with a rare name who speaks once, where answers have several paragraphs',
-    'stranger.txt',
-    [...TALK, 'One more thing: it is far.', ...TALK, 'Chip: Hello!', ...TALK],
-    expect.arrayContaining([
-      ...['15-16 Bo: So it did. One more thing: it is far.', '32-33 Chip: Hello!'],
-    ]),
   ],
   [
     'who is who above, though nobody is often called so',

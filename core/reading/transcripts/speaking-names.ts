@@ -20,9 +20,7 @@ const POINTS = {
   missing: -3,
   /** Has further paragraphs each time, as few others do. Counts thrice at most, and less in a group. */
   goesOn: -1,
-  /** Nobody's answer goes on in another paragraph. One stranger may come by; two are "Prices: …" and "Refunds: …". */
-  whole: 2,
-  /** Comes once or twice, and never replies. In a group anybody may, and one stranger. */
+  /** Comes once or twice, and never replies. In a group anybody may. */
   rare: -1,
   /** Many people are called so. */
   common: 3,
@@ -38,9 +36,6 @@ const POINTS = {
 
 /** The same for a name's form. */
 const POINTS_OF_FORM = { alike: 3, any: 0, unlike: -1, noName: -3, nobody: -5 }
-
-/** Neither a person's nor anybody else's for certain. */
-const PLAIN: readonly NameForm[] = ['any', 'unlike']
 
 /** However often they come. */
 const TELLING: readonly NameForm[] = ['alike', 'nobody']
@@ -90,14 +85,6 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
   const usual = turns.filter(({ name }) => name === first[0] || name === second[0])
   const habits = habitsOf(usual, turns, lines)
   const ofSecond = second[1].length
-  const isPlain = (name: string) => PLAIN.includes(formOf(name))
-  const isStranger = ([name, own]: Places) =>
-    own.length <= MOST_WITHIN && isPlain(name) && !isCommonName(name) && repliesOf(own) === 0
-  // "Excel: …", and next to it "Paper: …"
-  const isListed = (place: number) =>
-    [turns[place - 1], turns[place + 1]].some((turn) => turn && formOf(turn.name) === 'nobody')
-  const [stranger, another] = rest.filter(isStranger)
-  const isOneStranger = stranger !== undefined && !another && !stranger[1].some(isListed)
   let saidByOthers = 0
   for (const [name, own] of rest) {
     if (name === second[0]) continue
@@ -116,11 +103,10 @@ function namesAmong(turns: readonly Turn[], lines: readonly string[]): Set<strin
       telling: habits.telling(ownTurns),
       missing,
       goesOn: habits.goOn(ownTurns) ? further : 0,
-      whole: isPlain(name) && isOneStranger && habits.areWhole,
-      rare: isRare && replies === 0 && !isGroup && !isOneStranger,
+      rare: isRare && replies === 0 && !isGroup,
       common: isCommonName(name),
       listed: isPresent(name, lines.slice(0, turns[0]!.index)),
-      asks: isPlain(name) && habits.ask(ownTurns),
+      asks: (form === 'any' || form === 'unlike') && habits.ask(ownTurns),
       quoted: isFew && habits.quote(ownTurns),
       said: isFew && !isCommonName(name) && isSaidIn(lines, name),
     })

@@ -22,9 +22,6 @@ export const goesOnSmall = ({ index, signAt }: Turn, lines: readonly string[]): 
 /** Between two letters stands an apostrophe. */
 const QUOTED = /^\s*["“”„«»‘「『](?:[^"“”„«»‘’「」『』]|(?<=\p{L})’(?=\p{L}))*["“”«»’」』]\P{L}*$/u
 
-/** "(...)", "[phone rings]" */
-const IS_REMARK = /^(?:\([^()]*\)|\[[^[\]]*\]|\P{L}*)$/u
-
 type Habit = (turn: Turn) => boolean
 
 export interface Habits {
@@ -36,8 +33,6 @@ export interface Habits {
   goOn(turns: readonly Turn[]): boolean
   /** One of them asks, and not below another question, which it would go on with. */
   ask(turns: readonly Turn[]): boolean
-  /** Everybody says all they say in one paragraph: what begins another is somebody's name. */
-  areWhole: boolean
   /** Each has quotation marks around all of its words, as few others do. */
   quote(turns: readonly Turn[]): boolean
 }
@@ -94,10 +89,6 @@ export function habitsOf(
   const areShort = usual.length >= ENOUGH_TURNS && usual.filter(goesOn).length * 3 < usual.length
   const isQuoted = ({ index, signAt }: Turn) =>
     signAt > 0 && QUOTED.test(lines[index]!.slice(signAt + 1))
-  const [first, last] = [turns[0]!.index, turns.at(-1)!.index]
-  const areWhole =
-    usual.length >= ENOUGH_TURNS &&
-    !within.some((index) => index > first && index < last && !IS_REMARK.test(lines[index]!))
   const areQuoted = usual.filter(isQuoted).length * 2 > usual.length
   return {
     missing: (own) => kept.filter((has) => own.filter(has).length * 2 < own.length).length,
@@ -105,7 +96,6 @@ export function habitsOf(
     goOn: (own) => areShort && own.every(goesOn),
     ask: (own) =>
       own.some(({ index }) => ASKS.test(lines[index]!) && !ASKS.test(lineAbove(index, lines))),
-    areWhole,
     quote: (own) => !areQuoted && own.every(isQuoted),
   }
 }
