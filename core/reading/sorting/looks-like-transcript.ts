@@ -11,6 +11,7 @@ import { kindOf } from '../transcripts/turn-names'
 import { ASKS_IN_THAI, comeAsTheyFall } from '../transcripts/unnamed-columns'
 import { answersReaders } from './answers-readers'
 import { areLabels } from './note-labels'
+import { isShortTalk } from './short-talk'
 
 /** Enough to tell, and read at once. */
 const MOST_SIGNS = 10_000
@@ -35,8 +36,9 @@ export function looksLikeTranscript(markdown: string): boolean {
     .filter((line, index, all) => /\p{L}/u.test(line) && !GOES_ON.test(all[index - 1] ?? ''))
   const labelled = lines.filter((line, index) => turnOn(line, index)).length
   const begun = (timed ? segments : turns).length
-  if (Math.max(labelled, begun) < FEWEST_BEGUN || begun * 2 < labelled) return false
+  if (begun * 2 < labelled) return false
   if (timed && isSlow(segments) && !(speakers.size > 1 && isAnswered(segments))) return false
+  if (Math.max(labelled, begun) < FEWEST_BEGUN) return isShortTalk(turns, lines.length)
   if (speakers.size === 0) return timed && isDictated(segments, text)
   // Below a name that stands alone are words.
   const alone = lines.filter((line) => speakers.has(nameAlone(line))).length

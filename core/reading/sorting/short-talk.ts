@@ -1,0 +1,32 @@
+import type { TranscriptSegment } from '../../sessions/model/transcript'
+import { asks } from '../questionnaire-lines'
+import { isCommonName } from '../transcripts/common-names'
+import { areLabels } from './note-labels'
+
+/** Of all lines: there may be a title and a date above, and names on lines of their own. */
+const SHARE = 0.4
+
+/** `P3`, `AH` */
+const CODE = /^\p{Lu}{1,3}\d{0,3}$/u
+
+/**
+ * Who tries a program brings two or three lines first: somebody asks, and somebody else answers. So few tell
+ * little else: both have to be called as people are, or speak again.
+ */
+export function isShortTalk(turns: readonly TranscriptSegment[], lines: number): boolean {
+  const names = turns.map(({ speaker }) => speaker!)
+  const speakers = [...new Set(names)]
+  const isSomebody = (name: string) =>
+    isCommonName(name) || CODE.test(name) || names.indexOf(name) < names.lastIndexOf(name)
+  return (
+    turns.length >= SHARE * lines &&
+    speakers.length === 2 &&
+    speakers.some(isCommonName) &&
+    speakers.every(isSomebody) &&
+    !areLabels(speakers) &&
+    turns.some(({ speaker, text }, at) => {
+      const next = turns[at + 1]
+      return next && next.speaker !== speaker && asks(text) && !asks(next.text)
+    })
+  )
+}
