@@ -68,8 +68,8 @@ const SHAPES: {
 ]
 
 const MOST = 1 / 2
-/** Who is called by name may answer so. */
-const HARDLY_ANY = 0.05
+/** Some say the other's name first. */
+const FEW = 1 / 4
 /** Of all paragraphs: some answers have several. */
 const MOST_ALONE = 2 / 3
 const FEWEST_ALONE = 4
@@ -106,7 +106,7 @@ export function withColonsBehind(
     // "P1 – Maria" may stand alone above her words, and "Interviewer:in".
     const own = new Set(found.map(({ index }) => index))
     const beside = filled.filter((index, at) => own.has(index) && own.has(filled[at + 1] ?? -1))
-    const areAbove = beside.length <= HARDLY_ANY * found.length
+    const areAbove = beside.length <= FEW * found.length
     const isName =
       areAbove && new Set(found.map(({ index }) => lines[index])).size * 2 <= found.length
     return found.length >= share * paragraphs && !isName ? found : []
@@ -118,12 +118,13 @@ export function withColonsBehind(
   return changed
 }
 
-/** "Interview 4 – Bikes" stands once, above them all. */
+/** "Interview 4 – Bikes" stands once, above them all, and so does "Interview – 12/03/2025". */
 function withoutTitles(found: readonly FoundTurn[]): readonly FoundTurn[] {
   const again = takingTurns(found.map(({ name }) => name))
   const [first, second] = found
   const isTitle = first && second && !again.has(first.name) && again.has(second.name)
-  return isTitle && again.size === 1 ? found.slice(1) : found
+  const isDated = !/\p{L}/u.test(first?.words ?? '')
+  return isTitle && (again.size === 1 || isDated) ? found.slice(1) : found
 }
 
 /** `H. Novak 0:05` above her words, `H. Novak: words`: nobody is called `H`. */

@@ -69,7 +69,7 @@ const HEADING = new RegExp(
     'uppgift|oppgave|opgave|tehtävä|aihe|zadanie|temat|úkol|téma|úloha|feladat',
     'interview|entretien|entrevista|intervista|gespräch|gesprek|wywiad|rozhovor|intervju|haastattelu|interjú',
     'interviu|görüşme|интервью|συνέντευξη|phỏng vấn|wawancara|インタビュー|访谈|訪談|인터뷰|مقابلة|ראיון',
-    'dagordning|dagsorden|saksliste|esityslista|porządek obrad|napirend|ordre du jour|orden del día',
+    'порядок денний|повестка дня|dagordning|dagsorden|saksliste|esityslista|porządek obrad|napirend|ordre du jour|orden del día',
     'ordem do dia|ordine del giorno|ordinea de zi|gündem|повестка|ημερήσια διάταξη|chương trình|议程|議程',
     'question|frage|vraag|pregunta|pergunta|domanda|fråga|spørsmål|spørgsmål|kysymys|pytanie|otázka|kérdés|întrebare',
     'soru|вопрос|питання|ερώτηση|câu hỏi|pertanyaan|質問|问题|問題|질문|سؤال|السؤال|שאלה|คำถาม|คำถามที่',

@@ -3,7 +3,7 @@ import { takingTurns } from './speaker-name'
 
 /** Greek questions end with a semicolon, some messages with a smile or an address, and in Thai all with a letter. */
 const ENDS_SENTENCE =
-  /(?:[.?!…。？！؟۔।։።;\u037e]|\p{Extended_Pictographic}|\p{Script=Thai})\P{L}*$|:\/\/\S+$/u
+  /(?:[.?!…。？！؟۔।։።;\u037e]|\p{Extended_Pictographic}|\p{Script=Thai})\P{L}*$|(?::\/\/|@)\S+$/u
 /** `[Music]`, `♪ … ♪`. In small letters, as in `[laughs]`, it is theirs. */
 const IS_SOUND = /^(?:♪.*|\[\p{Lu}\D*\])$/su
 
