@@ -11,7 +11,7 @@ import { kindOf } from '../transcripts/turn-names'
 import { ASKS_IN_THAI, comeAsTheyFall } from '../transcripts/unnamed-columns'
 import { answersReaders } from './answers-readers'
 import { areLabels } from './note-labels'
-import { isShortTalk } from './short-talk'
+import { isShortTalk, isSomebody } from './short-talk'
 
 /** Enough to tell, and read at once. */
 const MOST_SIGNS = 10_000
@@ -36,7 +36,7 @@ export function looksLikeTranscript(markdown: string): boolean {
     .filter((line, index, all) => /\p{L}/u.test(line) && !GOES_ON.test(all[index - 1] ?? ''))
   const labelled = lines.filter((line, index) => turnOn(line, index)).length
   const begun = (timed ? segments : turns).length
-  if (begun * 2 < labelled) return false
+  if (begun * 2 <= labelled) return false
   if (timed && isSlow(segments) && !(speakers.size > 1 && isAnswered(segments))) return false
   if (Math.max(labelled, begun) < FEWEST_BEGUN) return isShortTalk(turns, lines.length)
   if (speakers.size === 0) return timed && isDictated(segments, text)
@@ -44,9 +44,11 @@ export function looksLikeTranscript(markdown: string): boolean {
   const alone = lines.filter((line) => speakers.has(nameAlone(line))).length
   if (!timed && turns.length + alone < SHARE_BEGUN * lines.length) return false
   if (areLabels(speakers) || areFigures(turns)) return false
-  if (areQuotes(turns) && (speakers.size > 1 || areChosen(turns))) return false
-  if (areToTick(lines) || areTold(turns)) return false
-  if (isOnePerson(speakers)) return isMonologue(turns) && !(timed && isPlanned(segments, text))
+  if (areQuotes(turns) || areToTick(lines) || areTold(turns)) return false
+  if (isOnePerson(speakers))
+    return (
+      isMonologue(turns) && (timed ? !isPlanned(segments, text) : isSomebody(turns[0]!.speaker!))
+    )
   const first = lines.findIndex((line) => speakers.has(turnOn(line, 0)?.name ?? nameAlone(line)))
   const areAllTurns = turns.length + alone >= NEARLY_ALL * (lines.length - first)
   const isNamed = arePeople(speakers)
@@ -73,19 +75,10 @@ const QUOTE = /^["“”„«»‘「『][^"“”„«»「」『』]*["“”�
 
 const HARDLY_ANY = 0.1
 
-/** What several people said, collected: nobody asks them there. */
+/** What people said, collected: nobody asks them there. */
 const areQuotes = (turns: readonly TranscriptSegment[]): boolean =>
   shareOf(turns, (text) => QUOTE.test(text)) >= NEARLY_ALL &&
   shareOf(turns, asksSomething) < HARDLY_ANY
-
-const MANY_QUOTES = 20
-/** In letters: "Yes, sure." */
-const LONGEST_REPLY = 8
-
-/** Of all that one person said. Nobody collects "Well." */
-const areChosen = (turns: readonly TranscriptSegment[]): boolean =>
-  turns.length < MANY_QUOTES &&
-  turns.every(({ text }) => text.replace(/\P{L}/gu, '').length > LONGEST_REPLY)
 
 const FEWEST_TO_TICK = 4
 const LETTER = /^\s*([A-H])[.)、．]/

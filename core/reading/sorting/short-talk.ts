@@ -9,6 +9,9 @@ const SHARE = 0.4
 /** `P3`, `AH` */
 const CODE = /^\p{Lu}{1,3}\d{0,3}$/u
 
+/** Whether a name alone tells that it is a person's, as "Feedback" and "Store" don't. */
+export const isSomebody = (name: string): boolean => isCommonName(name) || CODE.test(name)
+
 /**
  * Who tries a program brings two or three lines first: somebody asks, and somebody else answers. So few tell
  * little else: both have to be called as people are, or speak again.
@@ -16,13 +19,12 @@ const CODE = /^\p{Lu}{1,3}\d{0,3}$/u
 export function isShortTalk(turns: readonly TranscriptSegment[], lines: number): boolean {
   const names = turns.map(({ speaker }) => speaker!)
   const speakers = [...new Set(names)]
-  const isSomebody = (name: string) =>
-    isCommonName(name) || CODE.test(name) || names.indexOf(name) < names.lastIndexOf(name)
+  const speaksAgain = (name: string) => names.indexOf(name) < names.lastIndexOf(name)
   return (
     turns.length >= SHARE * lines &&
     speakers.length === 2 &&
     speakers.some(isCommonName) &&
-    speakers.every(isSomebody) &&
+    speakers.every((name) => isSomebody(name) || speaksAgain(name)) &&
     !areLabels(speakers) &&
     turns.some(({ speaker, text }, at) => {
       const next = turns[at + 1]

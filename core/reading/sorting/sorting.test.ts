@@ -239,11 +239,9 @@ test.each([
     'transcript: Lines start with times or speakers',
   ],
   [lines('Kit: It is slow.\nWouter: It is late.\nCerys: It is fast.', 4), 'source: A document'],
-  [
-    `${lines('Kit: “It is slow today.”', 9)}Kit: “Well.”`,
-    'transcript: Lines start with times or speakers',
-  ],
-  [lines('Kit: “It is slow today.”', 9), 'source: A document'],
+  [lines('Kit: “It is slow today.”', 25), 'source: A document'],
+  [lines('## Store\nIt is slow today.', 14), 'source: A document'],
+  [lines('## Participant\nAge: 34\nComment: It is slow today.', 14), 'source: A document'],
   [
     '[11:59:35] I: Lunch?\n[11:59:40] B: Yes, at last, I am so hungry that I can hardly think.\n[1:02:10] I: How was it?\n[1:02:12] B: Good.\n[1:02:15] I: So, back to work.',
     'transcript: Lines start with times or speakers',
