@@ -1,4 +1,5 @@
 import { TIME } from './clock-time'
+import { isCommonName } from './common-names'
 import { takingTurns } from './speaker-name'
 import { speakingNames } from './speaking-names'
 import { AHEAD, ANYBODY, mayBeName, turnsOn } from './turn'
@@ -9,6 +10,9 @@ const LEAST_TIMES = 3
 
 const anyOf = (names: readonly string[]): string =>
   names.map((name) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')).join('|')
+
+/** `Lukas; Words`, where nobody else has that name */
+const ONCE = new RegExp(`^(${AHEAD}?)(${ANYBODY});\\s+(?!${SMALL})`, 'su')
 
 /**
  * Lines in which a slip behind a speaker's name is mended: `Ana; words`, `Ana:words`, `Ana – words`. A
@@ -39,6 +43,8 @@ export function withMistypedColons(written: readonly string[]): readonly string[
   // With a name, or a sign or time before it. Most lines begin with neither, and are left at once.
   const mayBegin = new RegExp(`^(?:${anyOf(names)}|[^\\p{L}])`, 'u')
   const mended = lines.map((line, index) => {
+    const once = index > begin && line.includes(';') ? ONCE.exec(line)?.[2] : undefined
+    if (once && isCommonName(once)) return line.replace(ONCE, '$1$2: ')
     if (known.has(usual.get(index) ?? '') || !mayBegin.test(line)) return line
     const isSure = usual.has(index) || index < begin
     const slip = slips.find((each, at) => (at === 0 || !isSure) && each.test(line))

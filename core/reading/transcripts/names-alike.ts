@@ -34,8 +34,9 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
     const isName = looksLikeName(name) || isCommonName(name)
     // Any word may look like `Ana`, and in some scripts any two like `Ana Horvat`.
     const isTelling = hasSign || (alike > 1 && kind !== 'a' && isCased(name))
-    // `P3`, beside `P1`
-    const isCounted = counted.has(COUNTED.exec(name)?.[1] ?? '')
+    // `P3`, beside `P1` or `P`
+    const word = COUNTED.exec(name)?.[1] ?? ''
+    const isCounted = counted.has(word) || counts.has(word)
     if (isCounted || again.has(name) || (isName && withoutRole(name) !== name)) return 'alike'
     if (isTelling && kindOf(name) === kind && (hasSign || isName)) return 'alike'
     const isLong =

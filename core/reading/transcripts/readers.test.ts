@@ -1582,6 +1582,12 @@ test.each([
     expect.arrayContaining(['10-11 Leser(in): Why?', '10-11 Ana: It rained.']),
   ],
   [
+    'somebody who speaks once, with a slip behind the name',
+    'slip.txt',
+    [...TALK, 'Lukas; Hello!', ...TALK],
+    expect.arrayContaining(['15-16 Bo: So it did.', '16-17 Lukas: Hello!']),
+  ],
+  [
     'who is who above, though nobody is often called so',
     'letters.txt',
     [

@@ -474,5 +474,12 @@ export const USUAL_FIRST_NAMES = [
   Hendri Heryanto Ikhsan Irwan Jatmiko Kurnia Kusuma Mahmud Mulyono Mustofa Nugraha Okta Pandu Prabowo Prasetyo
   Rendy Rizki Saiful Salman Satya Wawan Wira Wisnu Zaki Onur Mansur Rauf Nazif Elnarə Aygün Aynur Aytən Nigar
   Mehriban Diệp Ermin マリア アンナ ケン トム エマ リサ サラ ダニエル マイケル デイビッド ジョン メアリー ソフィア ルーカス 마리아 다니엘 안나 사라 소피아 마이클 데이비드 토마스 玛丽
-  玛丽亚 瑪麗 瑪麗亞 安娜 大卫 大衛 丹尼尔 丹尼爾 迈克 麥克 汤姆 湯姆 约翰 約翰 露西 艾玛 艾瑪 索菲亚 ゆい めぐみ ゆかり あゆみ 千尋 直子 由美子 恵美 翔平 健太郎 拓海 直人`,
+  玛丽亚 瑪麗 瑪麗亞 安娜 大卫 大衛 丹尼尔 丹尼爾 迈克 麥克 汤姆 湯姆 约翰 約翰 露西 艾玛 艾瑪 索菲亚 ゆい めぐみ ゆかり あゆみ 千尋 直子 由美子 恵美 翔平 健太郎 拓海 直人
+  Oona Nell Peggy Hattie Dottie Winnie Sadie Effie Gus Ned Hal Stu Geoff Ezra Wendell Wilson Edison
+  Jefferson Washington Odalys Yamileth Charo Chelo Conchi Merche Zezé Neide Traudel Ingolf Uschi
+  Gitti Hansi Sepp Resi Vroni Xandl Bärbel Heidrun Wolfi Moni Gwendal Gwenaël Sylvestre Hyacinthe
+  Aymeric Enguerrand Titouan Wieger Wiebe Sietse Hidde Tjitske Bronek Kalina Basia Gosia Tomek
+  Bartek Krzysiek Krzychu Zosia Ania Wojtek Staszek Jurek Grażka Jarka Bára Honza Jarda Jirka
+  Zdenda Péťa Katka Míša Ondra Vašek Maruška Brynn Аня Света Ася Лев Слава عبد 한결 수지 배수지 류현 하준 지아
+  马丽 小雨 小明 小红 小芳 小丽 小刚 小华`,
 ]
