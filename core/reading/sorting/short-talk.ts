@@ -6,8 +6,8 @@ import { areLabels } from './note-labels'
 /** Of all lines: there may be a title and a date above, and names on lines of their own. */
 const SHARE = 0.4
 
-/** `P3`, `AH` */
-const CODE = /^\p{Lu}{1,3}\d{0,3}$/u
+/** `P3`, `AH`, `SPEAKER_00` */
+const CODE = /^(?:\p{Lu}{1,3}\d{0,3}|SPEAKER_\d+)$/u
 
 /** Whether a name alone tells that it is a person's, as "Feedback" and "Store" don't. */
 export const isSomebody = (name: string): boolean => isCommonName(name) || CODE.test(name)
