@@ -138,8 +138,9 @@ class OpenBlocks {
     const isInList = open.lines.some((each) => items.numbered.has(each))
     if (items.numbered.has(line) && !isInList && !/^1[.)]/.test(line.text)) return false
     if (this.isRunning(index) || this.isRunning(index - 1)) return false
-    // Two names beside each other, in the next column.
-    if (line.cell !== undefined && !line.isInCell && previous!.y < line.y) return false
+    // In the next column, two names beside each other, or what the next one says.
+    const isTurn = /:$/.test(line.firstCell?.text ?? '')
+    if (previous!.y < line.y && line.cell !== undefined && (isTurn || !line.isInCell)) return false
     if (isInAddress(previous!, line)) return true
     if (NOTE.test(line.text) && line.size < NOTE_SIZE * previous!.size) return false
     const before = this.lines[index - 2]

@@ -17,18 +17,25 @@ interface Start {
 
 /** Of the text's size: the next column begins so much further up, and a cell beside another one doesn't. */
 const FURTHER_UP = 8
+/** In points. */
+const PADDING = 10
 /** In lines: more are no footer below the columns. */
 const MOST_BELOW = 2
 
 /** All columns of the pages' text: a table that one of them cuts goes on in the next one, as it does on the next page. */
-export const inColumns = (pages: readonly RuledPage[]): TextColumn[] =>
-  pages.flatMap((page, of) => {
+export function inColumns(pages: readonly RuledPage[]): TextColumn[] {
+  const all = pages.map(({ words, items }) => columnsIn(words ?? items))
+  const lefts = all.flatMap((starts) => starts.map(({ left }) => left))
+  // Where a table fills a column, its texts begin a little further in than those of other pages do.
+  const edgeOf = (left: number) =>
+    Math.min(...lefts.filter((other) => Math.abs(other - left) < PADDING))
+  return pages.flatMap((page, of) => {
     const texts = page.words ?? page.items
-    const starts = columnsIn(texts)
+    const starts = all[of]!
     if (starts.length < 2) return { ...page, of, moved: 0 }
     return starts.map(({ first, left }, at): TextColumn => {
       const next = starts[at + 1]
-      const moved = left - starts[0]!.left
+      const moved = edgeOf(left) - edgeOf(starts[0]!.left)
       const isHere = (place: number) =>
         (at === 0 || place > left - 1) && (!next || place < next.left - 1)
       return {
@@ -41,6 +48,7 @@ export const inColumns = (pages: readonly RuledPage[]): TextColumn[] =>
       }
     })
   })
+}
 
 export const movedBy = (grid: RuledGrid, away: number): RuledGrid =>
   away === 0
