@@ -68,6 +68,12 @@ test('a justified line of Hebrew is stretched between a stroke and its figure', 
   expect(read([told as unknown as SignOrMark, begin, ...signs])).toEqual(['שלום בין ל-1,200'])
 })
 
+test('what parts the letters of a Persian word is no sign that a page draws its blanks', () => {
+  const blank: SignOrMark = { sign: ' ', from: [10, 0, 0, 10, 30, 100], end: [33, 100], block: 1 }
+  const line = [...drawn('مود', 100), blank, ...drawn('زور', 100, 30), ...drawn('هس', 100, 64)]
+  expect(read(line.map((sign) => ({ ...sign, block: 1 })))).toEqual(['سه روزدوم'])
+})
+
 test('a letter that its font doesn’t tell widens no word', () => {
   const untold = '\u{f0012}'
   expect(read(drawn(`ت${untold}جس ت${untold}جس`, 100))).toEqual([`سج${untold}ت سج${untold}ت`])

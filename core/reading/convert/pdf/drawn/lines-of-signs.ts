@@ -42,8 +42,12 @@ export function linesOfSigns(
     .flatMap((way) => linesOfOneWay(way, cellAt))
 }
 
+/** XeTeX draws no blanks, but has one for what parts the letters of a Persian word: the next letter lies over it. */
+const isBelow = ({ x, size }: Sign, next: Sign | undefined): boolean =>
+  next !== undefined && !isBlank(next) && Math.abs(next.x - x) < size / 20
+
 function linesOfOneWay(signs: readonly Sign[], cellAt: CellAt): PdfItem[] {
-  const blanks = signs.filter(isBlank).length
+  const blanks = signs.filter((sign, at) => isBlank(sign) && !isBelow(sign, signs[at + 1])).length
   const hasBlanks = blanks > MOST_BLANKS * signs.length
   const isPageFromRight = isFromRight(signs)
   const isFromLeft = isDrawnFromLeft(signs)
