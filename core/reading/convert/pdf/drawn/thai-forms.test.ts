@@ -33,8 +33,10 @@ test('marks that a font calls by the names of each other are those of Thai words
   ])
 })
 
-test('where a font has no names for several marks, none is guessed', () => {
-  const str = 'เป\x19ดหนึ\x1dง'
+test.each([
+  ['has no names for several marks', 'เป\x19ดหนึ\x1dง', 'เป\ufffdดหนึ\ufffdง'],
+  ['calls several marks by one name', 'หม\u0e48\u0e48บ้าน', 'หม\ufffd\ufffdบ้าน'],
+])('where a font %s, none is guessed', (_, str, typed) => {
   const item = { str, fontName: 'a', width: 9, height: 9, transform: [], dir: 'ltr', hasEOL: false }
-  expect(withThaiMarks([item])).toMatchObject([{ str: 'เป\ufffdดหนึ\ufffdง' }])
+  expect(withThaiMarks([item])).toMatchObject([{ str: typed }])
 })

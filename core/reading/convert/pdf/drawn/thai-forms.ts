@@ -31,6 +31,9 @@ const HALF_BEFORE_WHOLE = /[ก-ฮ][\u0100-\u024f;][\u0e48-\u0e4b]?\u0e33/
 /** Or it calls them a control sign. */
 const NAMELESS_VOWEL = /(?<=[ก-ฮ][\u0e33\u0e39\u0e48-\u0e4b]{0,2})[\x01-\x08\x0e-\x1f]/g
 
+/** No letter has this tone twice: a font that calls several marks so doesn't tell any of them. */
+const SAME_TONES = '\u0e48\u0e48'
+
 /** Where it calls several so, as wkhtmltopdf does with marks that stand lower, nobody can tell which is which. */
 const NAMELESS = /(?<=\p{Script=Thai})[\x01-\x08\x0e-\x1f]/gu
 
@@ -44,11 +47,12 @@ export function withThaiMarks(
   /** How much oftener marks are wrong than right in a font. */
   const wrong = new Map<string, number>()
   const withoutVowel = new Set<string>()
-  const [alike, apart] = [new Set<string>(), new Set<string>()]
+  const [alike, apart, untold] = [new Set<string>(), new Set<string>(), new Set<string>()]
   const nameless = new Map<string, Set<string>>()
   for (const item of items) {
     if (!('str' in item)) continue
     if (item.str.includes('\u0e49\u0e49')) alike.add(item.fontName)
+    if (item.str.includes(SAME_TONES)) untold.add(item.fontName)
     if (HALF_BEFORE_WHOLE.test(item.str)) withoutVowel.add(item.fontName)
     for (const [sign] of item.str.matchAll(NAMELESS))
       nameless.set(item.fontName, (nameless.get(item.fontName) ?? new Set()).add(sign))
@@ -63,6 +67,7 @@ export function withThaiMarks(
     let str = areSeveral
       ? item.str.replace(NAMELESS, UNREADABLE)
       : item.str.replace(NAMELESS_VOWEL, '\u0e32')
+    if (untold.has(item.fontName)) str = str.replaceAll('\u0e48', UNREADABLE)
     if ((wrong.get(item.fontName) ?? 0) > 0) str = str.replace(MARKS, turned)
     if (withoutVowel.has(item.fontName)) str = str.replaceAll('\u0e33', '\u0e32')
     if (alike.has(item.fontName) && !apart.has(item.fontName)) str = str.replace(MEANT, '\u0e39')
