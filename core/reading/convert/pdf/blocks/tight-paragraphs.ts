@@ -47,6 +47,15 @@ const isUnfilled = (above: PrintedLine, line: PrintedLine): boolean => {
   )
 }
 
+/** Of the text's size: ragged lines leave no more free within a paragraph. */
+const MOST_FREE = 3
+
+/** Whether a line that ends in an address ends its paragraph, too: one alone can't be drawn out to the edge. */
+const isLastLine = (above: PrintedLine, line: PrintedLine): boolean =>
+  !(above.isJustified && !above.text.includes(' ')) &&
+  above.edge! - above.end > MOST_FREE * above.size &&
+  endsEarly(above, line)
+
 /** What stands below a first item may belong to it, as to a question. */
 const FIRST = /^\W?[1aA]\b/
 
@@ -94,7 +103,7 @@ export function beginsTightly(
   if (!followsSentence(above, line)) {
     if (!isOutsideCells(above) || !isOutsideCells(line)) return false
     const isAddress = endsInAddress(above.text) || isEndOfAddress(open)
-    if (isAddress && endsEarly(above, line) && BEGINNING.test(line.text)) return true
+    if (isAddress && isLastLine(above, line) && BEGINNING.test(line.text)) return true
     // The paragraph above may end in an address or a name; a quote stands further in on both sides.
     const quoteEdge = above.edge! - above.x + above.left!
     const isFirst = isAlike && (!isIndented(above) || endsEarly(above, line, quoteEdge))
