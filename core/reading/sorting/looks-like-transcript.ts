@@ -47,7 +47,8 @@ export function looksLikeTranscript(markdown: string): boolean {
   if (areQuotes(turns) || areToTick(lines) || areTold(turns)) return false
   if (isOnePerson(speakers))
     return (
-      isMonologue(turns) && (timed ? !isPlanned(segments, text) : isSomebody(turns[0]!.speaker!))
+      isMonologue(turns) &&
+      (timed ? !isPlanned(segments, text) : turns.some(({ speaker }) => isSomebody(speaker!)))
     )
   const first = lines.findIndex((line) => speakers.has(turnOn(line, 0)?.name ?? nameAlone(line)))
   const areAllTurns = turns.length + alone >= NEARLY_ALL * (lines.length - first)

@@ -1582,6 +1582,12 @@ test.each([
     expect.arrayContaining(['10-11 Leser(in): Why?', '10-11 Ana: It rained.']),
   ],
   [
+    'one person who has initials from the second paragraph on',
+    'dictated.txt',
+    ['Ana Horvat (AH): It rained.', ...TALK.map((_, at) => `AH: It took ${at} days.`)],
+    expect.arrayContaining(['0-1 Ana Horvat (AH): It rained.', '1-2 AH: It took 0 days.']),
+  ],
+  [
     'somebody who speaks once, with a slip behind the name',
     'slip.txt',
     [...TALK, 'Lukas; Hello!', ...TALK],

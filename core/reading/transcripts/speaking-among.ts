@@ -27,5 +27,8 @@ export function speakingAmong(
   const speakers = new Set<string>()
   for (const [name, count] of counts)
     if (known.has(name) || areTurns || (count > 1 && looksLikeName(name))) speakers.add(name)
+  // `Ana Horvat (AH)`, who is `AH` from then on
+  for (const name of counts.keys())
+    if (speakers.has(/\(([^()]+)\)$/.exec(name)?.[1] ?? '')) speakers.add(name)
   return { turns: all, speakers, others }
 }
