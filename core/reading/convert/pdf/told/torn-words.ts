@@ -69,6 +69,8 @@ const HYPHENED_ADDRESS = /(?<=(?:www|[@:]\S+)\.) ?-$/
 
 /** In letters: so much further may the next line go, which those of an address do. */
 const FURTHER = 0.6
+/** Chinese has its full stop beyond the edge, as wide as a letter. */
+const WITH_STOP = FURTHER + 1
 
 /** The lines of a quote have an edge of their own; single words below each other may be a list of them. */
 const isFull = (above: PrintedLine, line: PrintedLine, lines: readonly PrintedLine[]): boolean => {
@@ -76,7 +78,7 @@ const isFull = (above: PrintedLine, line: PrintedLine, lines: readonly PrintedLi
   if (FROM_RIGHT.test(text)) return x - left < FULL * size && x - line.x < FURTHER * size
   const widest = lines.reduce((most, each) => Math.max(most, each.end), 0)
   const own = /\s/.test(text) || isAsian(text) ? Math.min(edge, widest) : edge
-  return own - end < FULL * size && line.end - end < (isAsian(text) ? 1 : FURTHER) * size
+  return own - end < FULL * size && line.end - end < (isAsian(text) ? WITH_STOP : FURTHER) * size
 }
 
 /** Of a number that a line tears, Hebrew has the comma or point before the rest, which looks like one behind it. */
