@@ -2,7 +2,7 @@ import { BULLET_SIGNS } from '../../../base/bullet-signs'
 import type { PrintedLine } from './printed-lines'
 
 /** Of a line's size: a footer stands as far before the text. */
-const BEFORE_TEXT = 4
+const BEFORE_TEXT = 3
 
 /** Where most of its lines begin: a footnote or a page's number may stand further out, and a list further in. */
 export const leftOf = ({ lines }: { lines: readonly PrintedLine[] }): number =>
