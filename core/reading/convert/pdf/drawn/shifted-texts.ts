@@ -11,7 +11,7 @@ const ENOUGH = 12
 /** In signs: no program has moved them further. */
 const FURTHEST = 8
 /** Of a line's signs: a font calls some letters by others that look the same, or by those of such a line. */
-const MOST = 0.5
+const MOST = 0.65
 
 /**
  * Where a line of Persian begins behind a letter with a hamza, browsers say of each letter that it stands for one that is
