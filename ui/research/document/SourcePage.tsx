@@ -141,7 +141,7 @@ export function SourcePage(props: SourcePageProps) {
             {text.trim() ? (
               <SourceText
                 passages={passages}
-                hasOwnLines={source.format === 'txt'}
+                format={source.format}
                 notes={placed}
                 codes={codes}
                 selected={selectedId}

@@ -1,4 +1,5 @@
 import { memo, useDeferredValue, useEffect, useMemo, useRef } from 'react'
+import type { SourceFormat } from '../../../core/reading/model/formats'
 import type { InlineRun } from '../../../core/records/model/inline-runs'
 import type { MarkdownBlock } from '../../../core/records/model/markdown-blocks'
 import { runRange } from '../../../core/records/model/markdown-blocks'
@@ -16,14 +17,14 @@ import { cutAtMarks, type Mark } from '../notes/cut-at-marks'
 import { hasSelectedWords, NoteMark, pressedNote } from '../notes/NoteMark'
 import { type CodesById, codesById } from '../notes/tags'
 import { marksByBlock } from './block-marks'
+import { ownLines } from './own-lines'
 import { type PassageSelection, readPassage } from './passage-selection'
 
 export type PassageNote = Note & { anchor: SourceAnchor }
 
 interface SourceTextProps {
   passages: Passages
-  /** In a plain text each line stands by itself: a chat would be one long paragraph. */
-  hasOwnLines: boolean
+  format: SourceFormat
   /** Those whose passage is in the text, in its order. */
   notes: readonly PassageNote[]
   codes: readonly Code[]
@@ -44,13 +45,14 @@ interface SourceTextProps {
  * place in the file, so that selected words become an exact passage.
  */
 export function SourceText(props: SourceTextProps) {
-  const { passages, hasOwnLines, notes, codes, selected, cursor, agent } = props
+  const { passages, format, notes, codes, selected, cursor, agent } = props
   const { blocks } = passages
   const box = useRef<HTMLDivElement>(null)
   const words = useSelectedWords(box, (box) => readPassage(box, passages), props.onSelection)
   const byId = useMemo(() => codesById(codes), [codes])
   const markers = useMemo(() => listMarkers(blocks), [blocks])
   const parts = useMemo(() => partsOf(blocks), [blocks])
+  const hasOwnLines = useMemo(() => ownLines(blocks, format), [blocks, format])
   const first = useMemo(() => blocks.findIndex(runRange), [blocks])
   // A long text shows its beginning at once, and the rest while somebody looks at that.
   const isWhole = useDeferredValue(true, selected !== null)
@@ -67,7 +69,7 @@ export function SourceText(props: SourceTextProps) {
     // biome-ignore lint/a11y/useKeyWithClickEvents: the keys N and H do the same
     <div
       ref={box}
-      className={`qm-selectable qm-source-text${hasOwnLines ? ' qm-source-lines' : ''}`}
+      className="qm-selectable qm-source-text"
       onClick={(event) => {
         const pressed = pressedNote(event)
         const note = pressed && notes.find(({ id }) => id === pressed)
@@ -95,6 +97,7 @@ export function SourceText(props: SourceTextProps) {
                 at={at}
                 block={block}
                 marker={markers[at]}
+                hasOwnLines={hasOwnLines(block)}
                 marks={own}
                 codes={byId}
                 selected={own.some(({ note }) => note.id === selected) ? selected : null}
@@ -146,6 +149,7 @@ interface BlockProps {
   at: number
   block: MarkdownBlock
   marker: string | undefined
+  hasOwnLines: boolean
   marks: readonly Mark[]
   codes: CodesById
   selected: string | null
@@ -161,6 +165,7 @@ const Block = memo(function Block(props: BlockProps) {
       block={block}
       marker={marker}
       data-block={at}
+      data-own-lines={props.hasOwnLines || undefined}
       tabIndex={runRange(block) && (isEntry ? 0 : -1)}
       aria-current={isCursor || undefined}
       render={(runs) => runs.map((run) => <RunText key={run.start} run={run} {...props} />)}

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import type { SourceRecord } from '../../../core/documents/model/source'
+import type { SourceFormat } from '../../../core/reading/model/formats'
 import { Passages } from '../../../core/records/model/passages'
 import { marksByBlock } from './block-marks'
+import { ownLines } from './own-lines'
 import type { PassageNote } from './SourceText'
 import { askAboutPassage } from './source-references'
 
@@ -17,6 +19,16 @@ test('each block gets the Notes that stand on it, and no others', () => {
   )
   const names = (at: number) => marks[at]?.map(({ note }) => note.id).join('')
   expect([0, 1, 2].map(names)).toEqual(['ab', 'b', 'bd'])
+})
+
+test('an address keeps its lines on the page, and a paragraph that a PDF’s paper cut has none', () => {
+  const { blocks } = new Passages(
+    'Ana Ruiz\nCalle Mayor 3\n28001 Madrid\n\nMost of the people whom we asked never\nread the letter before they came to us.\nThey asked at the desk.\n\n```\na\nb\n```',
+  )
+  const own = (format: SourceFormat) => blocks.map(ownLines(blocks, format))
+  expect(own('pdf')).toEqual([true, false, false])
+  expect(own('docx')).toEqual([true, true, false])
+  expect(own('md')).toEqual([false, false, false])
 })
 
 test('the agent is told of the Notes on the selected words, not of those beside them', () => {
