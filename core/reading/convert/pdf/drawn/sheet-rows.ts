@@ -21,6 +21,11 @@ function linesOf(items: readonly PdfItem[]): SheetLine[] {
   return lines.filter((line) => drawnWordsOf(line).length > 0)
 }
 
+const isRow = (line: SheetLine): boolean => drawnWordsOf(line).length > 1
+const countRows = (lines: readonly SheetLine[]): number => lines.filter(isRow).length
+const areOnOneLine = (row: SheetLine, line: SheetLine): boolean =>
+  Math.abs(startOf(row).y - startOf(line).y) < SAME_LINE * startOf(line).size
+
 /** The lines of each cell, with the row that one of them stands in: the last, or the first where `isFromTop`. */
 function cellsOf(wrapped: readonly SheetLine[], rows: readonly SheetLine[], isFromTop: boolean) {
   const cells: { row: SheetLine; lines: SheetLine[] }[] = []
@@ -30,12 +35,23 @@ function cellsOf(wrapped: readonly SheetLine[], rows: readonly SheetLine[], isFr
     const last = open.at(-1) && startOf(open.at(-1)!)
     const isNext = last && Math.abs(last.x - x) < ALIGNED && Math.abs(last.y - y) < NEXT_LINE * size
     open = isNext ? [...open, line] : [line]
-    const row = rows.find((each) => Math.abs(startOf(each).y - y) < SAME_LINE * size)
+    const row = rows.find((each) => areOnOneLine(each, line))
     if (!row) continue
     cells.push({ row, lines: isFromTop ? open.toReversed() : open })
     open = []
   }
   return cells
+}
+
+/** Of cells that span several rows: each is drawn with the first of these, at the height of a later one. */
+function spanningCells(lines: readonly SheetLine[]): readonly SheetLine[] {
+  const [first, last] = [lines.findIndex(isRow), lines.findLastIndex(isRow)]
+  const cells = lines.slice(first, last).filter((line, at) => {
+    const next = lines[first + at + 1]!
+    return !isRow(line) && isRow(next) && startOf(line).y < startOf(next).y
+  })
+  const rows = lines.filter(isRow)
+  return cells.every((cell) => rows.some((row) => areOnOneLine(row, cell))) ? cells : []
 }
 
 /** As far as each line stands below the one before it. */
@@ -58,9 +74,6 @@ function textWithBlank(line: SheetLine): string {
   return line.at(-1)!.endsInBlank || !isAsian(text.slice(-1)) ? `${text} ` : text
 }
 
-const isRow = (line: SheetLine): boolean => drawnWordsOf(line).length > 1
-const countRows = (lines: readonly SheetLine[]): number => lines.filter(isRow).length
-
 /** Of the lines behind the rows: where fewer are known to belong to one, cells would have half of their texts. */
 const MOST = 0.8
 
@@ -69,10 +82,14 @@ const MOST = 0.8
  * has several lines: each of these goes to its row, as one line.
  */
 function withWrappedCells(lines: readonly SheetLine[]) {
-  const runs = runsOf(lines)
+  const spanning = spanningCells(lines)
+  const runs = runsOf(lines.filter((line) => !spanning.includes(line)))
   const main = runs.reduce((most, run) => (countRows(run) > countRows(most) ? run : most), [])
   const at = runs.indexOf(main)
-  const [around, wrapped] = [runs.slice(0, Math.max(0, at)).flat(), runs.slice(at + 1).flat()]
+  const [around, wrapped] = [
+    runs.slice(0, Math.max(0, at)).flat(),
+    [...spanning, ...runs.slice(at + 1).flat()],
+  ]
   const countOf = (cells: ReturnType<typeof cellsOf>) => cells.flatMap((cell) => cell.lines).length
   const fromBottom = cellsOf(wrapped, main, false)
   const fromTop = cellsOf(wrapped, main, true)

@@ -32,27 +32,55 @@ function columnsOf(rows: readonly SheetLine[]): Column[] {
   const columns: Column[] = []
   for (const place of texts.toSorted((a, b) => b.length - a.length).flat()) {
     const below = columns.filter((column) => areBelow(column, place))
-    const isFull = texts.find((row) => row.includes(place))!.length >= FULL * most
-    if (below.length > 1 && !isFull) continue
+    const { length } = texts.find((row) => row.includes(place))!
+    // A text alone in its row, like the title of a second table, reaches over empty cells.
+    if (below.length > 1 ? length < FULL * most : below.length > 0 && length === 1) continue
     const all = [...below, place]
     for (const column of below) columns.splice(columns.indexOf(column), 1)
     columns.push([Math.min(...all.map(([x]) => x)), Math.max(...all.map(([, end]) => end))])
   }
   columns.sort(([one], [other]) => one - other)
-  const isHeader =
-    texts[0]!.length === most && !drawnWordsOf(rows[0]!).some(({ text }) => NUMBER.test(text))
-  return isHeader ? withNumbers(columns, texts) : columns
+  const header = headerOf(rows, most)
+  return header ? withNumbers(columns, texts, texts[rows.indexOf(header)]!) : columns
 }
 
-/** Numbers stand on the right of their column, and its title on the left: no row has both, and the first has all. */
-function withNumbers(columns: readonly Column[], texts: readonly Column[][]): Column[] {
+/**
+ * The first row that has a text in each column; above it may stand what the sheet is about. The first row may have none
+ * above the rows' own names or numbers.
+ */
+function headerOf(rows: readonly SheetLine[], most: number): SheetLine | null {
+  const [first, second] = rows.map(drawnWordsOf)
+  const isNameless = first!.length === most - 1 && first![0]!.x > second![0]!.x + second![0]!.width
+  const header = isNameless ? rows[0]! : rows.find((row) => drawnWordsOf(row).length === most)!
+  const titles = drawnWordsOf(header)
+  // A page in the middle of a sheet begins with answers, and some of these come again.
+  const isAnswered = rows.some((row) => {
+    const again = titles.filter(({ text, x }) =>
+      row.some((item) => item.text === text && Math.abs(item.x - x) < SAME),
+    )
+    return again.length > 0 && again.length < titles.length
+  })
+  return isAnswered || titles.some(({ text }) => NUMBER.test(text)) ? null : header
+}
+
+/** Numbers stand on the right of their column, and its title on the left: no row has both, and the header has no other. */
+function withNumbers(
+  columns: readonly Column[],
+  texts: readonly Column[][],
+  header: readonly Column[],
+): Column[] {
   const whole: Column[] = []
   for (const column of columns) {
     const before = whole.at(-1)
-    const hasBoth = texts.some((row) =>
-      [before, column].every((each) => each && row.some((place) => areBelow(place, each))),
+    const isIn = (each: Column) => (place: Column) => areBelow(place, each)
+    const hasBoth = texts.some(
+      (row) =>
+        before &&
+        row.findIndex(isIn(before)) < row.findLastIndex(isIn(column)) &&
+        row.some(isIn(before)),
     )
-    if (before && !hasBoth) whole[whole.length - 1] = [before[0], column[1]]
+    if (before && !hasBoth && !header.some(isIn(column)))
+      whole[whole.length - 1] = [before[0], column[1]]
     else whole.push(column)
   }
   return whole
