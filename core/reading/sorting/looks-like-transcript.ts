@@ -76,8 +76,9 @@ const QUOTE = /^["“”„«»‘「『][^"“”„«»「」『』]*["“”�
 
 const HARDLY_ANY = 0.1
 
-/** What people said, collected: nobody asks them there. */
+/** What people said, collected: nobody asks them there, least of all first. */
 const areQuotes = (turns: readonly TranscriptSegment[]): boolean =>
+  !asksSomething(turns[0]!.text) &&
   shareOf(turns, (text) => QUOTE.test(text)) >= NEARLY_ALL &&
   shareOf(turns, asksSomething) < HARDLY_ANY
 

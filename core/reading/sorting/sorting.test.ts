@@ -240,6 +240,11 @@ test.each([
   ],
   [lines('Kit: It is slow.\nWouter: It is late.\nCerys: It is fast.', 4), 'source: A document'],
   [lines('Kit: “It is slow today.”', 25), 'source: A document'],
+  [
+    `Moderator: “Why?”\n${lines('Kit: “It is slow.”\nWouter: “It is late.”\nAna: “So it is.”\nKit: “Yes.”', 4)}`,
+    'transcript: Lines start with times or speakers',
+  ],
+  [lines('张老师（问） – 明白了。', 9), 'transcript: Lines start with times or speakers'],
   [lines('## Store\nIt is slow today.', 14), 'source: A document'],
   [lines('## Participant\nAge: 34\nComment: It is slow today.', 14), 'source: A document'],
   [

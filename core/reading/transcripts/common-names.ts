@@ -61,6 +61,6 @@ export const isCommonName = (name: string): boolean => {
     ALONE.has(called.replace(/\s*\p{N}+$|\s\p{L}$|[:*/_·(]\p{Ll}{1,5}\)?$/gu, '')) ||
     ONE_LETTER.test(name) ||
     HONOURED.test(name) ||
-    WITHOUT_BLANKS.test(name)
+    WITHOUT_BLANKS.test(name.replace(/（[^（）]+）$/, ''))
   )
 }

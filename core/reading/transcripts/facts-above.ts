@@ -25,11 +25,11 @@ const goesOn = (index: number, lines: readonly string[], begun: Begun): boolean 
 /** "Datum: 3. Mai", "Dauer: 45 Min.", "Present: Ana Horvat, Bo Ray, Cy Lee": no sentence. */
 const isFact = (turn: Turn, lines: readonly string[], begun: Begun): boolean => {
   const written = wordsOf(turn, lines)
-  // "Why? (laughs)" is said.
-  const words = written.replace(/\s*[[(（【][^\])）】]*[\])）】]$/, '') || written
+  // "Why? (laughs)" is said, and "“So.”"
+  const words = written.replace(/\s*[[(（【][^\])）】]*[\])）】]$|["”“»」』]+$/, '') || written
   const parts = words.split(/[,،、]\s*/).map(withoutRole)
   return (
-    /(?:[^.?!…;。？！؟।#]|\d.*\.|\s\p{Lu}\.)$/u.test(words) &&
+    /(?:[^.?!…;。？！؟।#]|\d\S*(?:\s+\S+){0,2}\.|\s\p{Lu}\.)$/u.test(words) &&
     !goesOn(turn.index + 1, lines, begun) &&
     parts.every((part) => part.length <= LONGEST && part.split(/\s+/).length <= MOST_WORDS)
   )
@@ -136,7 +136,10 @@ function blockAbove(
   turns: readonly Turn[],
   lines: readonly string[],
 ): Turn[] {
-  const end = found.findIndex(({ index }) => !lines[index + 1]) + 1
+  // Below the last fact may stand who was there: "Ana, Bo".
+  const isLast = ({ index }: Turn, at: number) =>
+    lines.slice(index + 1, found[at + 1]?.index ?? index + 2).includes('')
+  const end = found.findIndex(isLast) + 1
   // Above the first one stands the block's empty line.
   const below = turns.slice(end + 1)
   const apart = below.filter(({ index }) => !lines[index - 1]).length

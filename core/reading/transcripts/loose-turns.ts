@@ -61,8 +61,8 @@ const SHAPES: {
     sign: /「/,
     share: 1 / 3,
   },
-  // `Q. words`, `Q) words`
-  { shape: form(`${LETTERS})[.)]\\s+`), sign: /[.)]\s/, share: 1 / 3 },
+  // `Q. words`, `Q) words`, and not `K. Holm:words`
+  { shape: form(`${LETTERS})[.)]\\s+(?!\\p{Lu}[^\\s:]+:\\S)`), sign: /[.)]\s/, share: 1 / 3 },
   // `Q words`: "I think so", too
   { shape: form(`${LETTERS})\\s+(?=\\p{L})`), sign: /\s/, share: 9 / 10 },
 ]

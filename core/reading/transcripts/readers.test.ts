@@ -1608,6 +1608,44 @@ test.each([
     TALK.flatMap((_, at) => ['## Chip', `It took ${at} days.`]),
     expect.arrayContaining(['1-2 Chip: It took 1 days.']),
   ],
+  [
+    'initials, and no blank behind the colons',
+    'glued.txt',
+    [
+      ...TALK.map((line) => line.replace('Ana: ', 'K. Holm:').replace('Bo: ', 'N. Lind:')),
+      'K. Holm:15 days.',
+    ],
+    expect.arrayContaining(['0-1 K. Holm: It rained.', '16-17 K. Holm: 15 days.']),
+  ],
+  [
+    'who is who above, and below it some speak of numbers',
+    'numbers.txt',
+    [
+      ...['I: Ana Horvat', 'B: Bo', ''],
+      ...TALK.flatMap(() => ['I: Why?', '', 'B: We had 15 orders left, nobody read them.', '']),
+    ],
+    expect.arrayContaining(['0-1 -: I: Ana Horvat B: Bo', '1-2 I: Why?']),
+  ],
+  [
+    'all that people say in quotes',
+    'quotes.txt',
+    ['佐藤さん', 'マリア', '髙橋', 'マリア', '部長', '髙橋', '部長', 'マリア'].flatMap(
+      (name, at) => [`${name}: “${at}日かかりました。”`, ''],
+    ),
+    expect.arrayContaining([
+      '0-1 佐藤さん: “0日かかりました。”',
+      '1-2 マリア: “1日かかりました。”',
+    ]),
+  ],
+  [
+    'who was there, below the date, and a list of what they say',
+    'list.md',
+    [
+      ...['วันที่: 2025-03-12', 'สถานที่: Berlin', 'มานี, ประเสริฐ', ''],
+      ...TALK.flatMap((_, at) => [`- ${at % 2 ? 'ประเสริฐ' : 'มานี'}: ครับ ผมพิมพ์แล้วออกไป`, '']),
+    ],
+    expect.arrayContaining(['1-2 มานี: ครับ ผมพิมพ์แล้วออกไป']),
+  ],
 ])('%s', async (_, name, content, lines) => {
   const text = Array.isArray(content) ? content.join('\n') : content
   expect((await read(name, text)).lines).toEqual(lines)
