@@ -34,6 +34,7 @@ test.each([
   ['nazory@studie.example', ', pokud ne.', 'nazory@studie.example, pokud ne.'],
   ['我们一直待到17:', '30。', '我们一直待到17:30。'],
   ['העלויות נעו בין 4.50 ל-1', '200, שקלים', 'העלויות נעו בין 4.50 ל-1,200 שקלים'],
+  ['تراوحت التكاليف بين 4 و1', '200 درهم', 'تراوحت التكاليف بين 4 و1200 درهم'],
   ['Nadia Quist', 'Kanalgatan 4', null],
   ['coffee', 'tea', null],
   ['Write to feed-', 'back', null],
@@ -42,7 +43,8 @@ test.each([
   const lines = [above, line].map((text, at) => ({
     ...{
       text,
-      x: 0,
+      // A paragraph's first line may stand further in.
+      x: /^ت/.test(text) ? 17 : 0,
       left: 0,
       end: 10 * text.length,
       edge: text === 'coffee' ? 400 : 10 * above.length,

@@ -75,7 +75,7 @@ const WITH_STOP = FURTHER + 1
 /** The lines of a quote have an edge of their own; single words below each other may be a list of them. */
 const isFull = (above: PrintedLine, line: PrintedLine, lines: readonly PrintedLine[]): boolean => {
   const { text, x, left = x, end, edge = end, size } = above
-  if (FROM_RIGHT.test(text)) return x - left < FULL * size && x - line.x < FURTHER * size
+  if (FROM_RIGHT.test(text) && x - left < FULL * size && x - line.x < FURTHER * size) return true
   const widest = lines.reduce((most, each) => Math.max(most, each.end), 0)
   const own = /\s/.test(text) || isAsian(text) ? Math.min(edge, widest) : edge
   return own - end < FULL * size && line.end - end < (isAsian(text) ? WITH_STOP : FURTHER) * size
