@@ -17,7 +17,7 @@ import { cutAtMarks, type Mark } from '../notes/cut-at-marks'
 import { hasSelectedWords, NoteMark, pressedNote } from '../notes/NoteMark'
 import { type CodesById, codesById } from '../notes/tags'
 import { marksByBlock } from './block-marks'
-import { ownLines } from './own-lines'
+import { keepsLines } from './own-lines'
 import { type PassageSelection, readPassage } from './passage-selection'
 
 export type PassageNote = Note & { anchor: SourceAnchor }
@@ -52,7 +52,7 @@ export function SourceText(props: SourceTextProps) {
   const byId = useMemo(() => codesById(codes), [codes])
   const markers = useMemo(() => listMarkers(blocks), [blocks])
   const parts = useMemo(() => partsOf(blocks), [blocks])
-  const hasOwnLines = useMemo(() => ownLines(blocks, format), [blocks, format])
+  const hasOwnLines = useMemo(() => keepsLines(blocks, format), [blocks, format])
   const first = useMemo(() => blocks.findIndex(runRange), [blocks])
   // A long text shows its beginning at once, and the rest while somebody looks at that.
   const isWhole = useDeferredValue(true, selected !== null)

@@ -3,7 +3,7 @@ import type { SourceRecord } from '../../../core/documents/model/source'
 import type { SourceFormat } from '../../../core/reading/model/formats'
 import { Passages } from '../../../core/records/model/passages'
 import { marksByBlock } from './block-marks'
-import { ownLines } from './own-lines'
+import { keepsLines } from './own-lines'
 import type { PassageNote } from './SourceText'
 import { askAboutPassage } from './source-references'
 
@@ -25,7 +25,7 @@ test('an address keeps its lines on the page, and a paragraph that a PDF’s pap
   const { blocks } = new Passages(
     'Ana Ruiz\nCalle Mayor 3\n28001 Madrid\n\nMost of the people whom we asked never\nread the letter before they came to us.\nThey asked at the desk.\n\n```\na\nb\n```',
   )
-  const own = (format: SourceFormat) => blocks.map(ownLines(blocks, format))
+  const own = (format: SourceFormat) => blocks.map(keepsLines(blocks, format))
   expect(own('pdf')).toEqual([true, false, false])
   expect(own('docx')).toEqual([true, true, false])
   expect(own('md')).toEqual([false, false, false])

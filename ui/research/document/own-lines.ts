@@ -8,7 +8,7 @@ const SHORT = 0.6
  * Whether a block's lines stand by themselves on the page, as an address's do. What a plain text, a Word file or a web
  * page breaks is meant so; a PDF's paragraphs have a break wherever the paper ended a line, and Markdown's may have.
  */
-export function ownLines(
+export function keepsLines(
   blocks: readonly MarkdownBlock[],
   format: SourceFormat,
 ): (block: MarkdownBlock) => boolean {
