@@ -1,6 +1,12 @@
 import { headerKey, norm } from '../model/answers'
 import { saysNothing } from '../model/missing-answers'
-import { asksForFavourite, asksWho, mayAskName, NAMES } from '../model/personal-headers'
+import {
+  asksForFavourite,
+  asksNameOfThing,
+  asksWho,
+  mayAskName,
+  NAMES,
+} from '../model/personal-headers'
 import { beginAsEastAsianNames } from './east-asian-names'
 import { beginsAsName } from './first-names'
 
@@ -35,7 +41,7 @@ export function namesIn(
 ): string | null {
   if (distinct.size === 0) return null
   const texts = [header, question]
-  if (texts.some(asksForFavourite)) return null
+  if (texts.some((text) => asksForFavourite(text) || asksNameOfThing(text))) return null
   const isAsked = texts.some(mayAskName)
   const isOpen = distinct.size >= Math.min(answers.length / 2, MANY)
   const some = [...distinct].slice(0, ENOUGH)

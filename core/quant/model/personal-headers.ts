@@ -82,6 +82,10 @@ const NAMES_ONLY_A_THING = new RegExp(
   'u',
 )
 
+/** `Oona` is a product there. */
+export const asksNameOfThing = (header: string): boolean =>
+  NAMES_ONLY_A_THING.test(plain(headerKey(withoutNumbering(header))))
+
 /** Whether it may ask for people's names, which its answers must show. */
 export function mayAskName(text: string): boolean {
   const key = plain(headerKey(text))
