@@ -6,7 +6,7 @@ const CURRENCIES = [
   'r\\$|brl|rea(?:l|is)',
   '£|gbp|pounds?|quid',
   '[¥￥円元圆块]|jpy|cny|rmb|yen|yuan',
-  '₹|inr|rs|rupees?',
+  '₹|inr|rs|rupees?|रुप(?:ये|या|ए)|रु|रू|৳|টাকা',
   'kr|:-|sek|nok|dkk|isk|kron(?:or|er|e|a)|krónur',
   'chf|s?fr|franken|francs?|franchi',
   'zł|zl|pln|złot(?:ych|e|y)',
@@ -18,14 +18,15 @@ const CURRENCIES = [
   '₴|грн|uah|грив(?:ень|ен|ні|на)',
   '₺|tl|try|lira(?:sı)?',
   '[₩원]|krw|won',
-  '₪|ils|nis',
+  '₪|ils|nis|ש["״”]ח|שקל(?:ים)?',
   '₫|đ|vnđ|vnd|đồng',
   'rp|idr|rupiah',
   'rm|myr|ringgit',
   '฿|thb|baht|บาท',
   '₱|php|piso',
   '₸|тг|тенге|kzt',
-  'din|rsd|дин|динара?',
+  'din|rsd|дин|динара?|dinara?',
+  'toman|تومان|ریال|irr',
   'جنيها?|ج\\.م|egp',
   'ريالا?|ر\\.س|sar',
   'درهما?|د\\.إ|aed',
@@ -33,17 +34,17 @@ const CURRENCIES = [
 
 /** And what else is counted: `45 min`, `34 Jahre`. */
 const MEASURES = [
-  's(?:ec(?:s|onds?|ondes?|ondi|onden)?|ek(?:\\.|unden?|under?|unde|untia|und)?)?|segundos?|saniye|sn|vteřin[ay]?|másodperc|сек(?:унд[аы]?)?|δευτ(?:ερόλεπτα)?|秒|초',
-  'min(?:s|utes?|uten?|uti|uter|utter|uut|uty?)?|dk|dakika|мин(?:ут[аы]?)?|λεπτά|分|分钟|분',
-  'h(?:rs?|ours?)?|std|stunden?|heures?|horas?|ore|uur|tim(?:mar|er)?|godz(?:in[ay]?)?|hod(?:in[ay]?)?|saat|ч|час(?:а|ов)?|ώρες|時間|小时|시간',
-  'days?|tage?|jours?|d[ií]as?|giorni|dagen|dagar|dage|dni|gün|дн(?:я|ей)|ημέρες|日|天|일',
-  'weeks?|wochen?|semaines?|semanas?|settimane|weken|veckor|uger|uker|tygodni|týdn[yů]|hafta|недел[ьи]',
-  'months?|monate?|mois|mes(?:es|i)|maanden|månader|måneder|miesi[ąę]c[ye]|měsíců|ay|месяц(?:а|ев)|ヶ月|か月|个月|개월',
-  'years?(?: old)?|yrs?|jahre?(?: alt)?|ans?|años?|anni|anos?|jaar|jr|år|lata?|let|rok[uy]?|yaş|yıl|лет|года?|рік|рок(?:и|ів)|vuotta|éves|év|ani|سن(?:ة|وات)|عاما?|χρονών|ετών|χρόνια|歳|才|岁|세|살',
+  's(?:ec(?:s|onds?|ondes?|ondi|onden)?|ek(?:\\.|unden?|under?|unde|untia|und)?)?|segundos?|saniye|sn|vteřin[ay]?|másodperc|сек(?:унд[аы]?)?|δευτ(?:ερόλεπτα)?|秒|초|секунди?|ثوان[يی]?|ثانية|ثانیه|שני(?:ות|ה)|sekund[ieyo]|detik|dtk|giây|วินาที|सेकंड|সেকেন্ড',
+  'min(?:s|utes?|uten?|uti|uter|utter|uut|uty?)?|dk|dakika|мин(?:ут[аы]?)?|λεπτά|分|分钟|분|minut[aioe]?|perc(?:ig)?|хв(?:илин[аи]?)?|דקות|דקה|דק[׳’]?|دقائق|دقيقة|دقیقه|menit|mnt|phút|นาที|मिनट|মিনিট',
+  'h(?:rs?|ours?)?|std|stunden?|heures?|horas?|ore|uur|tim(?:mar|er)?|godz(?:in[ay]?)?|hod(?:in[ay]?)?|saat|ч|час(?:а|ов)?|ώρες|時間|小时|시간|ór[aá](?:ig)?|hodín|or[ae]|sat[ai]?|годин[аи]?|שעות|שעה|ساعات|ساعة|ساعت|jam|giờ|tiếng|ชั่วโมง|ชม|घंटे|घंटा|ঘণ্টা',
+  'days?|tage?|jours?|d[ií]as?|giorni|dagen|dagar|dage|dni|gün|дн(?:я|ей)|ημέρες|日|天|일|nap|zile?|dní|dana?|дні(?:в)?|ימים|יום|أيام|يوما?|روز|hari|ngày|วัน|दिन|দিন',
+  'weeks?|wochen?|semaines?|semanas?|settimane|weken|veckor|uger|uker|tygodni|týdn[yů]|hafta|недел[ьи]|hét|săptămân[iă]|tjedana?|тижн(?:ів|і)|שבועות|أسابيع|هفته|minggu|tuần|สัปดาห์|हफ्ते|सप्ताह',
+  'months?|monate?|mois|mes(?:es|i)|maanden|månader|måneder|miesi[ąę]c[ye]|měsíců|ay|месяц(?:а|ев)|ヶ月|か月|个月|개월|hónap|lun[iă]|mjeseci|місяц(?:ів|і)|חודשים|أشهر|شهرا?|ماه|bulan|tháng|เดือน|महीने|মাস',
+  'years?(?: old)?|yrs?|jahre?(?: alt)?|ans?|años?|anni|anos?|jaar|jr|år|lata?|let|rok[uy]?|yaş|yıl|лет|года?|рік|рок(?:и|ів)|vuotta|éves|év|ani|سن(?:ة|وات)|عاما?|χρονών|ετών|χρόνια|歳|才|岁|세|살|év(?:es)?|rokov|godina|години|שנים|שנה|سال|tahun|thn|tuổi|năm|ปี|ขวบ|साल|वर्ष|বছর',
   'km|kilomet(?:er|re)s?',
   'kg|kilos?',
   'cm',
-  'times?|mal|fois|veces|volte|vezes|keer|gånger|gange|razy|krát|kez|раз(?:а)?|回|次|번',
+  'times?|mal|fois|veces|volte|vezes|keer|gånger|gange|razy|krát|kez|раз(?:а)?|回|次|번|alkalom(?:mal)?|puta?|разів|рази|пъти|פעמים|مرات|بار|kali|lần|ครั้ง|बार|বার',
 ].map(wordsFor)
 
 function wordsFor(names: string): RegExp {
@@ -54,7 +55,7 @@ const BLANK = '[ \\u00a0\\u2009\\u202f]'
 
 /** `€ 12,50`, `-5 zł`, `1 200 kr.`, `5,- €`: before, the number, a dash for the cents, behind. */
 const AMOUNT = new RegExp(
-  `^(-?)([^\\d-]{0,9}?)${BLANK}?(-?\\d(?:[\\d.,'’]|${BLANK}(?=\\d))*?)([.,][-–—]{1,2})?${BLANK}?(\\D{0,9})$`,
+  `^(-?)([^\\d-]{0,9}?)${BLANK}?(-?\\d(?:[\\d.,'’]|${BLANK}(?=\\d))*?)([.,][-–—]{1,2})?${BLANK}?(\\D{0,13})$`,
   'u',
 )
 
@@ -117,6 +118,6 @@ export function unitsBeside(answers: Iterable<string>): string[] {
   for (const answer of answers)
     for (const unit of amountIn(answer)?.beside ?? [])
       (/^[.,]/.test(unit) ? dashes : units).add(unit)
-  // `5,- €`: whoever takes them away in this order is left with the number.
-  return [...units, ...dashes]
+  // `5,- €`, `Rp. 5`: whoever takes them away in this order is left with the number.
+  return [...[...units].sort((a, b) => b.length - a.length), ...dashes]
 }

@@ -70,8 +70,13 @@ export function ordered(
   const places = numbersIn(options, decimal) ?? pointsOf(options) ?? placesOf(options)
   if (!places) return null
   const order = new Map(options.map((option, at) => [option, places[at]!]))
-  return [...options].sort((a, b) => order.get(a)! - order.get(b)!)
+  return [...options].sort(
+    (a, b) => order.get(a)! - order.get(b)! || Number(isRange(a)) - Number(isRange(b)),
+  )
 }
+
+/** Beside `18–24`, all else that names 18 says "under" in some language. */
+const isRange = (option: string): boolean => /\d/.test(option.replace(NUMBER, ''))
 
 /**
  * What people could choose, of all that an SPSS file has a label for. "Don't know" is none of it,
