@@ -87,7 +87,11 @@ function factsAmong(turns: readonly Turn[], lines: readonly string[], begun: Beg
     counts.get(turn.name) === 1 &&
     (formOf(turn.name) !== 'alike' || isList(turn) || isCommonName(wordsOf(turn, lines)))
   const facts = found.slice(0, found.findLastIndex(isOnce) + 1)
-  if (facts.length === 0) return tellWhoIsWho(found, turns, lines, begun) ? found : []
+  // "Date: 3 May", and below it "I: Ana Horvat", "B: Bo"
+  const behindFacts = found.slice(facts.length)
+  if (behindFacts.length > 0 && tellWhoIsWho(behindFacts, turns.slice(facts.length), lines, begun))
+    return found
+  if (facts.length === 0) return []
   const block = blockAbove(found, turns, lines)
   if (block.some(isOnce) && block.length >= facts.length) return block
   // "Present: Ana, Bo", and both speak below
@@ -123,10 +127,13 @@ function tellWhoIsWho(
   const isApart = blockAbove(found, turns, lines).length === found.length
   const areNames =
     names.some(isCommonName) || (found.length > 1 && isApart && names.every(looksLikeName))
+  const areKnown = found.length > 1 && names.every(isCommonName)
   return (
     areNames &&
     found.every(({ index }, place) => index === found[0]!.index + place) &&
-    below.filter((turn) => isFact(turn, lines, begun)).length <= below.length * HARDLY_ANY
+    // In Thai, most that is said looks like a fact.
+    (areKnown ||
+      below.filter((turn) => isFact(turn, lines, begun)).length <= below.length * HARDLY_ANY)
   )
 }
 

@@ -43,9 +43,11 @@ const SHAPES: {
   },
   // `Ana – words`, `Ana- words`, `Ana—words`, `Ana.- words`
   { shape: form(`${ANYBODY})${DASH}`), sign: /[-–—]/, share: 1 / 3 },
-  // `Ana:words`, and not `Interviewer:in 2: words` or `Ana (Moderator:in):words`
+  // `Ana:words`, and not `Interviewer:in 2: words`, `Interviewer:in:words` or `Ana (Moderator:in):words`
   {
-    shape: form(`${ANYBODY})(?<!\\([^()]*):(?!//|\\d\\d|[^\\s:]+(?: \\d+)?(?::| \\|)\\s)`),
+    shape: form(
+      `${ANYBODY})(?<!\\([^()]*):(?!//|\\d\\d|[^\\s:]+(?: \\d+)?(?::| \\|)\\s|\\p{Ll}+(?: \\d+)?:\\S)`,
+    ),
     sign: /:\S/,
     share: 1 / 3,
   },

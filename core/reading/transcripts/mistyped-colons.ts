@@ -88,9 +88,11 @@ const GLUED = new RegExp(`^(${AHEAD}?)(${ANYBODY}):(?!${SMALL}|[\\s\\d:/])`, 'su
 function withGluedNames(lines: readonly string[]): readonly string[] {
   const usual = turnsOn(lines)
   const again = takingTurns(usual.map((turn) => turn?.name))
-  const names = lines.map((line, index) =>
-    usual[index] || !line.includes(':') ? '' : (GLUED.exec(line)?.[2] ?? ''),
-  )
+  const names = lines.map((line, index) => {
+    const name = line.includes(':') ? (GLUED.exec(line)?.[2] ?? '') : ''
+    // `Ana:No, never: it was gone.`
+    return !usual[index] || usual[index].name.startsWith(`${name}:`) ? name : ''
+  })
   // `B3:words`, beside `B1: words`
   const signed = new Set(
     usual.flatMap((turn) => (turn && HAS_SIGN.test(turn.name) ? kindOf(turn.name) : [])),

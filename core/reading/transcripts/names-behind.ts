@@ -95,7 +95,9 @@ export function withNamesBefore(
     usual ??= usualTurns(written)
     const own = new Set(found.map(({ index }) => index))
     const others = [...usual].filter((index) => !own.has(index)).length
-    const most = Math.max(2 * others, found.some(({ time }) => time) ? timed.size : paragraphs)
+    // Below `[Ana - 0:05]` may stand several paragraphs. "[pause 0:05]" comes now and then.
+    const times = timed.size || paragraphs / 3
+    const most = Math.max(2 * others, found.some(({ time }) => time) ? times : paragraphs)
     const sure = found.filter(isSure)
     // An answer may begin with a time.
     const telling = sure.length >= MOST * found.length ? found : sure

@@ -1646,6 +1646,30 @@ test.each([
     ],
     expect.arrayContaining(['1-2 มานี: ครับ ผมพิมพ์แล้วออกไป']),
   ],
+  [
+    'a forgotten blank behind a colon, and another colon in what is said',
+    'forgotten.txt',
+    [...TALK, 'Bo:No, never: it was gone.', ...TALK],
+    expect.arrayContaining(['16-17 Bo: No, never: it was gone.']),
+  ],
+  [
+    'who is who right above Thai answers, which nothing ends',
+    'who.txt',
+    [
+      ...['วันที่: 3.5.2025', 'I: สมชาย ใจดี', 'B: มาลี ศรีสุข'],
+      ...TALK.flatMap(() => ['I: ใช้บ่อยไหมครับ', 'B: ทุกวันค่ะ']),
+    ],
+    expect.arrayContaining(['1-2 I: ใช้บ่อยไหมครับ', '2-3 B: ทุกวันค่ะ']),
+  ],
+  [
+    'how long somebody was silent, alone on its line below names with times',
+    'silent.txt',
+    TALK.flatMap((line, at) => [
+      line.replace(/: .*/, ` 0:${at + 10}`),
+      ...['It rained.', '', ...(at % 5 ? [] : ['[silence 0:05]', 'So.', ''])],
+    ]),
+    expect.arrayContaining(['10-11 Ana: It rained. [silence 0:05] So.', '11-12 Bo: It rained.']),
+  ],
 ])('%s', async (_, name, content, lines) => {
   const text = Array.isArray(content) ? content.join('\n') : content
   expect((await read(name, text)).lines).toEqual(lines)

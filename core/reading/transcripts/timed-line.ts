@@ -26,8 +26,8 @@ const form = (shape: string) => new RegExp(`^${shape}`, 'su')
 const BRACKETED = form(`\\[(${NAME})\\]\\s*${AT}${REST}`)
 const NAMED_AT = form(`(${NAME})\\s*${OPEN}(${TIME})${CLOSE}${REST}`)
 const HEADER = form(`(${NAME})\\s+${AT}()()$`)
-/** Who speaks may be called anything: `Doe, John`, `Participant #3`, `+1 617 555 0101`. */
-const ANYBODY = String.raw`(?!\s)(?:(?!:\s).){1,80}?`
+/** Who speaks may be called anything: `Doe, John`, `Participant #3`, `+1 617 555 0101`. In brackets stand remarks. */
+const ANYBODY = String.raw`(?![\s[(])(?:(?!:\s).){1,80}?`
 const HEADERS = [
   form(`(${ANYBODY})(?<!:)\\s+${AT}()()$`),
   form(`(${ANYBODY})(?::\\s+|：\\s*)${AT}()()$`),

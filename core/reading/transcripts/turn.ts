@@ -42,8 +42,8 @@ const FORMS = [
   form(`(\\[)(${ANYBODY})(\\]\\s*${STAMP})()(.*)$`),
 ]
 
-/** Also the question mark of Greek, which looks like a semicolon. */
-export const ASKS = /[?？؟;\u037e]$/
+/** Also the question mark of Greek, which looks like a semicolon. Some write all words in quotes. */
+export const ASKS = /[?？؟;\u037e]["”“»«」』]*$/
 
 /** Nobody has these in their name; a program's lines do, and times, and sentences that end without a blank. */
 const NO_NAME = /[`"={}<>;。！？]|\d:\d\d|[\p{Script=Han}\p{Script=Hiragana}]\.\p{Script=Han}/u
