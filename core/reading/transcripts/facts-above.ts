@@ -15,6 +15,9 @@ const wordsOf = ({ index, signAt }: Turn, lines: readonly string[]): string =>
 
 const IN_SENTENCE = new RegExp(`^${SMALL}|[.?!…。？！؟।]$`, 'u')
 
+/** In place of a full stop, people are polite. */
+const ENDS_IN_THAI = /(?:ครับ|ค่ะ|คะ)$/
+
 /** Lines with a sign other than a colon behind a name begin a turn, too. */
 type Begun = ReadonlySet<number>
 
@@ -30,6 +33,7 @@ const isFact = (turn: Turn, lines: readonly string[], begun: Begun): boolean => 
   const parts = words.split(/[,،、]\s*/).map(withoutRole)
   return (
     /(?:[^.?!…;。？！؟।#]|\d\S*(?:\s+\S+){0,2}\.|\s\p{Lu}\.)$/u.test(words) &&
+    !ENDS_IN_THAI.test(words) &&
     !goesOn(turn.index + 1, lines, begun) &&
     parts.every((part) => part.length <= LONGEST && part.split(/\s+/).length <= MOST_WORDS)
   )

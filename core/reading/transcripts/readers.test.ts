@@ -401,7 +401,8 @@ test.each([
     [
       ...['1-64 Ana: Why?', '1-64 Bo: It was gone.', '1-64 Ana: Ah.', '1-64 Bo: Yes.'],
       '64-64 Ana: At 6:30?',
-      '64-64 Bo: So. Transcription ended after 0:01:52 It may contain errors.',
+      '64-64 Bo: So.',
+      '64-64 -: Transcription ended after 0:01:52 It may contain errors.',
     ],
   ],
   [
@@ -1660,6 +1661,18 @@ test.each([
       ...TALK.flatMap(() => ['I: ใช้บ่อยไหมครับ', 'B: ทุกวันค่ะ']),
     ],
     expect.arrayContaining(['1-2 I: ใช้บ่อยไหมครับ', '2-3 B: ทุกวันค่ะ']),
+  ],
+  [
+    'a remark behind a name, and whose transcript it is below',
+    'remark.txt',
+    [...TALK, 'Ana (lacht): Na ja.', 'Bo: So.', '', 'Ana hat die Transkription beendet'],
+    expect.arrayContaining([
+      ...[
+        '16-17 Ana: (lacht) Na ja.',
+        '17-18 Bo: So.',
+        '18-19 -: Ana hat die Transkription beendet',
+      ],
+    ]),
   ],
   [
     'how long somebody was silent, alone on its line below names with times',

@@ -4,6 +4,7 @@ import type {
   TranscriptSegment,
 } from '../../sessions/model/transcript'
 import { RANGE_LINE, rangeAt, timeAt } from './clock-time'
+import { withoutClosing } from './closing-lines'
 import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './drafts'
 import { withNamesOnce } from './names-once'
 import { withOwnNames, withPlainNames } from './plain-names'
@@ -27,7 +28,8 @@ export function parseTranscriptText(
   const written = text.replace(/^\ufeff/, '')
   if (startsWebVtt(cueLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
-  const signs = withPlainSigns(cueLines(written))
+  const { lines: talk, closing } = withoutClosing(cueLines(written))
+  const signs = withPlainSigns(talk)
   const usual = inUsualForm(signs.lines)
   const plain = withPlainNames(usual.lines, new Set([...usual.speakers, ...(known ?? [])]))
   const lines = withNamesBeside(plain.lines, plain.speakers)
@@ -35,7 +37,21 @@ export function parseTranscriptText(
   const segments = withOwnNames(timed ?? untimedLines(lines, known !== undefined), {
     asWritten: (text) => signs.asWritten(plain.asWritten(text)),
   })
-  return { format, timed: timed !== null, segments }
+  return {
+    format,
+    timed: timed !== null,
+    segments: closing.length > 0 ? withNobodyBelow(segments, closing, timed !== null) : segments,
+  }
+}
+
+function withNobodyBelow(
+  segments: readonly TranscriptSegment[],
+  closing: readonly string[],
+  timed: boolean,
+): TranscriptSegment[] {
+  const start = segments.reduce((latest, { end }) => Math.max(latest, end), 0)
+  const text = withoutBlankRuns(closing.join(' '))
+  return [...segments, { start, end: timed ? start : start + 1, speaker: null, text }]
 }
 
 /** Null when no line has a time. */

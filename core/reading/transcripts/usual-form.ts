@@ -6,6 +6,7 @@ import { withMarkedNames } from './marked-names'
 import { withMistypedColons } from './mistyped-colons'
 import { withColons } from './names-above'
 import { withNamesBefore } from './names-behind'
+import { withRemarksSaid } from './remarks-at-names'
 import { withStampsBefore } from './stamps-behind'
 import { withoutTabs } from './tabbed-lines'
 
@@ -18,6 +19,7 @@ const CHANGES: ((lines: readonly string[], speakers: Set<string>) => readonly st
   withoutAddressees,
   withMarkedNames,
   withoutLineNumbers,
+  withRemarksSaid,
   withoutTabs,
   withStampsBefore,
   withNamesBefore,

@@ -1,0 +1,68 @@
+import { withoutMarks } from './marked-names'
+import { BEGINS_WITH_TIME, turnOn } from './turn'
+import { SMALL } from './turn-names'
+
+/**
+ * "Transcription", "recording" and "interview", as far as all their forms begin alike: programs and people say so
+ * where a talk ends, as in "Ana stopped transcription", "Transcribed by …", "[End of recording]".
+ */
+const CLOSES = new RegExp(
+  [
+    'trans[ck]ri|trascri|transskri|transkry|litteroin|přepis|prepis|átírás|leirat|транскри|расшифров|стенограм|μεταγραφ|απομαγνητοφ',
+    'النسخ|التفريغ|תמלול|转录|轉錄|转写|文字起こし|기록을|녹취|전사|ถอดเสียง|ถอดความ|phiên âm|gỡ băng|ट्रांसक्रिप्|प्रतिलेख|رونویسی|پیاده‌سازی',
+    'recording|aufnahme|aufzeichnung|enregistrement|grabaci|gravaç|enregistrament|registrazion|opname|nagrani|nahráv|záznam',
+    'inspelning|optagelse|opptak|tallen|nauhoit|äänity|felvétel|înregistr|kayd|kayıt|snimk|snimanj|запис|ηχογράφ|μαγνητοφ',
+    'التسجيل|הקלטה|录音|錄音|録音|녹음|การบันทึก|บันทึกเสียง|ghi âm|rekaman|रिकॉर्डिंग|ضبط',
+    'interview|interviu|entretien|entrevista|intervist|wywiad|rozhovor|intervju|haastattelu|interjú|görüşme|интервью|інтерв|συνέντευξ',
+    'المقابلة|הריאיון|הראיון|访谈|訪談|采访|インタビュー|인터뷰|การสัมภาษณ์|phỏng vấn|wawancara|साक्षात्कार|مصاحبه',
+  ].join('|'),
+  'iu',
+)
+
+/** An address ends none. */
+const ENDS_SENTENCE = /[.?!…。？！؟।;]["”“»」』]*$/u
+const MOST_WORDS = 8
+const LONGEST = 80
+const BEGINS_SMALL = new RegExp(`^${SMALL}`, 'u')
+/** In lines with something in them, from the end. */
+const MOST_CLOSING = 3
+const FEWEST_ABOVE = 4
+
+interface ClosedTalk {
+  /** Without the words that close it. */
+  lines: readonly string[]
+  /** Nobody says them. */
+  closing: string[]
+}
+
+/** Parts what people say from the lines below it which tell that it ends, or who wrote it down. */
+export function withoutClosing(lines: readonly string[]): ClosedTalk {
+  const filled = lines.flatMap((line, index) => (line.trim() ? [index] : []))
+  const plain = (index: number) => withoutMarks(lines[index]!).trim()
+  const closes = (index: number, place: number) => {
+    const above = plain(filled[place - 1]!)
+    const isBelowName =
+      turnOn(above, 0)?.hasWords === false ||
+      (BEGINS_WITH_TIME.test(above) && !ENDS_SENTENCE.test(above))
+    // A paragraph whose lines were broken may go on there.
+    const begins = !lines[index - 1]!.trim() || !BEGINS_SMALL.test(plain(index))
+    // `Interviewer (0:05)` stands above her words.
+    const [name = ''] = /^\P{L}*[^\d([（]+/u.exec(plain(index)) ?? []
+    const isName = filled.some((other) => other < index && plain(other).startsWith(name))
+    return tellsOfEnd(plain(index)) && begins && !isBelowName && !isName
+  }
+  const last = Math.max(FEWEST_ABOVE, filled.length - MOST_CLOSING)
+  const first = filled.find((index, place) => place >= last && closes(index, place))
+  if (first === undefined) return { lines, closing: [] }
+  return {
+    lines: lines.slice(0, first),
+    closing: filled.filter((index) => index >= first).map(plain),
+  }
+}
+
+const tellsOfEnd = (line: string): boolean =>
+  line.length <= LONGEST &&
+  line.split(/\s+/).length <= MOST_WORDS &&
+  CLOSES.test(line) &&
+  !ENDS_SENTENCE.test(line) &&
+  (turnOn(line, 0)?.signAt ?? -1) < 0
