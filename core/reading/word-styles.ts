@@ -21,6 +21,9 @@ interface WordStyle {
 
 export const NO_OUTLINE = 9
 
+/** Names in each language, and ids of English, German, French, Italian, Dutch, Spanish and Swedish Word. */
+export const HEADING_STYLE = /^(?:heading|berschrift|titre|titolo|kop|encabezado|rubrik)\s*(\d)$/i
+
 /** By their ids. The empty one is that of paragraphs which name none. */
 export type WordStyles = ReadonlyMap<string, WordStyle>
 

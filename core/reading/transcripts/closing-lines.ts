@@ -1,3 +1,4 @@
+import { asAside } from './asides'
 import { withoutMarks } from './marked-names'
 import { BEGINS_WITH_TIME, turnOn } from './turn'
 import { SMALL } from './turn-names'
@@ -28,17 +29,11 @@ const BEGINS_SMALL = new RegExp(`^${SMALL}`, 'u')
 const MOST_CLOSING = 3
 const FEWEST_ABOVE = 4
 
-interface ClosedTalk {
-  /** Without the words that close it. */
-  lines: readonly string[]
-  /** Nobody says them. */
-  closing: string[]
-}
-
-/** Parts what people say from the lines below it which tell that it ends, or who wrote it down. */
-export function withoutClosing(lines: readonly string[]): ClosedTalk {
+/** Lines in which nobody says those below a talk that tell where it ends, or who wrote it down. */
+export function withClosingAside(lines: readonly string[]): readonly string[] {
   const filled = lines.flatMap((line, index) => (line.trim() ? [index] : []))
   const plain = (index: number) => withoutMarks(lines[index]!).trim()
+  const words = (index: number) => plain(index).replace(/^\P{L}+/u, '')
   const closes = (index: number, place: number) => {
     const above = plain(filled[place - 1]!)
     const isBelowName =
@@ -47,17 +42,15 @@ export function withoutClosing(lines: readonly string[]): ClosedTalk {
     // A paragraph whose lines were broken may go on there.
     const begins = !lines[index - 1]!.trim() || !BEGINS_SMALL.test(plain(index))
     // `Interviewer (0:05)` stands above her words.
-    const [name = ''] = /^\P{L}*[^\d([（]+/u.exec(plain(index)) ?? []
-    const isName = filled.some((other) => other < index && plain(other).startsWith(name))
+    const begin = words(index).replace(/[\d([（].*/su, '')
+    const isName = filled.some((other) => other < index && words(other).startsWith(begin))
     return tellsOfEnd(plain(index)) && begins && !isBelowName && !isName
   }
   const last = Math.max(FEWEST_ABOVE, filled.length - MOST_CLOSING)
   const first = filled.find((index, place) => place >= last && closes(index, place))
-  if (first === undefined) return { lines, closing: [] }
-  return {
-    lines: lines.slice(0, first),
-    closing: filled.filter((index) => index >= first).map(plain),
-  }
+  return first === undefined
+    ? lines
+    : lines.map((line, index) => (index < first ? line : asAside(withoutMarks(line))))
 }
 
 const tellsOfEnd = (line: string): boolean =>

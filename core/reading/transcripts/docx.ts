@@ -1,10 +1,9 @@
-import { xmlPieces } from '../../base/xml'
 import { type ParsedTranscript, TranscriptFormatError } from '../../sessions/model/transcript'
-import { TableGrid } from '../tables/table-grid'
-import { type WordStyles, wordStyles } from '../word-styles'
-import { isOn, propertyValue, signOf, wordSkipper, wordText, wordXml } from '../word-xml'
+import { wordStyles } from '../word-styles'
+import { wordXml } from '../word-xml'
+import { withPlainAsides } from './asides'
 import { isCommonName } from './common-names'
-import { MARKS, withoutMarks } from './marked-names'
+import { withoutMarks } from './marked-names'
 import { withNamesOnce } from './names-once'
 import { takingTurns } from './speaker-name'
 import {
@@ -17,9 +16,7 @@ import {
 } from './table'
 import { parseTranscriptText } from './text'
 import { withKnownHeaders } from './unnamed-columns'
-
-/** A table, or the paragraphs between two. */
-type Block = string | string[][]
+import { readWord, type WordBlock } from './word-blocks'
 
 /**
  * A Word transcript: tables with columns for it and the paragraphs beside them in which people speak, in
@@ -71,7 +68,7 @@ const speakerColumn = ([header = []]: string[][]) => transcriptColumns(header)?.
  * The first table that says who speaks. One of times and texts may be an agenda: it counts where nobody
  * takes turns outside of it.
  */
-function interviewTable(blocks: readonly Block[]): string[][] | undefined {
+function interviewTable(blocks: readonly WordBlock[]): string[][] | undefined {
   const tables = blocks.filter((block) => typeof block !== 'string')
   const found = tables.filter((rows) => rows.length > 1 && transcriptColumns(rows[0]!))
   const withSpeakers = found.find((rows) => speakerColumn(rows) >= 0)
@@ -79,7 +76,7 @@ function interviewTable(blocks: readonly Block[]): string[][] | undefined {
   return takesTurnsOutside(blocks) ? undefined : found[0]
 }
 
-const takesTurnsOutside = (blocks: readonly Block[]): boolean =>
+const takesTurnsOutside = (blocks: readonly WordBlock[]): boolean =>
   takesTurnsIn(blocks.filter((block) => typeof block === 'string').join('\n'))
 
 /** Below "Time, Text" may stand `Ana: words`. */
@@ -116,12 +113,13 @@ function linesOf([header = [], ...rows]: string[][]): TableLine[] {
   })
 }
 
-const isWide = (block: Block): boolean =>
+const isWide = (block: WordBlock): boolean =>
   typeof block !== 'string' && block.some(({ length }) => length > 2)
 
 /** "Date: 3 May", "Task 2" and a table of who was there are nobody's words, and stay in their place. */
-function factsIn(block: Block): TableLine[] {
-  const text = withoutMarks(typeof block === 'string' ? block : block.flat().join('\n')).trim()
+function factsIn(block: WordBlock): TableLine[] {
+  const written = typeof block === 'string' ? block : block.flat().join('\n')
+  const text = withPlainAsides(withoutMarks(written)).trim()
   return text ? [{ start: null, end: null, speaker: null, text: [text], isBetween: true }] : []
 }
 
@@ -149,72 +147,4 @@ function spokenLines(
     text: [words],
     isBetween: !timed,
   }))
-}
-
-interface WordText {
-  text: string
-  blocks: Block[]
-  /** A table stands in another's cell, and its words in both. */
-  isNested: boolean
-}
-
-function readWord(xml: string, styles: WordStyles): WordText {
-  let text = ''
-  let isNested = false
-  /** The paragraphs since the last table. */
-  let outside = ''
-  let inText = false
-  const blocks: Block[] = []
-  /** The open ones, each within a cell of the one before. */
-  const tables: { grid: TableGrid; cell: string; columns: number }[] = []
-  const add = (piece: string) => {
-    text += piece
-    const table = tables.at(-1)
-    if (table) table.cell += piece
-    else outside += piece
-  }
-  const isSkipped = wordSkipper(styles)
-  /** Whether the open run is bold, and whether the paragraph began so, up to here. */
-  let isBold = false
-  let begins: 'bold' | 'here' | null = null
-  const mark = (now: typeof begins) => {
-    if ((now === 'bold') !== (begins === 'bold') && tables.length === 0) add(MARKS.bold)
-    begins = now
-  }
-  for (const piece of xmlPieces(xml)) {
-    if (isSkipped(piece)) continue
-    if (piece.kind === 'text') {
-      if (inText && begins) mark(isBold ? 'bold' : null)
-      if (inText) add(wordText(piece.text))
-      continue
-    }
-    const { kind, name } = piece
-    const table = tables.at(-1)
-    if (name === 't') inText = kind === 'open'
-    else if (name === 'r') isBold = false
-    else if (name === 'b' || name === 'bCs') isBold = isOn(propertyValue(piece))
-    else if (name === 'p') {
-      mark(kind === 'open' ? 'here' : null)
-      add(kind === 'open' ? '' : '\n')
-    } else if (signOf(piece)) add(signOf(piece))
-    else if (name === 'tbl' && kind === 'open') {
-      blocks.push(outside)
-      outside = ''
-      isNested ||= tables.length > 0
-      tables.push({ grid: new TableGrid(), cell: '', columns: 1 })
-    } else if (!table) continue
-    else if (name === 'tbl' && kind === 'close') {
-      blocks.push(table.grid.rows)
-      tables.pop()
-    } else if (name === 'tr' && kind === 'close') table.grid.endRow()
-    else if (name === 'gridBefore') table.grid.skip(Number(propertyValue(piece)))
-    else if (name === 'gridSpan') table.columns = Number(propertyValue(piece)) || table.columns
-    else if (name === 'tc' && kind === 'open') Object.assign(table, { cell: '', columns: 1 })
-    else if (name === 'tc' && kind === 'close') {
-      table.grid.add(table.cell.trim(), table.columns)
-      const around = tables.at(-2)
-      if (around) around.cell += table.cell
-    }
-  }
-  return { text, blocks: [...blocks, outside], isNested }
 }

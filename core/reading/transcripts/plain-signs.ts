@@ -12,6 +12,10 @@ const SAID_COLONS: Record<string, string> = { ':': '\ue000', '：': '\ue001' }
 export const withSaidColons = (line: string): string =>
   line.replace(/:(?=\s|$)|：/g, (colon) => SAID_COLONS[colon]!)
 
+/** Also those of times, and glued ones. */
+export const withAllColonsSaid = (line: string): string =>
+  line.replace(/[:：]/g, (colon) => SAID_COLONS[colon]!)
+
 /** Of a remark such as "[unclear 12:08]" that goes on in the next line. */
 const OPENS = /[[(][^\])]*$/
 const CLOSES = /^[^[(]{0,40}?[\])]/

@@ -402,7 +402,7 @@ test.each([
       ...['1-64 Ana: Why?', '1-64 Bo: It was gone.', '1-64 Ana: Ah.', '1-64 Bo: Yes.'],
       '64-64 Ana: At 6:30?',
       '64-64 Bo: So.',
-      '64-64 -: Transcription ended after 0:01:52 It may contain errors.',
+      ...['64-64 -: Transcription ended after 0:01:52', '64-64 -: It may contain errors.'],
     ],
   ],
   [
@@ -1692,6 +1692,8 @@ const docx = (body: string) =>
   writeZip([{ name: 'word/document.xml', data: Buffer.from(`<w:document>${body}</w:document>`) }])
 const p = (...lines: string[]) =>
   `<w:p>${lines.map((line) => `<w:r><w:t>${line}</w:t></w:r>`).join('<w:br/>')}</w:p>`
+const bold = (name: string, words: string) =>
+  `<w:p><w:r><w:rPr><w:b/></w:rPr><w:t>${name}</w:t></w:r><w:r><w:t>${words}</w:t></w:r></w:p>`
 const table = (...rows: string[][]) =>
   `<w:tbl>${rows.map((row) => `<w:tr>${row.map((text) => `<w:tc>${p(text)}</w:tc>`).join('')}</w:tr>`).join('')}</w:tbl>`
 
@@ -1700,6 +1702,18 @@ test.each([
     'paragraphs',
     p('Ana 0:01', 'a &amp; b') + p('') + p('Bo 0:02') + p('c'),
     ['1-2 Ana: a & b', '2-2 Bo: c'],
+  ],
+  [
+    'a heading between two turns, and bold names with a tab behind them',
+    bold('Ana\t', 'Why?') +
+      bold('Bo\t', 'It was gone.') +
+      '<w:p><w:pPr><w:pStyle w:val="Heading2"/></w:pPr><w:r><w:t>Task 2: Lamps</w:t></w:r></w:p>' +
+      bold('Ana\t', 'And?') +
+      bold('Bo\t', 'So.'),
+    [
+      ...['untimed', '0-1 Ana: Why?', '1-2 Bo: It was gone.', '2-3 -: Task 2: Lamps'],
+      ...['3-4 Ana: And?', '4-5 Bo: So.'],
+    ],
   ],
   [
     'names above their words, without empty lines',

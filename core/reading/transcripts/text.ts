@@ -3,8 +3,9 @@ import type {
   TranscriptFormat,
   TranscriptSegment,
 } from '../../sessions/model/transcript'
+import { withAsidesApart } from './asides'
 import { RANGE_LINE, rangeAt, timeAt } from './clock-time'
-import { withoutClosing } from './closing-lines'
+import { withClosingAside } from './closing-lines'
 import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './drafts'
 import { withNamesOnce } from './names-once'
 import { withOwnNames, withPlainNames } from './plain-names'
@@ -28,8 +29,7 @@ export function parseTranscriptText(
   const written = text.replace(/^\ufeff/, '')
   if (startsWebVtt(cueLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
-  const { lines: talk, closing } = withoutClosing(cueLines(written))
-  const signs = withPlainSigns(talk)
+  const signs = withPlainSigns(withClosingAside(cueLines(written)))
   const usual = inUsualForm(signs.lines)
   const plain = withPlainNames(usual.lines, new Set([...usual.speakers, ...(known ?? [])]))
   const lines = withNamesBeside(plain.lines, plain.speakers)
@@ -37,21 +37,7 @@ export function parseTranscriptText(
   const segments = withOwnNames(timed ?? untimedLines(lines, known !== undefined), {
     asWritten: (text) => signs.asWritten(plain.asWritten(text)),
   })
-  return {
-    format,
-    timed: timed !== null,
-    segments: closing.length > 0 ? withNobodyBelow(segments, closing, timed !== null) : segments,
-  }
-}
-
-function withNobodyBelow(
-  segments: readonly TranscriptSegment[],
-  closing: readonly string[],
-  timed: boolean,
-): TranscriptSegment[] {
-  const start = segments.reduce((latest, { end }) => Math.max(latest, end), 0)
-  const text = withoutBlankRuns(closing.join(' '))
-  return [...segments, { start, end: timed ? start : start + 1, speaker: null, text }]
+  return { format, timed: timed !== null, segments: withAsidesApart(segments, timed !== null) }
 }
 
 /** Null when no line has a time. */

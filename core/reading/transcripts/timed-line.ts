@@ -20,7 +20,8 @@ const { open: OPEN, close: CLOSE } = BRACKET
 const SAID = String.raw`(?![.,;!?](?:\s|$)|[ap]m\b|h\b|\s(?:pm|Uhr|o['’]clock)\b|\s?[ap]\.m\.)`
 /** A bracket that closes further on, as in "(10:15 all laugh)", holds words. */
 const AT = String.raw`(?:${OPEN}(?=[\d:.,]+(?:${CLOSE}|[^\])]*$)))?(${TIME})${SAID}${CLOSE}?`
-const REST = String.raw`\s*(?:([:：])\s*)?(.*)$`
+/** The colon may be a slip of the finger. */
+const REST = String.raw`\s*(?:([:：;])\s*)?(.*)$`
 const form = (shape: string) => new RegExp(`^${shape}`, 'su')
 
 const BRACKETED = form(`\\[(${NAME})\\]\\s*${AT}${REST}`)

@@ -4,7 +4,7 @@ import { xmlPieces } from '../../../base/xml'
 import type { Rows } from '../../tables/csv'
 import { cellOnOneLine, MOST_IN_CELL, markdownTable } from '../../tables/markdown-table'
 import { TableGrid } from '../../tables/table-grid'
-import { NO_OUTLINE, type WordStyles, wordStyles } from '../../word-styles'
+import { HEADING_STYLE, NO_OUTLINE, type WordStyles, wordStyles } from '../../word-styles'
 import { propertyValue, signOf, wordSkipper, wordText, wordXml } from '../../word-xml'
 import { Formula } from '../formula'
 import {
@@ -35,9 +35,8 @@ const FORMULA_SIGN = /chr$|^type$/i
 /** Of its size: what stands this much higher is an exponent, or a footnote's mark. */
 const RAISED = 0.25
 
-/** Names in each language, and ids of English, German, French, Italian, Dutch, Spanish and Swedish Word. */
+/** As `HEADING_STYLE` */
 const TITLE_STYLE = /^(?:title|titel|titre|titolo)$/i
-const HEADING_STYLE = /^(?:heading|berschrift|titre|titolo|kop|encabezado|rubrik)\s*(\d)$/i
 const BULLET = new RegExp(`^\\s*[${BULLET_SIGNS}]\\s+`)
 
 /** A line to write on. */
