@@ -193,6 +193,36 @@ test('a transcript becomes a Session, and a Document again by Undo', async () =>
   await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(Convert to Session…)')
 })
 
+test('a Note on a row of a transcript’s table stands at its line in the Session', async () => {
+  const rows = [
+    ['No.', 'Speaker', 'Text'],
+    ['1', 'Ann', 'And then?'],
+    ['2', 'Ben', 'I had to wait.'],
+    ['3', 'Ann', 'For how long?'],
+  ]
+  const { page, quit } = await open({
+    ...files,
+    [`${FOLDER}/source.yaml`]:
+      'id: src-0123456789\ntitle: A visit\nkind: field-notes\nformat: csv\nfile: original.csv\noriginal: talk.csv\n',
+    [`${FOLDER}/source.md`]: rows
+      .map((row, at) => `| ${row.join(' | ')} |\n${at ? '' : '| --- | --- | --- |\n'}`)
+      .join(''),
+    [`${FOLDER}/original.csv`]: rows.join('\n'),
+  })
+  onTestFinished(quit)
+  await openFromSidebar(page, 'Trips', 'Documents', 'A visit')
+  await page.locator('.qm-source-text ::-p-text(And then?)').click()
+  await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('n')
+  await page.keyboard.type('Lost an hour')
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('.qm-source-text mark ::-p-text(I had to wait.)')
+  expect(await page.$$eval('.qm-source-text mark', (all) => all.length)).toBe(3)
+  await page.locator('.qm-view:not([hidden]) button ::-p-text(Convert to Session…)').click()
+  await page.locator('.qm-text-banner .qm-button-primary').click()
+  await page.waitForSelector('.qm-session .qm-note ::-p-text(Line 2)')
+})
+
 test('a long Document with 300 Notes leads to each of them', async () => {
   const paragraph = (at: number) =>
     `Paragraph ${at}: ${'they waited for **somebody else** and then it was Monday. '.repeat(5)}`

@@ -23,6 +23,8 @@ test.each([
   ['thin', '', 0.9, 0],
   ['“…”', '', 0.5, null],
   ['never said', '', 0.5, null],
+  ['', '| 3 | Ana | We pay by card. | B2 |', 0, 2],
+  ['', '| 1 | I know nothing. |\n| 2 | We pay by card. |', 0, null],
 ])('%s, marked as %j at %d of the text', (quote, passage, share, line) => {
   expect(search.find(quote, passage, share)?.[0].start ?? null).toBe(line)
 })

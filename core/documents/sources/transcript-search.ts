@@ -24,7 +24,7 @@ export type SegmentRange = [TranscriptSegment, TranscriptSegment]
  * from, whoever speaks stands before the words: so they are looked for with the names first.
  */
 export class TranscriptSearch {
-  private readonly lines: SpokenLines[]
+  private readonly lines: [withNames: SpokenLines, words: SpokenLines]
 
   constructor(segments: readonly TranscriptSegment[]) {
     this.lines = [
@@ -39,7 +39,7 @@ export class TranscriptSearch {
    */
   find(quote: string, passage: string, share: number): SegmentRange | null {
     const texts = [quote, passage].map(plain)
-    const found = this.nearest(texts, share)
+    const found = this.nearest(texts, share) ?? this.lines[1].within(texts[1]!, share)
     if (found) return found
     const quoted = texts[0]!.split(' ')
     if (quoted.length < LONG_QUOTE) return null
@@ -65,22 +65,36 @@ class SpokenLines {
   /** Where each segment with words begins in the text. */
   private readonly starts: number[] = []
   private readonly spoken: TranscriptSegment[] = []
+  private readonly texts: string[] = []
 
   constructor(
     segments: readonly TranscriptSegment[],
     textOf: (segment: TranscriptSegment) => string,
   ) {
-    const texts: string[] = []
     let length = 0
     for (const segment of segments) {
       const text = plain(textOf(segment))
       if (!text) continue
-      texts.push(text)
+      this.texts.push(text)
       this.starts.push(length)
       this.spoken.push(segment)
       length += text.length + 1
     }
-    this.text = texts.join(' ')
+    this.text = this.texts.join(' ')
+  }
+
+  /** The line that is most of a passage: a table's row has its number and codes, too. */
+  within(passage: string, share: number): SegmentRange | null {
+    const target = share * this.text.length
+    let [found, least] = [-1, Number.POSITIVE_INFINITY]
+    for (const [at, text] of this.texts.entries()) {
+      const away = Math.abs(this.starts[at]! - target)
+      const isMost = 2 * text.length > passage.length
+      if (isMost && away < least && ` ${passage} `.includes(` ${text} `))
+        [found, least] = [at, away]
+    }
+    const line = this.spoken[found]
+    return line ? [line, line] : null
   }
 
   nearest(text: string, share: number, isWhole: boolean): SegmentRange | null {

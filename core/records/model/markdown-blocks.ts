@@ -25,8 +25,15 @@ export const blockRuns = (block: MarkdownBlock): InlineRun[] =>
   block.kind === 'rule' ? [] : block.kind === 'table' ? block.rows.flat(2) : block.runs
 
 /** Where a block's own text begins and ends; undefined when it has none. */
-export function runRange(block: MarkdownBlock): { start: number; end: number } | undefined {
-  const runs = blockRuns(block)
+export const runRange = (block: MarkdownBlock): Span | undefined => rangeOfRuns(blockRuns(block))
+
+/** What a Note can be taken on without a quote: in a table each row, as a transcript's has who said what there. */
+export function paragraphsOf(block: MarkdownBlock): Span[] {
+  const texts = block.kind === 'table' ? block.rows.map((row) => row.flat()) : [blockRuns(block)]
+  return texts.flatMap((runs) => rangeOfRuns(runs) ?? [])
+}
+
+export function rangeOfRuns(runs: readonly InlineRun[]): Span | undefined {
   const [first] = runs
   const last = runs.at(-1)
   return first && last && { start: first.start, end: last.start + last.text.length }

@@ -1,10 +1,10 @@
 import { followItems } from '../../documents/model/follow-items'
 import { SOURCE_TEXT } from '../../documents/model/source'
 import type { Workspace } from '../../kernel/model/workspace'
-import { runRange } from '../../records/model/markdown-blocks'
+import { type MarkdownBlock, paragraphsOf, runRange } from '../../records/model/markdown-blocks'
 import { Passages, type Range } from '../../records/model/passages'
 
-/** A paragraph, heading, item or table as readers see it. */
+/** A paragraph, heading, item, table or row of one as readers see it. */
 interface Paragraph extends Range {
   words: string
 }
@@ -14,10 +14,15 @@ const MOST_VERSIONS = 20
 /** So much of its words a paragraph keeps when nobody knows what the text was before. */
 const ALIKE = 0.7
 
+/** Notes were once taken on tables as a whole. */
+const rangesOf = (block: MarkdownBlock): Range[] =>
+  block.kind === 'table' && block.rows.length > 1
+    ? [runRange(block) ?? [], paragraphsOf(block)].flat()
+    : paragraphsOf(block)
+
 const paragraphsIn = (passages: Passages): Paragraph[] =>
-  passages.blocks.flatMap((block) => {
-    const range = runRange(block)
-    const words = range && passages.text(range.start, range.end)
+  passages.blocks.flatMap(rangesOf).flatMap((range) => {
+    const words = passages.text(range.start, range.end)
     return words ? [{ ...range, words }] : []
   })
 

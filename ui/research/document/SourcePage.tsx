@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { clip } from '../../../core/base/text'
-import { runRange } from '../../../core/records/model/markdown-blocks'
+import { paragraphsOf } from '../../../core/records/model/markdown-blocks'
 import type { SourceNotes } from '../../../core/records/model/note-records'
 import { Passages, type Range } from '../../../core/records/model/passages'
 import type { Note, SourceAnchor } from '../../../core/records/model/records'
@@ -57,7 +57,7 @@ export function SourcePage(props: SourcePageProps) {
   const composer = useRef<ComposerHandle>(null)
   const tagField = useRef<HTMLInputElement>(null)
   const reading = usePageFocus<HTMLElement>(visible, { fromLists: true })
-  const paragraphs = useParagraphs(reading, passages, setCursor)
+  const paragraphs = useParagraphs(reading, setCursor)
   const selected = onPassages.find(({ id }) => id === selectedId) ?? null
   const changes = useNoteChanges({ owner: ref, loaded, reload, onError })
   useAgentNotes(visible, notes)
@@ -227,7 +227,7 @@ const NOWHERE: Range = { start: 0, end: 0 }
 
 function firstParagraph({ blocks }: Passages): Range {
   for (const block of blocks) {
-    const range = runRange(block)
+    const [range] = paragraphsOf(block)
     if (range) return range
   }
   return NOWHERE

@@ -2,7 +2,7 @@ import { memo, useDeferredValue, useEffect, useMemo, useRef } from 'react'
 import type { SourceFormat } from '../../../core/reading/model/formats'
 import type { InlineRun } from '../../../core/records/model/inline-runs'
 import type { MarkdownBlock } from '../../../core/records/model/markdown-blocks'
-import { runRange } from '../../../core/records/model/markdown-blocks'
+import { paragraphsOf, rangeOfRuns, runRange } from '../../../core/records/model/markdown-blocks'
 import type { Passages, Range } from '../../../core/records/model/passages'
 import type { Code, Note, SourceAnchor } from '../../../core/records/model/records'
 import { keepEqual } from '../../kit/keep-equal'
@@ -18,6 +18,7 @@ import { hasSelectedWords, NoteMark, pressedNote } from '../notes/NoteMark'
 import { type CodesById, codesById } from '../notes/tags'
 import { marksByBlock } from './block-marks'
 import { keepsLines } from './own-lines'
+import { PARAGRAPH, paragraphProps, rangeOfParagraph } from './paragraph-element'
 import { type PassageSelection, readPassage } from './passage-selection'
 
 export type PassageNote = Note & { anchor: SourceAnchor }
@@ -74,10 +75,8 @@ export function SourceText(props: SourceTextProps) {
         const pressed = pressedNote(event)
         const note = pressed && notes.find(({ id }) => id === pressed)
         if (note) return props.onOpenNote(note)
-        const at = (event.target as Element).closest<HTMLElement>('[data-block]')?.dataset.block
-        const block = blocks[Number(at)]
-        const paragraph = block && runRange(block)
-        if (paragraph && !hasSelectedWords()) props.onCursor(paragraph)
+        const paragraph = (event.target as Element).closest<HTMLElement>(PARAGRAPH)
+        if (paragraph && !hasSelectedWords()) props.onCursor(rangeOfParagraph(paragraph))
       }}
     >
       {(isWhole ? parts : parts.slice(0, FIRST_PARTS)).map((part) => (
@@ -89,20 +88,20 @@ export function SourceText(props: SourceTextProps) {
           {part.blocks.map((block, index) => {
             const at = part.from + index
             const own = marks[at] ?? NO_MARKS
-            const isCursor =
+            const isHere =
               cursor !== null && block.start <= cursor.start && cursor.start < block.end
+            const current = isHere ? paragraphAt(block, cursor.start) : null
             return (
               <Block
                 key={block.start}
-                at={at}
                 block={block}
                 marker={markers[at]}
                 hasOwnLines={hasOwnLines(block)}
                 marks={own}
                 codes={byId}
                 selected={own.some(({ note }) => note.id === selected) ? selected : null}
-                isCursor={isCursor}
-                isEntry={cursor ? isCursor : at === first}
+                current={current}
+                entry={!cursor && at === first ? paragraphAt(block, block.start) : current}
               />
             )
           })}
@@ -116,6 +115,12 @@ export function SourceText(props: SourceTextProps) {
 }
 
 const NO_MARKS: readonly Mark[] = []
+
+/** Where the paragraph begins that a place in a block is in. */
+function paragraphAt(block: MarkdownBlock, offset: number): number | null {
+  const paragraphs = paragraphsOf(block)
+  return (paragraphs.findLast(({ start }) => start <= offset) ?? paragraphs[0])?.start ?? null
+}
 
 const PART = 40
 const FIRST_PARTS = 2
@@ -146,28 +151,29 @@ function useBlockMarks(blocks: readonly MarkdownBlock[], notes: readonly Passage
 }
 
 interface BlockProps {
-  at: number
   block: MarkdownBlock
   marker: string | undefined
   hasOwnLines: boolean
   marks: readonly Mark[]
   codes: CodesById
   selected: string | null
-  isCursor: boolean
-  /** Tab leads to it, and the arrows on to the others. */
-  isEntry: boolean
+  /** Where the marked paragraph begins, if it is in here. */
+  current: number | null
+  /** The same for that to which Tab leads, and from which the arrows lead on. */
+  entry: number | null
 }
 
 const Block = memo(function Block(props: BlockProps) {
-  const { at, block, marker, isCursor, isEntry } = props
+  const { block, marker, current, entry } = props
+  const asParagraph = (range: Range | undefined) => range && paragraphProps(range, current, entry)
+  const isTable = block.kind === 'table'
   return (
     <MarkdownElement
       block={block}
       marker={marker}
-      data-block={at}
       data-own-lines={props.hasOwnLines || undefined}
-      tabIndex={runRange(block) && (isEntry ? 0 : -1)}
-      aria-current={isCursor || undefined}
+      {...(!isTable && asParagraph(runRange(block)))}
+      row={(cells) => ({ ...asParagraph(rangeOfRuns(cells.flat())) })}
       render={(runs) => runs.map((run) => <RunText key={run.start} run={run} {...props} />)}
     />
   )

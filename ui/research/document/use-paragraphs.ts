@@ -1,9 +1,6 @@
 import type { RefObject } from 'react'
-import { runRange } from '../../../core/records/model/markdown-blocks'
-import type { Passages, Range } from '../../../core/records/model/passages'
-
-/** A block with words of its own; the keyboard can be on it. */
-const PARAGRAPH = '[data-block][tabindex]'
+import type { Range } from '../../../core/records/model/passages'
+import { PARAGRAPH, rangeOfParagraph } from './paragraph-element'
 
 type Edges = Pick<DOMRect, 'top' | 'bottom'>
 
@@ -31,15 +28,13 @@ function paragraphIn(stage: HTMLElement): HTMLElement | undefined {
  */
 export function useParagraphs(
   stage: RefObject<HTMLElement | null>,
-  { blocks }: Passages,
   onCursor: (paragraph: Range) => void,
 ) {
-  const rangeOf = (element: HTMLElement | undefined): Range | undefined => {
-    const block = element && blocks[Number(element.dataset.block)]
-    return block && runRange(block)
-  }
   return {
-    now: (): Range | undefined => rangeOf(stage.current ? paragraphIn(stage.current) : undefined),
+    now(): Range | undefined {
+      const paragraph = stage.current && paragraphIn(stage.current)
+      return paragraph ? rangeOfParagraph(paragraph) : undefined
+    },
     /** False for any other key, and where there is nothing further on. */
     walk({ key }: KeyboardEvent): boolean {
       const way = key === 'ArrowDown' ? 1 : key === 'ArrowUp' ? -1 : 0
@@ -52,9 +47,8 @@ export function useParagraphs(
       if (box && (way > 0 ? box.bottom > edges.bottom : box.top < edges.top)) return false
       const all = [...stage.current.querySelectorAll<HTMLElement>(PARAGRAPH)]
       const next = here ? all[all.indexOf(here) + way] : paragraphIn(stage.current)
-      const range = rangeOf(next)
-      if (!next || !range) return false
-      onCursor(range)
+      if (!next) return false
+      onCursor(rangeOfParagraph(next))
       next.focus()
       return true
     },

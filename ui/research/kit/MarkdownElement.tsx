@@ -7,12 +7,14 @@ interface MarkdownElementProps extends Omit<HTMLAttributes<HTMLElement>, 'classN
   block: MarkdownBlock
   /** From `listMarkers`. */
   marker: string | undefined
+  /** For a table's row. */
+  row?(cells: readonly InlineRun[][]): HTMLAttributes<HTMLTableRowElement>
   /** `leading`: these runs open a list item. */
   render(runs: readonly InlineRun[], leading: boolean): ReactNode
 }
 
 /** One block of a Markdown text; its headings stand below the page's own. */
-export function MarkdownElement({ block, marker, render, ...element }: MarkdownElementProps) {
+export function MarkdownElement({ block, marker, row, render, ...element }: MarkdownElementProps) {
   switch (block.kind) {
     case 'heading':
       return createElement(`h${Math.min(block.level + 1, 6)}`, element, render(block.runs, false))
@@ -40,10 +42,10 @@ export function MarkdownElement({ block, marker, render, ...element }: MarkdownE
         // Its columns stand from the side on which its language begins.
         <table dir="auto" {...element}>
           <tbody>
-            {block.rows.map((row, at) => (
+            {block.rows.map((cells, at) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: rows of a text have no other name
-              <tr key={at}>
-                {row.map((cell, column) =>
+              <tr key={at} {...row?.(cells)}>
+                {cells.map((cell, column) =>
                   createElement(at === 0 ? 'th' : 'td', { key: column }, render(cell, false)),
                 )}
               </tr>
