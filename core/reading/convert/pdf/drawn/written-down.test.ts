@@ -25,3 +25,10 @@ test('a font that writes downwards draws each line as wide as a letter; others d
     false,
   ])
 })
+
+test('short names in a table, or below each other, aren’t written downwards', () => {
+  const rows = Array.from({ length: 12 }, (_, at) => 700 - 15 * at)
+  const names = rows.map((y) => sign('佐藤', 50, y, 20))
+  const table = rows.flatMap((y) => [sign('男', 50, y), sign('34', 90, y, 11)])
+  expect([names, [...table, ...table]].map(isWrittenDown)).toEqual([false, false])
+})

@@ -26,16 +26,21 @@ const lengthOf = (item: PdfItem): number =>
 const isBelow = (item: PdfItem, above: PdfItem): boolean =>
   Math.abs(item.x - above.x) < SAME_LINE * above.size && item.y < above.y
 
-/** Whether most of a page's letters stand below each other. */
+/** Of the text's size: a letter with its accent, or a mark that is drawn with the letter before it, is no wider. */
+const ONE_LETTER = 1.5
+
+/** Whether most of a page's letters stand below each other. So do the names in a table, each with its row between. */
 export function isWrittenDown(items: readonly PdfItem[]): boolean {
-  const written = items.filter(({ text }) => LETTERS.test(text))
-  const letters = written.reduce((sum, { text }) => sum + text.length, 0)
-  const below = written.reduce((sum, item, at) => {
-    const above = written[at - 1]
-    const isNext =
-      isColumn(item) || (item.text.length < 3 && above !== undefined && isBelow(item, above))
-    return sum + (isNext ? item.text.length : 0)
-  }, 0)
+  const drawn = items.filter(({ text }) => text.trim())
+  let [letters, below] = [0, 0]
+  for (const [at, item] of drawn.entries()) {
+    const { length } = item.text
+    if (!LETTERS.test(item.text)) continue
+    letters += length
+    const above = drawn[at - 1]
+    const isOne = length < 3 && item.width < ONE_LETTER * item.size
+    if (isColumn(item) || (isOne && above && isBelow(item, above))) below += length
+  }
   return letters >= ENOUGH && below > letters / 2
 }
 
