@@ -17,7 +17,7 @@ import { linesOfSigns } from './lines-of-signs'
 import { withUnreadable } from './lost-letters'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
-import { withSheets } from './sheet-rows'
+import { sheetGrids } from './sheet-grid'
 import { withThaiMarks } from './thai-forms'
 import { withTypedBlanks } from './typed-blanks'
 import { asWrittenAcross, isWrittenDown } from './written-down'
@@ -62,17 +62,20 @@ interface PdfText {
 
 export const pdfText = (bytes: Uint8Array): Promise<PdfText> =>
   withPdf(bytes, async (document) => {
+    const { info } = await document.getMetadata()
+    const program = JSON.stringify(info)
+    const isSheet = /"Calc"/.test(program)
     const drawn: RuledPage[] = []
     const seen = new Set<number>()
     for (let first = 1; first <= document.numPages; first += PAGES_AT_ONCE) {
       const count = Math.min(PAGES_AT_ONCE, document.numPages - first + 1)
       const numbers = Array.from({ length: count }, (_, index) => first + index)
-      drawn.push(...(await Promise.all(numbers.map((number) => pageItems(document, number, seen)))))
+      drawn.push(
+        ...(await Promise.all(numbers.map((number) => pageItems(document, number, seen, isSheet)))),
+      )
     }
-    const { info } = await document.getMetadata()
-    const program = JSON.stringify(info)
-    const texts = withBlockTables(withRuledTables(withSheets(drawn, program), program)).map(
-      (items, at) => asFromLeft(items, drawn[at]!.view),
+    const texts = withBlockTables(withRuledTables(drawn, program)).map((items, at) =>
+      asFromLeft(items, drawn[at]!.view),
     )
     const pages = withPlainHyphens(withDoors(withBlanks(texts)), program)
     for (const item of pages.flat()) item.text = withUnreadable(item.text)
@@ -83,6 +86,7 @@ async function pageItems(
   document: PDFDocumentProxy,
   number: number,
   seen: Set<number>,
+  isSheet: boolean,
 ): Promise<RuledPage> {
   const page = await document.getPage(number)
   const [{ items: drawn, styles }, notes] = await Promise.all([
@@ -106,7 +110,8 @@ async function pageItems(
   const areComplex = quick.some(({ text }) => isComplex(text))
   const isTold = !areComplex && quick.some(({ told }) => told)
   const drawnRules = isTold ? null : drawnRulesOf(drawn)
-  const { grids, words, rules } = await gridsIn(drawnRules, quick, page.view, readWords)
+  const { words, rules, ...ruled } = await gridsIn(drawnRules, quick, page.view, readWords)
+  const grids = isSheet && ruled.grids.length === 0 ? sheetGrids(drawn) : ruled.grids
   const withAnswers = (items: PdfItem[]) => {
     const whole = withoutFalseBlanks(withComposedLetters(items))
     return withFormAnswers(isTold ? whole : withDrawnBullets(withDrawnEuros(whole, drawn), drawn), [

@@ -1,123 +1,109 @@
-import type { RuledPage } from '../ruled/ruled-tables'
-import { isAsian } from '../words/asian-words'
-import { isComplex } from './drawn-signs'
-import type { PdfItem } from './pdf-extractor'
-import { drawnWordsOf, type SheetLine, withCells } from './sheet-table'
+import { heightsOfOthers, wrappedCells } from './sheet-cells'
+import { isLevel, type SheetText, sheetTexts, wholeLines } from './sheet-texts'
 
-/** Of the text's size: what stands on one line differs by less, and the lines of one cell by no more. */
-const SAME_LINE = 0.3
-const NEXT_LINE = 1.5
-/** In points. */
-const ALIGNED = 2
-
-const startOf = (line: SheetLine): PdfItem => drawnWordsOf(line)[0]!
-
-function linesOf(items: readonly PdfItem[]): SheetLine[] {
-  const lines: SheetLine[] = [[]]
-  for (const item of items) {
-    lines.at(-1)!.push(item)
-    if (item.endsLine) lines.push([])
-  }
-  return lines.filter((line) => drawnWordsOf(line).length > 0)
+/** One text, or the whole of one that takes several lines. */
+export interface SheetCell {
+  text: string
+  x: number
+  end: number
+  /** The base of its first line, and of its last one. */
+  top: number
+  bottom: number
+  size: number
 }
 
-const isRow = (line: SheetLine): boolean => drawnWordsOf(line).length > 1
-const countRows = (lines: readonly SheetLine[]): number => lines.filter(isRow).length
-const areOnOneLine = (row: SheetLine, line: SheetLine): boolean =>
-  Math.abs(startOf(row).y - startOf(line).y) < SAME_LINE * startOf(line).size
+type Row = SheetText[]
 
-/** The lines of each cell, with the row that one of them stands in: the last, or the first where `isFromTop`. */
-function cellsOf(wrapped: readonly SheetLine[], rows: readonly SheetLine[], isFromTop: boolean) {
-  const cells: { row: SheetLine; lines: SheetLine[] }[] = []
-  let open: SheetLine[] = []
-  for (const line of isFromTop ? wrapped.toReversed() : wrapped) {
-    const { x, y, size } = startOf(line)
-    const last = open.at(-1) && startOf(open.at(-1)!)
-    const isNext = last && Math.abs(last.x - x) < ALIGNED && Math.abs(last.y - y) < NEXT_LINE * size
-    open = isNext ? [...open, line] : [line]
-    const row = rows.find((each) => areOnOneLine(each, line))
-    if (!row) continue
-    cells.push({ row, lines: isFromTop ? open.toReversed() : open })
-    open = []
-  }
-  return cells
-}
+const countRows = (rows: readonly Row[]): number =>
+  rows.filter((row) => wholeLines(row).length > 1).length
+const heightOf = (row: Row): number => Math.max(...row.map(({ y }) => y))
 
-/** Of cells that span several rows: each is drawn with the first of these, at the height of a later one. */
-function spanningCells(lines: readonly SheetLine[]): readonly SheetLine[] {
-  const [first, last] = [lines.findIndex(isRow), lines.findLastIndex(isRow)]
-  const cells = lines.slice(first, last).filter((line, at) => {
-    const next = lines[first + at + 1]!
-    return !isRow(line) && isRow(next) && startOf(line).y < startOf(next).y
+/** Of the text's size: numbers may have another font, and stand a little lower than the words of their row. */
+const NEXT_ROW = 0.9
+
+/**
+ * The texts of each row are drawn one after the other, also a cell that spans several rows, with the first of these:
+ * it may stand at the height of a later one.
+ */
+function rowsOf(texts: readonly SheetText[]): Row[] {
+  const steps = texts.slice(1).map((text, at) => {
+    const before = texts[at]!
+    return isLevel(before.y, text.y, text) ? Math.sign(text.x - before.x) : 0
   })
-  const rows = lines.filter(isRow)
-  return cells.every((cell) => rows.some((row) => areOnOneLine(row, cell))) ? cells : []
+  const way = steps.reduce((sum: number, step) => sum + step, 0) < 0 ? -1 : 1
+  const rows: Row[] = []
+  for (const [at, text] of texts.entries()) {
+    const [above, row] = [rows.at(-2), rows.at(-1)]
+    const isIn = (each: SheetText, before: SheetText) =>
+      row !== undefined &&
+      way * (each.x - before.x) > 0 &&
+      each.y > heightOf(row) - NEXT_ROW * each.size &&
+      each.y < (above ? heightOf(above) : Number.POSITIVE_INFINITY)
+    const next = texts[at + 1]
+    const isSpanning = next && isIn(next, text) && way * (text.x - row!.at(-1)!.x) > 0
+    if (row && (isIn(text, row.at(-1)!) || isSpanning)) row.push(text)
+    else rows.push([text])
+  }
+  return rows
 }
 
-/** As far as each line stands below the one before it. */
-function runsOf(lines: readonly SheetLine[]): SheetLine[][] {
-  const runs: SheetLine[][] = []
-  for (const line of lines) {
+/** As far as each row stands below the one before it. */
+function runsOf(rows: readonly Row[]): Row[][] {
+  const runs: Row[][] = []
+  for (const row of rows) {
     const above = runs.at(-1)?.at(-1)
-    if (above && startOf(above).y > startOf(line).y) runs.at(-1)!.push(line)
-    else runs.push([line])
+    if (above && heightOf(above) > heightOf(row)) runs.at(-1)!.push(row)
+    else runs.push([row])
   }
   return runs
 }
 
-/** Chinese and the like have one only where it was drawn. */
-function textWithBlank(line: SheetLine): string {
-  const text = line
-    .map((item) => item.text)
-    .join('')
-    .trim()
-  return line.at(-1)!.endsInBlank || !isAsian(text.slice(-1)) ? `${text} ` : text
-}
-
-/** Of the lines behind the rows: where fewer are known to belong to one, cells would have half of their texts. */
-const MOST = 0.8
-
-/**
- * The header and footer of a page come first, then its rows, and last, from top to bottom again, the cells whose text
- * has several lines: each of these goes to its row, as one line.
- */
-function withWrappedCells(lines: readonly SheetLine[]) {
-  const spanning = spanningCells(lines)
-  const runs = runsOf(lines.filter((line) => !spanning.includes(line)))
-  const main = runs.reduce((most, run) => (countRows(run) > countRows(most) ? run : most), [])
-  const at = runs.indexOf(main)
-  const [around, wrapped] = [
-    runs.slice(0, Math.max(0, at)).flat(),
-    [...spanning, ...runs.slice(at + 1).flat()],
-  ]
-  const countOf = (cells: ReturnType<typeof cellsOf>) => cells.flatMap((cell) => cell.lines).length
-  const fromBottom = cellsOf(wrapped, main, false)
-  const fromTop = cellsOf(wrapped, main, true)
-  const cells = countOf(fromTop) > countOf(fromBottom) ? fromTop : fromBottom
-  if (countOf(cells) < MOST * wrapped.length) return { around, rows: main, rest: wrapped }
-  for (const { row, lines } of cells) {
-    const texts = lines.flatMap(drawnWordsOf)
-    const x = Math.min(...texts.map((item) => item.x))
-    const end = Math.max(...texts.map((item) => item.x + item.width))
-    const text = lines.map(textWithBlank).join('').trimEnd()
-    const next = row.findIndex((item) => item.text.trim() && item.x > x)
-    const cell = { ...startOf(row), text: `${text} `, x, width: end - x, endsLine: false }
-    row.splice(next < 0 ? row.length - 1 : next, 0, cell)
+function cellOf(lines: readonly SheetText[]): SheetCell {
+  const [first, last] = [lines[0]!, lines.at(-1)!]
+  return {
+    text: lines.map(({ text }) => text).join(' '),
+    x: Math.min(...lines.map(({ x }) => x)),
+    end: Math.max(...lines.map(({ end }) => end)),
+    top: first.y,
+    bottom: last.y,
+    size: first.size,
   }
-  const placed = new Set(cells.flatMap((cell) => cell.lines))
-  return { around, rows: main, rest: wrapped.filter((line) => !placed.has(line)) }
 }
 
+/** Of the texts of several lines: where more belong to no row, the others may be in a wrong one. */
+const MOST_LOST = 0.2
+
 /**
- * LibreOffice tells nothing of a printed sheet's cells. Gives its texts in their rows and columns, unless lines around
- * them show these.
+ * The rows of a printed sheet. The header and footer of its page are drawn first, then its rows, and last, row by row
+ * again, the cells whose text has several lines.
  */
-export function withSheets(pages: readonly RuledPage[], program: string): readonly RuledPage[] {
-  if (!/"Calc"/.test(program)) return pages
-  return pages.map((page, at) => {
-    // Lines that are read from the right come in another order.
-    if (page.grids.length > 0 || page.items.some(({ text }) => isComplex(text))) return page
-    const { around, rows, rest } = withWrappedCells(linesOf(page.items))
-    return { ...page, items: [...around, ...withCells(rows, at), ...rest].flat() }
-  })
+export function sheetRows(drawn: readonly object[]): SheetCell[][] {
+  const texts = sheetTexts(drawn)
+  const runs = runsOf(rowsOf(texts))
+  const main = runs.reduce((most, run) => (countRows(run) > countRows(most) ? run : most), [])
+  const inRows = new Set(main.flat())
+  const wrapped = wholeLines(texts.slice(texts.findLastIndex((text) => inRows.has(text)) + 1))
+  const rows = main.map((row) => ({
+    heights: row.map(({ y }) => y),
+    cells: row.map((text) => cellOf([text])),
+  }))
+  const heights = rows.flatMap((row) => row.heights)
+  const others = heightsOfOthers(wrapped, heights)
+  const all = [...rows, ...others.map((y) => ({ heights: [y], cells: [] }))]
+  const cells = wrappedCells(
+    wrapped,
+    all.map(({ heights, cells }) => ({ heights, cells: cells.map(({ x, end }) => [x, end]) })),
+  )
+  const placed = cells.filter(({ row }) => row !== null)
+  // Above and below the rows, there are titles and remarks.
+  const [top, end] = [Math.max(...heights), Math.min(...heights)]
+  const lost = cells.filter(
+    ({ row, lines }) => row === null && lines[0]!.y < top && lines[0]!.y > end,
+  )
+  if (lost.length > MOST_LOST * (placed.length + lost.length)) return []
+  for (const { row, lines } of placed) all[row!]!.cells.push(cellOf(lines))
+  return all
+    .filter((row) => row.cells.length > 0)
+    .toSorted((a, b) => Math.max(...b.heights) - Math.max(...a.heights))
+    .map(({ cells }) => cells.toSorted((a, b) => a.x - b.x))
 }

@@ -32,6 +32,8 @@ export function withTablesAcrossPages(
   program = '',
 ): void {
   const areDrawnTwice = DRAWS_TWICE.test(program)
+  // The next page of a sheet may have the same rows' other columns.
+  const isSheet = /"Calc"/.test(program)
   const isRunning = runningTexts(pages)
   // Where each person has a page, all of them may end far up.
   const bottom = Math.min(lowestOf(pages, isRunning), end + MOST_FREE * (top - end))
@@ -60,8 +62,10 @@ export function withTablesAcrossPages(
       const isNextColumn = !isNewPage && open !== null && isBeside(open.grid, part.grid)
       const isNewPart = isNewPage || isNextColumn
       isNewPage = false
-      const rest = open && isNewPart && haveSameColumns(open.grid, part.grid) ? part : null
-      const isRepeated = rest && textOf(rest.rows[0]!) === textOf(header!)
+      const isRepeated = header !== null && textOf(part.rows[0]!) === textOf(header)
+      const hasOthers = isSheet && !isRepeated && !beginsWithAnswers(part)
+      const rest =
+        open && isNewPart && !hasOthers && haveSameColumns(open.grid, part.grid) ? part : null
       if (rest && areDrawnTwice && open!.rows.length > 1) {
         const [first] = rest.rows.filter(({ cells }) => cells.some(isWritten))
         if (first && textOf(first) === textOf(open!.rows.at(-1)!)) open!.rows.pop()
@@ -84,6 +88,14 @@ export function withTablesAcrossPages(
     }
   }
 }
+
+/** Whether a sheet's table has no titles: they are no numbers, and don't come again below. */
+const beginsWithAnswers = ({ grid, rows: [first, ...others] }: RuledTable): boolean =>
+  grid.hasColumnsDrawn &&
+  first!.cells.some((cell, at) => {
+    const text = textIn(cell)
+    return text && (FIGURE.test(text) || others.some(({ cells }) => textIn(cells[at]!) === text))
+  })
 
 /** A blank, a page's number, or a sign or number of a list: some programs draw those of all a page's lists last. */
 const isMark = ({ text }: PdfItem): boolean => /^(?:[\s•]*|\s*\.?\d{1,3}\.?\s*)$/.test(text)
@@ -165,15 +177,13 @@ function hadRoom(above: RuledCell, { items: [first] }: RuledCell, room: number):
   return end - start + last.size / 4 + (word.length / first!.text.length) * first!.width < room
 }
 
-const textOf = ({ cells }: RuledRow): string =>
-  cells
-    .map(({ items }) =>
-      items
-        .map(({ text }) => text)
-        .join('')
-        .replace(/\s+/g, ''),
-    )
-    .join('|')
+const textIn = ({ items }: RuledCell): string =>
+  items
+    .map(({ text }) => text)
+    .join('')
+    .replace(/\s+/g, '')
+
+const textOf = ({ cells }: RuledRow): string => cells.map(textIn).join('|')
 
 const sizeOf = ({ rows }: RuledTable): number =>
   rows.flatMap(({ cells }) => cells.flatMap(({ items }) => items[0]?.size ?? []))[0] ?? 0

@@ -196,6 +196,26 @@ test("a row that wkhtmltopdf draws on both sides of a page's end comes once", as
   )
 })
 
+test('the next page of a sheet may have its other columns, or more rows', async () => {
+  const page = (...rows: string[][]) => ({
+    texts: rows.flatMap((row, at) =>
+      row.map((text, column): Text => [text, 55 + 50 * column, 46 - 20 * at]),
+    ),
+    lines: grid([50, 100, 150], [60, 40, 20]),
+  })
+  const drawn = await drawnPdf(
+    page(['Team', 'Calls'], ['North', '12']),
+    page(['South', '7'], ['West', '9']),
+    page(['Mails', 'Visits'], ['31', '4']),
+  )
+  const pdf = await PDFDocument.load(drawn)
+  pdf.setCreator('Calc')
+  const first = table(['Team', 'Calls'], ['North', '12'], ['South', '7'], ['West', '9'])
+  expect(await pdfMarkdown(await pdf.save())).toBe(
+    [first, table(['Mails', 'Visits'], ['31', '4'])].join('\n\n'),
+  )
+})
+
 test('with lines only above and below its rows, a table parts where its texts do', async () => {
   const bytes = await drawnPdf({
     texts: [
