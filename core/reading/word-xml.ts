@@ -3,7 +3,7 @@ import { type XmlPiece, xmlAttribute } from '../base/xml'
 import { withoutWordBreaks, xmlOfBytes } from './foreign-text'
 import { DOCUMENT_LIMITS } from './limits'
 import { mainPart } from './office-package'
-import { fontSign, withFontSigns } from './symbol-font'
+import { fontSign, inSignFont, withFontSigns } from './symbol-font'
 import type { WordStyles } from './word-styles'
 import { readZipEntry, ZipError } from './zip'
 
@@ -29,9 +29,11 @@ export function wordXml(bytes: Uint8Array, fail: (message: string) => Error): st
   throw refuse('it has no document text.')
 }
 
-/** Text as it stands between tags, in a font if that is known. */
-export const wordText = (written: string, font = ''): string =>
-  withoutWordBreaks(withFontSigns(decode(written), font))
+/** Text as it stands between tags, in a font of signs if its run has one. */
+export const wordText = (written: string, signFont = ''): string => {
+  const text = decode(written)
+  return withoutWordBreaks(signFont ? inSignFont(text, signFont) : withFontSigns(text))
+}
 
 export type WordTag = Exclude<XmlPiece, { kind: 'text' }>
 

@@ -202,8 +202,8 @@ test.each([
   ],
   [
     'signs of fonts that draw them for letters',
-    `Login <font face="Wingdings, serif">\uf0e0</font> <span style='font-family:Wingdings'>à</span> à, <span style="font-family:Symbol">a &#179;</span> 5`,
-    'Login → → à, α ≥ 5',
+    `Login <font face="Wingdings, serif">\uf0e0</font> <span style='font-family:Wingdings'>à</span> à, <span style="font-family:Symbol">a &#179;</span> 5 <i style="font-family:'Segoe UI Symbol'">Yes</i>`,
+    'Login → → à, α ≥ 5 _Yes_',
   ],
   [
     'what was ticked and typed, and how a name is read',

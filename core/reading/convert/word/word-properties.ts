@@ -1,3 +1,4 @@
+import { signFontOf } from '../../symbol-font'
 import { NO_OUTLINE, type WordStyles } from '../../word-styles'
 import { isOn, propertyValue, type WordTag } from '../../word-xml'
 
@@ -13,7 +14,8 @@ interface Format extends Omit<WordRun, 'text'> {
   isRaised: boolean
   /** How far it stands above the line, in half points: some programs raise text so. */
   above: number
-  font: string
+  /** Empty for a font that draws what its letters say. */
+  signFont: string
 }
 
 export interface WordParagraph {
@@ -38,15 +40,12 @@ export const PLAIN_FORMAT: Format = {
   size: 0,
   isRaised: false,
   above: 0,
-  font: '',
+  signFont: '',
 }
-
-/** The others draw what their letters say. */
-const SIGN_FONT = /symbol|wingdings/i
 
 /** What a run looks like with one more of its properties; null for a property that changes nothing here. */
 export function formatWith(format: Format, property: WordTag, styles: WordStyles): Format | null {
-  const { name, attributes } = property
+  const { name } = property
   const value = propertyValue(property)
   if (name === 'b') return { ...format, bold: isOn(value) }
   if (name === 'i') return { ...format, italic: isOn(value) }
@@ -54,8 +53,8 @@ export function formatWith(format: Format, property: WordTag, styles: WordStyles
   if (name === 'position') return { ...format, above: Number(value) || 0 }
   if (name === 'vertAlign') return { ...format, isRaised: value === 'superscript' }
   if (name === 'rStyle') return { ...format, isRaised: styles.get(value)?.isRaised ?? false }
-  return name === 'rFonts' && SIGN_FONT.test(attributes)
-    ? { ...format, font: propertyValue(property, 'ascii') }
+  return name === 'rFonts'
+    ? { ...format, signFont: signFontOf(propertyValue(property, 'ascii')) }
     : null
 }
 

@@ -90,7 +90,7 @@ test.each([
   [
     'hyphens that keep words together, and ticked boxes',
     p(
-      '<w:r><w:sym w:font="Wingdings" w:char="F0FE"/><w:t> 5</w:t><w:noBreakHyphen/><w:t>10 minutes</w:t><w:sym w:font="Wingdings" w:char="F0EC"/><w:t> \uf0a8</w:t></w:r>',
+      '<w:r><w:sym w:font="Wingdings" w:char="F0FE"/><w:t> 5</w:t><w:noBreakHyphen/><w:t>10 minutes</w:t><w:sym w:font="Wingdings" w:char="F0FF"/><w:t> \uf0a8</w:t></w:r>',
     ),
     '☑ 5-10 minutes ☐',
   ],
@@ -100,6 +100,20 @@ test.each([
       '<w:r><w:t>n </w:t><w:sym w:font="Symbol" w:char="F0B3"/><w:t> 30, </w:t><w:sym w:font="Symbol" w:char="F061"/><w:t> = .8, Login </w:t><w:sym w:font="Wingdings" w:char="F0E0"/><w:t> Settings \uf0b1</w:t></w:r><w:r><w:rPr><w:rFonts w:ascii="Symbol"/></w:rPr><w:t>\uf062</w:t></w:r><w:r><w:rPr><w:rFonts w:ascii="Wingdings"/></w:rPr><w:t> \uf078</w:t></w:r>',
     ),
     'n ≥ 30, α = .8, Login → Settings ±β ☒',
+  ],
+  [
+    'letters that a run draws as signs',
+    p(
+      [
+        ['Wingdings', 'ü'],
+        ['Webdings', 'a\uf072'],
+        ['Wingdings 3', 'p'],
+        ['Segoe UI Symbol', '→ a'],
+      ]
+        .map(([font, text]) => run(text!, `<w:rFonts w:ascii="${font}" w:hAnsi="${font}"/>`))
+        .join(''),
+    ),
+    '✓✔✖▲→ a',
   ],
   [
     'a footnote’s mark and an exponent make no other figure',

@@ -116,7 +116,7 @@ function readItems(xml: string, styles: WordStyles): Item[] {
     if (isSkipped(piece)) continue
     if (piece.kind === 'text') {
       // Word shows the lines of the file as one: only a sign of its own ends a line.
-      if (inText) addText(isToFill ? TO_FILL : cellOnOneLine(wordText(piece.text, format.font)))
+      if (inText) addText(isToFill ? TO_FILL : cellOnOneLine(wordText(piece.text, format.signFont)))
       continue
     }
     isToFill = isInEmptyField(piece)
