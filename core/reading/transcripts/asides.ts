@@ -10,6 +10,8 @@ const SIGNS = new RegExp(`[${OPEN}${CLOSE}]`, 'g')
 export const asAside = (line: string): string =>
   line.trim() && `${OPEN}${withAllColonsSaid(line.trim())}${CLOSE}`
 
+export const isAside = (line: string): boolean => line.startsWith(OPEN)
+
 export const withPlainAsides = (text: string): string => text.replace(SIGNS, '')
 
 /** Segments in which nobody says the lines that stand between what people say. */

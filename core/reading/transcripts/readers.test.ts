@@ -1355,7 +1355,7 @@ test.each([
     'a single heading with a number',
     'agenda.txt',
     ['Ana: Hi.', 'Bo: Ah.', 'Agenda 2: Prices', 'Ana: So?', 'Bo: Yes.', 'Ana: And?', 'Bo: No.'],
-    expect.arrayContaining(['1-2 Bo: Ah. Agenda 2: Prices', '2-3 Ana: So?']),
+    expect.arrayContaining(['1-2 Bo: Ah.', '2-3 -: Agenda 2: Prices', '3-4 Ana: So?']),
   ],
   [
     'times in braces',
@@ -1563,7 +1563,7 @@ test.each([
     'a sound in brackets, as names are, in a script without capital letters',
     'sound.txt',
     ['[鈴木] はい。', '[佐藤] ええ。', '[電話が鳴る]', '[鈴木] もしもし。', '[佐藤] どうぞ。'],
-    expect.arrayContaining(['1-2 佐藤: ええ。 [電話が鳴る]']),
+    expect.arrayContaining(['1-2 佐藤: ええ。', '2-3 -: [電話が鳴る]']),
   ],
   [
     'two who share a subtitle, one of them for once, and italics',
@@ -1672,6 +1672,19 @@ test.each([
         '17-18 Bo: So.',
         '18-19 -: Ana hat die Transkription beendet',
       ],
+    ]),
+  ],
+  [
+    'headings between two turns, what happens meanwhile, and the last of a list',
+    'parts.txt',
+    [
+      ...[...TALK, 'Teil 2: Einkauf', ...TALK, 'Unterwegs', ...TALK, '(Phone rings)', ...TALK],
+      ...['Two things.', '1. The price', '2. The app', ...TALK, '[laughs]', 'Ana: So.'],
+    ],
+    expect.arrayContaining([
+      ...['16-17 -: Teil 2: Einkauf', '33-34 -: Unterwegs', '50-51 -: (Phone rings)'],
+      '66-67 Bo: So it did. Two things. 1. The price 2. The app',
+      '82-83 Bo: So it did. [laughs]',
     ]),
   ],
   [

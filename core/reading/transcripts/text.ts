@@ -7,6 +7,7 @@ import { withAsidesApart } from './asides'
 import { RANGE_LINE, rangeAt, timeAt } from './clock-time'
 import { withClosingAside } from './closing-lines'
 import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './drafts'
+import { withHeadingsAside } from './headings-between'
 import { withNamesOnce } from './names-once'
 import { withOwnNames, withPlainNames } from './plain-names'
 import { withPlainSigns } from './plain-signs'
@@ -31,7 +32,8 @@ export function parseTranscriptText(
     return { format, timed: true, segments: parseWebVtt(written) }
   const signs = withPlainSigns(withClosingAside(cueLines(written)))
   const usual = inUsualForm(signs.lines)
-  const plain = withPlainNames(usual.lines, new Set([...usual.speakers, ...(known ?? [])]))
+  const speakers = new Set([...usual.speakers, ...(known ?? [])])
+  const plain = withPlainNames(withHeadingsAside(usual.lines, speakers), speakers)
   const lines = withNamesBeside(plain.lines, plain.speakers)
   const timed = timedLines(lines, plain.speakers)
   const segments = withOwnNames(timed ?? untimedLines(lines, known !== undefined), {
