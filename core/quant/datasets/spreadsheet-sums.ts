@@ -1,5 +1,6 @@
 import type { Rows } from '../../reading/tables/csv'
 import { norm } from '../model/answers'
+import { missingCodesAmong } from '../model/missing-answers'
 import { withoutCurrency } from './currencies'
 import { decimalSignsOf, isNumber, numberReader } from './numbers'
 import { filledIn } from './survey-table'
@@ -12,18 +13,20 @@ export const FEWEST_SUMMED = 3
 const MOST_DECIMALS = 9
 
 /** What people write beside figures that they had a spreadsheet count. */
-const SUM_OR_MEAN = new RegExp(
-  `^(?:${[
-    'median[ae]?n?|médiane?|медиана|медіана|中央値|中位数|중앙값',
-    '(?:grand |sub)?total\\p{L}*|sum(?:me|a|ma)?|mean|average|avg|ø|⌀|σ|∑',
-    'gesamt|insgesamt|mittelwert|durchschnitt|schnitt|somme|moyenne|soma|media|média|medie|promedio',
-    'totaal|som|gemiddelde?|medel(?:värde)?|gennemsnit|gjennomsnitt|snitt|i alt|yhteensä|summa|keskiarvo|ka',
-    'średnia|razem|łącznie|průměr|celkem|součet|priemer|spolu|súčet|összesen|összeg|átlag|ortalama|toplam',
-    'среднее(?: значение)?|итого|всего|сумма|середнє|разом|сума|μέσος όρος|μ\\.ο|σύνολο|άθροισμα',
-    '合計|総計|計|平均[値值]?|合计|总计|总和|均值|합계|총계|총합|평균|المجموع|المتوسط|trung bình|tổng(?: cộng)?',
-  ].join('|')})[^\\p{L}\\d]*$`,
-  'iu',
-)
+const SUMS_AND_MEANS = [
+  'median[ae]?n?|médiane?|медиана|медіана|中央値|中位数|중앙값',
+  '(?:grand |sub)?total\\p{L}*|sum(?:me|a|ma)?|mean|average|avg|ø|⌀|σ|∑',
+  'gesamt|insgesamt|mittelwert|durchschnitt|schnitt|somme|moyenne|soma|media|média|medie|promedio',
+  'totaal|som|gemiddelde?|medel(?:värde)?|gennemsnit|gjennomsnitt|snitt|i alt|yhteensä|summa|keskiarvo|ka',
+  'średnia|razem|łącznie|průměr|celkem|součet|priemer|spolu|súčet|összesen|összeg|átlag|ortalama|toplam',
+  'среднее(?: значение)?|итого|всего|сумма|середнє|разом|сума|μέσος όρος|μ\\.ο|σύνολο|άθροισμα',
+  '合計|総計|計|平均[値值]?|合计|总计|总和|均值|합계|총계|총합|평균|المجموع|المتوسط|trung bình|tổng(?: cộng)?',
+  'prosjek|prosek|ukupno|средно|общо|povprečje|skupaj|vidurkis|iš viso|vidēj(?:i|ais)|kopā|keskmine|kokku|mitjana|rata-rata|jumlah|purata',
+  'ממוצע|סה["״”]?כ|میانگین|مجموع|معدل|औसत|कुल|योग|গড়|মোট|ค่าเฉลี่ย|เฉลี่ย|รวม|mw',
+].join('|')
+const SUM_OR_MEAN = new RegExp(`^(?:${SUMS_AND_MEANS})[^\\p{L}\\d]*$`, 'iu')
+/** `Ø 3,4`, `Mean: 3.4` below each column */
+const NAMED_FIGURE = new RegExp(`^(?:${SUMS_AND_MEANS})[ :=]+(?=-?\\d[\\d.,]*$)`, 'iu')
 /** How many answered: mostly the row above the sums. */
 const COUNT =
   /^(?:n|count|anzahl|nombre|n[úu]mero|cuenta|contagem|conteggio|aantal|antal|antall|liczba|počet|lukumäärä|darab|număr|sayı|πλήθος|количество|кількість|件数|计数|개수|العدد)[^\p{L}\d]*$/iu
@@ -32,23 +35,24 @@ const FURTHER = /^(?:median[ae]?|mediane|min\p{L}*|max\p{L}*|st(?:d|andard).*|sd
 /** What a formula gives below words, when it was dragged over all columns. */
 const NO_FIGURE = /^#[\p{Lu}\d/]+[!?]$/u
 
-/** What a row calls its figures; `answers` where it has other words, which somebody gave. */
-function callsThem(words: readonly string[]): 'nothing' | 'count' | 'sumOrMean' | 'answers' {
+/** What a row calls its figures; `other` where it has other words, which mostly somebody answered with. */
+function callsThem(words: readonly string[]): 'nothing' | 'count' | 'sumOrMean' | 'other' {
   const [word, ...others] = words
   if (word === undefined) return 'nothing'
-  if (others.length > 0) return 'answers'
-  return COUNT.test(word) ? 'count' : SUM_OR_MEAN.test(word) ? 'sumOrMean' : 'answers'
+  if (others.length > 0) return 'other'
+  return COUNT.test(word) ? 'count' : SUM_OR_MEAN.test(word) ? 'sumOrMean' : 'other'
 }
 
 /**
  * Whether every number of the row is the sum or the mean of those above it, and some are nobody's
- * answer: "Average" may have been chosen beside a 3, and "Total" sells petrol.
+ * answer: "Average" may have been chosen beside a 3, and "Total" sells petrol. Where two are, it
+ * doesn't matter what the row calls them.
  */
-export function areSums(row: readonly string[], answers: Rows, isBelowOthers = false): boolean {
+export function areSums(written: readonly string[], answers: Rows, isBelowOthers = false): boolean {
+  const row = written.map((cell) => cell.replace(NAMED_FIGURE, ''))
   const words = filledIn(row).filter((cell) => !isNumber(cell) && !NO_FIGURE.test(cell))
-  const called = callsThem(words)
-  if (called === 'answers') return false
-  const isNamed = called !== 'nothing'
+  const called = row.some((cell, at) => cell !== written[at]) ? 'sumOrMean' : callsThem(words)
+  const isNamed = called === 'count' || called === 'sumOrMean'
   if (answers.length < ENOUGH && !isNamed) return false
   let telling = isNamed && row.some((cell) => NO_FIGURE.test(cell)) ? 1 : 0
   for (const [column, cell] of row.entries()) {
@@ -59,6 +63,7 @@ export function areSums(row: readonly string[], answers: Rows, isBelowOthers = f
     if (figure === 'telling') telling++
   }
   if (telling > (isNamed ? 0 : 1)) return true
+  if (called === 'other') return false
   const hasFigures = isNamed ? filledIn(row).length > 1 : telling > 0
   return hasFigures && (isBelowOthers || standsAlone(row, answers))
 }
@@ -66,6 +71,12 @@ export function areSums(row: readonly string[], answers: Rows, isBelowOthers = f
 /** Whether nothing but `Average` stands in a row, above the figures. */
 export const isNameOfSums = (row: readonly string[]): boolean =>
   filledIn(row).length === 1 && ['count', 'sumOrMean'].includes(callsThem(filledIn(row)))
+
+/** Whether it begins with `Max` or the like, and has figures behind it. */
+export const isNameOfFurther = (row: readonly string[]): boolean => {
+  const [name = '', ...figures] = filledIn(row)
+  return FURTHER.test(name) && figures.length > 0 && figures.every(isNumber)
+}
 
 /** Whether a row below sums goes on with them, as `Max`. */
 export const isFurtherFigure = (row: readonly string[], answers: Rows): boolean =>
@@ -83,7 +94,9 @@ function figureBelow(
   const cell = withoutCurrency(written)
   const cells = above.map(withoutCurrency).filter(Boolean)
   const read = numberReader(cells, decimalSignsOf([...cells, cell], '.')?.sign)
-  const numbers = cells.flatMap((each) => read(each) ?? [])
+  const codes = missingCodesAmong(cells)
+  const withCodes = cells.flatMap((each) => read(each) ?? [])
+  const numbers = cells.flatMap((each) => (codes.has(each) ? [] : (read(each) ?? [])))
   if (numbers.length === 0) return 'belowWords'
   if (numbers.length < FEWEST_SUMMED) return 'other'
   if (called === 'count' && Number(cell) === numbers.length) return 'telling'
@@ -93,15 +106,19 @@ function figureBelow(
   const figures = [read(cell) ?? Number.NaN, Number(cell)]
   const mostApart = 0.5001 / 10 ** Math.min(decimals, MOST_DECIMALS)
   const isIt = (result: number) => figures.some((each) => Math.abs(result - each) <= mostApart)
-  const sum = numbers.reduce((all, number) => all + number, 0)
+  const sum = sumOf(numbers)
   const most = Math.max(...numbers)
   if (isIt(sum) && sum > most) return sum > 2 * most ? 'telling' : 'possible'
   const isMedian = called === 'sumOrMean' && isIt(medianOf(numbers))
-  if (!isIt(sum / numbers.length) && !isMedian) return 'other'
+  // A spreadsheet takes -99 for a number.
+  const isMean = isIt(sum / numbers.length) || isIt(sumOf(withCodes) / withCodes.length)
+  if (!isMean && !isMedian) return 'other'
   const isFiner = cells.every((each) => decimalsOf(each) < decimals)
   const isOwn = isFiner || (/\d[.,]\d\d|\d{4}/.test(cell) && !cells.includes(cell))
   return isOwn ? 'telling' : 'possible'
 }
+
+const sumOf = (numbers: readonly number[]): number => numbers.reduce((all, each) => all + each, 0)
 
 function medianOf(numbers: readonly number[]): number {
   const sorted = [...numbers].sort((a, b) => a - b)

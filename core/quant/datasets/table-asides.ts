@@ -4,7 +4,13 @@ import type { AsideKind, AsideRows } from '../model/dataset-import'
 import { isDate } from './dates'
 import { type LoneHeading, loneHeading } from './lone-heading'
 import { isNumber } from './numbers'
-import { areSums, FEWEST_SUMMED, isFurtherFigure, isNameOfSums } from './spreadsheet-sums'
+import {
+  areSums,
+  FEWEST_SUMMED,
+  isFurtherFigure,
+  isNameOfFurther,
+  isNameOfSums,
+} from './spreadsheet-sums'
 import { filledIn } from './survey-table'
 
 /** Nobody works by hand on longer tables. */
@@ -106,7 +112,13 @@ function firstSums(rows: Rows): number {
   for (let at = Math.max(FEWEST_SUMMED + 1, rows.length - MOST_BELOW); at < rows.length; at++) {
     const answers = rows.slice(1, at)
     const [sums = [], ...others] = rows.slice(at)
-    if (areSums(sums, answers) && others.every((row) => isFurtherFigure(row, answers))) return at
+    // "Max" alone may be somebody; nobody else stands beside "Min" and "Max".
+    const areNamed = others.length > 0 && isNameOfFurther(sums)
+    if (
+      (areNamed || areSums(sums, answers)) &&
+      others.every((row) => isFurtherFigure(row, answers))
+    )
+      return at
   }
   return rows.length
 }
