@@ -12,6 +12,7 @@ import { dateOrdersOf } from './date-order'
 import { answerOptions, labelled } from './guess-variables'
 import { likelySeparator, separatorOf } from './option-separator'
 import { countsOf, remarksAmong } from './remarks'
+import { sharedUnits } from './shared-units'
 import { cellsOf, type SurveyTable } from './survey-table'
 
 /** A variable before it has its id. */
@@ -41,7 +42,8 @@ export function columnName(header: string): string {
 function unitsAmong(answers: readonly string[]): string[] {
   const counts = countsOf(answers)
   const remarks = remarksAmong(counts)
-  return unitsBeside([...counts.keys()].filter((answer) => !remarks.has(answer)))
+  const numbers = [...counts.keys()].filter((answer) => !remarks.has(answer))
+  return [...sharedUnits(numbers), ...unitsBeside(numbers)]
 }
 
 function freeColumn(header: string, taken: ReadonlySet<string>): string {

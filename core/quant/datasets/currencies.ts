@@ -30,6 +30,13 @@ const CURRENCIES = [
   'جنيها?|ج\\.م|egp',
   'ريالا?|ر\\.س|sar',
   'درهما?|د\\.إ|aed',
+  'ksh|kes',
+  's/\\.?|pen|soles',
+  'kn|hrk|kuna',
+  'ден(?:ар[аи]?)?|mkd',
+  '[₾ლ]|gel|лари',
+  // Any other that has a sign
+  '\\p{Sc}',
 ].map(wordsFor)
 
 /** And what else is counted: `45 min`, `34 Jahre`. */
@@ -44,7 +51,7 @@ const MEASURES = [
   'km|kilomet(?:er|re)s?',
   'kg|kilos?',
   'cm',
-  'times?|mal|fois|veces|volte|vezes|keer|gånger|gange|razy|krát|kez|раз(?:а)?|回|次|번|alkalom(?:mal)?|puta?|разів|рази|пъти|פעמים|مرات|بار|kali|lần|ครั้ง|बार|বার',
+  'times?|x|×|mal|fois|veces|volte|vezes|keer|gånger|gange|razy|krát|kez|раз(?:а)?|回|次|번|alkalom(?:mal)?|puta?|разів|рази|пъти|פעמים|مرات|بار|kali|lần|ครั้ง|बार|বার',
 ].map(wordsFor)
 
 function wordsFor(names: string): RegExp {

@@ -580,6 +580,27 @@ test.each([
 })
 
 test.each([
+  ['# Personen', 'numeric'],
+  ['#人', 'numeric'],
+  ['# € im Monat', 'numeric'],
+  ['#x', 'numeric'],
+  // As many thousands
+  ['# k €', 'text'],
+  ['#. Klasse', 'text'],
+  ['40# Basel', 'text'],
+])('whatever stands behind many different numbers is what they count: %s', (answer, type) => {
+  const rows = Array.from({ length: 30 }, (_, n) => [answer.replace('#', `${n + 10}`)])
+  const [guess] = guessesOf({ columns: ['X'], questions: [], rows })
+  expect(guess?.type).toBe(type)
+})
+
+test('many remarks make no text of twenty different numbers', () => {
+  const rows = Array.from({ length: 25 }, (_, n) => [n % 6 ? `${n}` : `around ${n}`])
+  const [guess] = guessesOf({ columns: ['X'], questions: [], rows })
+  expect([guess?.type, guess?.noPoints?.length]).toEqual(['numeric', 5])
+})
+
+test.each([
   ['La sedia 402 758 331 è rotta', 'phones'],
   ['Trams 14 18 23 41 are late', 'phones'],
   ['Mia, 691 2345', 'phones'],

@@ -23,6 +23,7 @@ import { phonesInside, piiOf, tellingSentence } from './personal-data'
 import { countsOf, remarksAmong } from './remarks'
 import { addScales, type GivenAnswers } from './scales/column-scales'
 import { scalesWith } from './scales/ready-made'
+import { sharedUnits, withoutShared } from './shared-units'
 import { cellsOf, type SurveyTable } from './survey-table'
 
 /** Facts about the response itself, which survey tools put before the answers. */
@@ -157,11 +158,14 @@ export function guessVariable(
 ): ColumnGuess {
   const distinct = new Set(written.keys())
   const title = isColumnCode(header) ? question : header
-  const decimals = decimalSignsOf(distinct, usual)
+  const units = sharedUnits(distinct)
+  const bare = [...distinct].map((answer) => withoutShared(answer, units))
+  const decimals = decimalSignsOf(bare, usual)
   const given = distinct.size > 0 ? distinct : asides
   const [only = ''] = given.keys()
   const isOption = given.size === 1 && ` - ${norm(question)}`.endsWith(` - ${only}`)
-  const found = typeOf(title, answers, distinct, cells.length, decimals?.sign, facts)
+  const numbers = numbersIn(bare, decimals?.sign)
+  const found = typeOf(title, answers, distinct, cells.length, numbers, facts)
   const type = isOption && (distinct.size === 0 || found === 'text') ? 'single' : found
   const isRepeated = answers.length > 0 && distinct.size <= answers.length / 2
   const isChoice = type === 'ordinal' || type === 'multiple' || isRepeated
@@ -291,7 +295,7 @@ function typeOf(
   answers: readonly string[],
   distinct: ReadonlySet<string>,
   rows: number,
-  decimal: DecimalSign | undefined,
+  numbers: readonly number[] | null,
   facts: TableFacts,
 ): VariableType {
   const key = headerKey(header)
@@ -301,8 +305,7 @@ function typeOf(
   if (isRunning(answers) && (answers[0] !== '0' || NAMELESS.test(key))) return 'id'
   if (answers.every(isDate)) return 'date'
   if (scalesWith([...distinct]).length > 0 || haveWordedPoints([...distinct])) return 'ordinal'
-  const points = numbersIn([...distinct], decimal)
-  const counted = points && typeOfNumbers(header, points, answers, distinct)
+  const counted = numbers && typeOfNumbers(header, numbers, answers, distinct)
   if (counted) return counted
   if (areListedNames(answers)) return 'text'
   if (separatorOf(answers, distinct, facts)) return 'multiple'

@@ -4,6 +4,7 @@ import { isMissingAnswer } from '../model/missing-answers'
 import { numbersIn } from './numbers'
 import { pointIn } from './option-order'
 import { piiOf } from './personal-data'
+import { countsOf, remarksAmong } from './remarks'
 import type { SurveyTable } from './survey-table'
 
 /** By the cells that hold words: the number each stands for, and its words. */
@@ -46,9 +47,12 @@ const NONE =
 /** Who has "None" of what is counted has 0, however it is written; elsewhere it may be no answer. */
 function noneOf(rows: Rows, column: number, question: string): Worded | null {
   if (!HOW_MANY.test(question)) return null
-  const cells = [...new Set(rows.map((row) => row[column] ?? ''))].filter(Boolean)
-  const none = cells.filter((cell) => NONE.test(norm(cell)))
-  const others = cells.filter((cell) => !none.includes(cell) && !isMissingAnswer(norm(cell)))
+  const cells = countsOf(rows.flatMap((row) => row[column] || []))
+  const none = [...cells.keys()].filter((cell) => NONE.test(norm(cell)))
+  for (const cell of cells.keys())
+    if (none.includes(cell) || isMissingAnswer(norm(cell))) cells.delete(cell)
+  const remarks = remarksAmong(cells)
+  const others = [...cells.keys()].filter((cell) => !remarks.has(cell))
   if (none.length === 0 || others.length === 0 || !numbersIn(others)) return null
   return new Map(none.map((cell) => [cell, { number: '0', words: none[0]! }]))
 }

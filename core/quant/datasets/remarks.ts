@@ -3,11 +3,14 @@ import { unitOf } from './currencies'
 import { isDate } from './dates'
 import { isNumber, numbersIn } from './numbers'
 import { optionPlace } from './option-order'
+import { sharedUnits, withoutShared } from './shared-units'
 
 /** Fewer don't tell what the others were asked for. */
 const ENOUGH = 10
 /** So many in a hundred may be remarks. */
 const MOST = 0.05
+/** And so many where the others gave more different numbers than there are options. */
+const MOST_BESIDE_NUMBERS = 0.2
 /** More different numbers are no list of options. */
 const MOST_OPTIONS = 12
 
@@ -28,20 +31,34 @@ export function remarksAmong(counts: Counts): ReadonlySet<string> {
   const total = [...counts.values()].reduce((sum, n) => sum + n, 0)
   if (total < ENOUGH) return new Set()
   const most = Math.max(1, MOST * total)
-  const noNumbers = fewOf(counts, most, (answer) => !isNumber(answer))
+  const noNumbers = noNumbersAmong(counts, total, most)
   const hasOtherUnit = noNumbers ? otherUnitsAmong(counts) : () => false
-  const remarks =
-    noNumbers && fewOf(counts, most, (answer) => noNumbers.has(answer) || hasOtherUnit(answer))
-  if (!remarks?.size) return fewOf(counts, most, (answer) => !isDate(answer)) ?? new Set()
+  const inOthers = noNumbers && fewOf(counts, most, hasOtherUnit)
+  if (!inOthers || noNumbers.size + inOthers.size === 0)
+    return fewOf(counts, most, (answer) => !isDate(answer)) ?? new Set()
+  const remarks = new Set([...noNumbers, ...inOthers])
   const numbers = new Set([...counts.keys()].filter((answer) => !remarks.has(answer)).map(norm))
   const isOption = [...remarks].some(
     (remark) =>
-      noNumbers?.has(remark) &&
+      noNumbers.has(remark) &&
       (CODE.test(remark) ||
         // What only one respondent wrote is nobody's option: `test`
         (goesOn(numbers, norm(remark)) && (/\d/.test(remark) || counts.get(remark)! > 1))),
   )
   return isOption ? new Set() : remarks
+}
+
+/** Null where they are no few. */
+function noNumbersAmong(counts: Counts, total: number, most: number): ReadonlySet<string> | null {
+  const units = sharedUnits(counts.keys())
+  const mayBeMany = MOST_BESIDE_NUMBERS * total
+  const found = fewOf(
+    counts,
+    Math.max(most, mayBeMany),
+    (answer) => !isNumber(withoutShared(answer, units)),
+  )
+  const count = [...(found ?? [])].reduce((sum, answer) => sum + counts.get(answer)!, 0)
+  return count <= most || counts.size - found!.size > MOST_OPTIONS ? found : null
 }
 
 /** Null where they are no few. */
