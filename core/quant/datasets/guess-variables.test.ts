@@ -595,9 +595,9 @@ test.each([
 })
 
 test('many remarks make no text of twenty different numbers', () => {
-  const rows = Array.from({ length: 25 }, (_, n) => [n % 6 ? `${n}` : `around ${n}`])
+  const rows = Array.from({ length: 25 }, (_, n) => [n % 6 ? `${n}` : 'it depends'])
   const [guess] = guessesOf({ columns: ['X'], questions: [], rows })
-  expect([guess?.type, guess?.noPoints?.length]).toEqual(['numeric', 5])
+  expect([guess?.type, guess?.noPoints?.length]).toEqual(['numeric', 1])
 })
 
 test.each([

@@ -1,16 +1,18 @@
 import { norm } from '../model/answers'
-import { unitOf } from './currencies'
+import { unitOf, withoutCurrency } from './currencies'
 import { isDate } from './dates'
 import { isNumber, numbersIn } from './numbers'
 import { optionPlace } from './option-order'
-import { sharedUnits, withoutShared } from './shared-units'
+import { saysAbout, sharedUnits, withoutShared } from './shared-units'
 
 /** Fewer don't tell what the others were asked for. */
 const ENOUGH = 10
 /** So many in a hundred may be remarks. */
 const MOST = 0.05
-/** And so many where the others gave more different numbers than there are options. */
-const MOST_BESIDE_NUMBERS = 0.2
+/** And so many where the others typed their numbers. */
+const MOST_TYPED = 0.2
+/** Who offers lengths of time or prices offers no more. */
+const MOST_LENGTHS = 7
 /** More different numbers are no list of options. */
 const MOST_OPTIONS = 12
 
@@ -28,37 +30,35 @@ export function countsOf(answers: Iterable<string>): Map<string, number> {
 
 /** What a few wrote in their own words where everybody else gave a number, or a date: `about 5`. */
 export function remarksAmong(counts: Counts): ReadonlySet<string> {
-  const total = [...counts.values()].reduce((sum, n) => sum + n, 0)
+  const total = countOf(counts.values())
   if (total < ENOUGH) return new Set()
   const most = Math.max(1, MOST * total)
-  const noNumbers = noNumbersAmong(counts, total, most)
-  const hasOtherUnit = noNumbers ? otherUnitsAmong(counts) : () => false
-  const inOthers = noNumbers && fewOf(counts, most, hasOtherUnit)
-  if (!inOthers || noNumbers.size + inOthers.size === 0)
+  const units = sharedUnits(counts.keys())
+  const isWritten = (answer: string) => isNumber(withoutShared(answer, units))
+  const words = fewOf(counts, Math.max(most, MOST_TYPED * total), (answer) => !isWritten(answer))
+  const numbers = [...counts.keys()].filter((answer) => !words?.has(answer))
+  const areTyped = words !== null && seemTyped(numbers)
+  const areFew = words !== null && countOf([...words].map((word) => counts.get(word)!)) <= most
+  const others = areTyped || areFew ? fewOf(counts, most, otherUnitsAmong(counts)) : null
+  if (!words || !others || words.size + others.size === 0)
     return fewOf(counts, most, (answer) => !isDate(answer)) ?? new Set()
-  const remarks = new Set([...noNumbers, ...inOthers])
-  const numbers = new Set([...counts.keys()].filter((answer) => !remarks.has(answer)).map(norm))
-  const isOption = [...remarks].some(
-    (remark) =>
-      noNumbers.has(remark) &&
-      (CODE.test(remark) ||
-        // What only one respondent wrote is nobody's option: `test`
-        (goesOn(numbers, norm(remark)) && (/\d/.test(remark) || counts.get(remark)! > 1))),
-  )
-  return isOption ? new Set() : remarks
+  const points = new Set(numbers.filter((answer) => !others.has(answer)).map(norm))
+  const isOption = (word: string) =>
+    CODE.test(word) ||
+    (!areTyped &&
+      !saysAbout(word) &&
+      // What only one respondent wrote is nobody's option: `test`
+      goesOn(points, norm(word)) &&
+      (/\d/.test(word) || counts.get(word)! > 1))
+  return [...words].some(isOption) ? new Set() : new Set([...words, ...others])
 }
 
-/** Null where they are no few. */
-function noNumbersAmong(counts: Counts, total: number, most: number): ReadonlySet<string> | null {
-  const units = sharedUnits(counts.keys())
-  const mayBeMany = MOST_BESIDE_NUMBERS * total
-  const found = fewOf(
-    counts,
-    Math.max(most, mayBeMany),
-    (answer) => !isNumber(withoutShared(answer, units)),
-  )
-  const count = [...(found ?? [])].reduce((sum, answer) => sum + counts.get(answer)!, 0)
-  return count <= most || counts.size - found!.size > MOST_OPTIONS ? found : null
+const countOf = (counts: Iterable<number>): number => [...counts].reduce((sum, n) => sum + n, 0)
+
+/** Whether people typed these numbers: nobody is offered as many, nor `20` and `20 min`. */
+function seemTyped(answers: readonly string[]): boolean {
+  const numbers = new Set(answers.map((answer) => withoutCurrency(answer)))
+  return numbers.size > MOST_LENGTHS || numbers.size < answers.length
 }
 
 /** Null where they are no few. */

@@ -10,6 +10,26 @@ const MAY_TOUCH = /^(?:\p{L}{4}|[\p{Script=Han}\p{Script=Hangul}\p{Script=Thai}\
 const COUNTS_NOTHING =
   /^(?:(?:uhr|o.?clock|[ap]\.? ?m|st|nd|rd|th|er|e|[èe]me|k|tsd|tys|thousand|mil+|mio|mrd|mln|bn|lakhs?|crores?|juta|ribu|rb|jt|triệu|nghìn|тыс\p{L}*|млн|тис)(?!\p{L})|[号號호층楼樓階번万萬만천千億亿억]|백만)/iu
 
+/** `ca. 20`, `約20分`, `~20` */
+const ABOUT = new RegExp(
+  `^(?:${[
+    '[~≈∼～約约]|±|\\+/-|about|around|approx(?:imately|\\.)?|roughly|some|ca\\.?|cca\\.?|circa|etwa|ungefähr|zirka|rund',
+    'env(?:iron|\\.)?|à peu près|unos|unas|aprox(?:imadamente|\\.)?|alrededor de|cerca de|uns|umas|mais ou menos|più o meno|ongeveer|ungefär|cirka|omkring|rundt|omtrent',
+    'noin|n\\.|ok(?:oło|\\.)?|mniej więcej|asi|přibližně|zhruba|približne|kb\\.?|körülbelül|cam|aproximativ|yaklaşık|περίπου|около|примерно|приблизительно|близько|приблизно',
+    'およそ|だいたい|大体|大约|大約|大概|差不多|약|대략|حوالي|تقريبا|حدود|בערך|כ-?|khoảng|sekitar|kira-kira|kurang lebih|ประมาณ|लगभग|करीब|प्रायः|প্রায়|oko|otprilike|približno|apie|apmēram|umbes',
+  ].join('|')}) ?(?=\\D{0,3}\\d)`,
+  'iu',
+)
+
+/** An open answer may be as long as a file. */
+const LONGEST = 50
+
+/** Whether it is a number that somebody wasn't sure of. */
+export const saysAbout = (answer: string): boolean => ABOUT.test(answer)
+
+/** Fewer such answers are remarks, from which nobody computes a mean. */
+const MANY_ABOUT = 4
+
 /** Fewer different numbers may be options, or those of a few houses. */
 const MANY = 12
 
@@ -17,30 +37,52 @@ const MANY = 12
 const areCodes = (numbers: ReadonlySet<string>): boolean =>
   new Set([...numbers].map(({ length }) => length)).size === 1 && /^\d{4,}$/.test([...numbers][0]!)
 
+/** Each way in which many say that they aren't sure. */
+function aboutIn(answers: readonly string[]): string[] {
+  const written = answers.flatMap((answer) => ABOUT.exec(answer)?.[0].trim() ?? [])
+  return written.length >= MANY_ABOUT ? [...new Set(written)] : []
+}
+
+const longestFirst = (units: readonly string[]): string[] =>
+  [...units].sort((a, b) => b.length - a.length)
+
 /**
  * What stands behind so many different numbers of a column that it must be what they count, in whatever
- * language: no list of units has them all. Each as it was written, the longest first.
+ * language: no list of units has them all. And "about", where so many write it before theirs that it is
+ * no remark. Each as it was written, the longest first.
  */
 export function sharedUnits(answers: Iterable<string>): string[] {
+  const written = [...answers].filter((answer) => answer.length <= LONGEST && /\d/.test(answer))
+  const about = aboutIn(written)
   const units = new Map<string, { written: Set<string>; numbers: Set<string> }>()
-  for (const answer of answers) {
-    if (answer.length > 50 || !/^-?\d/.test(answer) || isNumber(answer)) continue
-    const [, number, blank, unit = ''] = COUNTED.exec(answer) ?? []
+  for (const answer of written) {
+    const text = bare(answer, about)
+    if (isNumber(text)) continue
+    const [, number, blank, unit = ''] = COUNTED.exec(text) ?? []
     if (!number || COUNTS_NOTHING.test(unit) || (!blank && !MAY_TOUCH.test(unit))) continue
     const known = units.get(unit.toLowerCase()) ?? { written: new Set(), numbers: new Set() }
     known.written.add(unit)
     known.numbers.add(number)
     units.set(unit.toLowerCase(), known)
   }
-  return [...units.values()]
+  const counted = [...units.values()]
     .filter(({ numbers }) => numbers.size >= MANY && !areCodes(numbers))
     .flatMap(({ written }) => [...written])
-    .sort((a, b) => b.length - a.length)
+  return [...longestFirst(about), ...longestFirst(counted)]
 }
 
-/** `62` of `62 Personen`; any other answer as it is. */
+/** `62` of `ca. 62 Personen`; any other answer as it is. */
 export function withoutShared(answer: string, units: readonly string[]): string {
-  const unit = units.find((each) => answer.toLowerCase().endsWith(each.toLowerCase()))
-  const number = unit ? answer.slice(0, -unit.length).trim() : answer
+  const number = bare(answer, units)
   return isNumber(number) ? number : answer
+}
+
+function bare(answer: string, units: readonly string[]): string {
+  let number = answer
+  for (const unit of units.map((each) => each.toLowerCase())) {
+    const text = number.toLowerCase()
+    if (text.endsWith(unit)) number = number.slice(0, -unit.length).trim()
+    else if (text.startsWith(unit)) number = number.slice(unit.length).trim()
+  }
+  return number
 }

@@ -15,6 +15,8 @@ const HIGH_CODES: readonly [most: number, codes: readonly string[]][] = [
 ]
 /** With fewer, 99 may be an amount like others. */
 const ENOUGH_NUMBERS = 3
+/** But not beside these, which stand for Yes and No. */
+const CODES_OF_TWO: readonly string[] = ['0,1', '1,2']
 
 /** The codes for a missing answer in one column of an import; it takes answers as `norm` gives them. */
 export function missingCodesAmong(answers: Iterable<string>): ReadonlySet<string> {
@@ -45,7 +47,9 @@ function highCodesAmong(numbers: ReadonlySet<string>): readonly string[] {
   for (const [most, codes] of HIGH_CODES) {
     const others = [...numbers].filter((number) => !codes.includes(number))
     const areCounts = others.every((number) => /^\d{1,3}$/.test(number) && Number(number) <= most)
-    if (others.length < numbers.size && others.length >= ENOUGH_NUMBERS && areCounts)
+    const areEnough =
+      others.length >= ENOUGH_NUMBERS || CODES_OF_TWO.includes([...others].sort().join())
+    if (others.length < numbers.size && areEnough && areCounts)
       return codes.filter((code) => numbers.has(code))
   }
   return ninesAmong(numbers)

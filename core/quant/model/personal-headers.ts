@@ -187,12 +187,23 @@ const FAVOURITE = new RegExp(
 export const asksForFavourite = (header: string): boolean =>
   FAVOURITE.test(plain(headerKey(header)))
 
+/** The option of a question that has a column for each: `Channels [Other]`, `Channels_Other`, `Channels: Other` */
+const LAST_PART = /(?:\[|[_/:：]| - )\s*([^[\]_/:：]+?)\]?\s*$/u
+
+/** Whether those write here who chose none of a question's options. */
+function asksForOthers(header: string): boolean {
+  const part = LAST_PART.exec(header)?.[1]
+  return [header, ...(part ? [part] : [])].some((text) =>
+    OTHERS.test(plain(headerKey(withoutNumbering(text)))),
+  )
+}
+
 /** Whether a header says by itself that it asks for something else than a person's name. */
 export function asksNoName(header: string): boolean {
   const key = plain(headerKey(withoutNumbering(header)))
   return (
     ASKS_WHAT.test(key) ||
-    OTHERS.test(key) ||
+    (asksForOthers(header) && !ASKS_WHO.test(key)) ||
     (ABOUT_A_THING.test(key) && !NAME.test(key) && !ASKS_WHO.test(key)) ||
     ASKS_NOT_WHO.test(header) ||
     ABOUT_SOMEBODY.has(key.replace(/^(?:your|ihre?|deine?|votre|ton|ta|su|tu|jouw|uw) /, '')) ||
