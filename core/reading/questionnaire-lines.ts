@@ -1,4 +1,5 @@
 import { headingOf } from '../documents/model/markdown-lines'
+import { ENDS_UNMARKED } from './unmarked-questions'
 
 /** How questionnaires that were written for people look, line by line. */
 
@@ -162,7 +163,7 @@ export const withoutBox = (text: string): string =>
 /** Whether a question ends here. */
 export function endsAsking(text: string): boolean {
   const end = withoutEmphasis(text).slice(-LONGEST_END)
-  return QUESTION_END.test(end) || REQUEST.test(end)
+  return QUESTION_END.test(end) || REQUEST.test(end) || ENDS_UNMARKED.test(end)
 }
 
 /** Whether a text asks something, as far as its form tells. */

@@ -9,12 +9,14 @@ import { BEGUN, HAS_HOURS } from '../transcripts/timed-line'
 import { turnOn } from '../transcripts/turn'
 import { kindOf } from '../transcripts/turn-names'
 import { ASKS_IN_THAI, comeAsTheyFall } from '../transcripts/unnamed-columns'
+import { ASKS_UNMARKED } from '../unmarked-questions'
 import { answersReaders } from './answers-readers'
+import { isTold } from './long-answers'
 import { areLabels } from './note-labels'
 import { isShortTalk, isSomebody } from './short-talk'
 
 /** Enough to tell, and read at once. */
-const MOST_SIGNS = 10_000
+const MOST_SIGNS = 30_000
 
 /** In a text whose lines were broken, the next one is no line of its own. */
 const GOES_ON = /.{50}[\p{Ll},]$/su
@@ -34,35 +36,37 @@ export function looksLikeTranscript(markdown: string): boolean {
   const lines = withoutMarks(text)
     .split('\n')
     .filter((line, index, all) => /\p{L}/u.test(line) && !GOES_ON.test(all[index - 1] ?? ''))
-  const labelled = lines.filter((line, index) => turnOn(line, index)).length
+  const first = lines.findIndex((line) => speakers.has(turnOn(line, 0)?.name ?? nameAlone(line)))
+  const labelled = lines.filter((line, index) => index >= first && turnOn(line, index)).length
   const begun = (timed ? segments : turns).length
   if (begun * 2 <= labelled) return false
   if (timed && isSlow(segments) && !(speakers.size > 1 && isAnswered(segments))) return false
-  if (Math.max(labelled, begun) < FEWEST_BEGUN) return isShortTalk(turns, lines.length)
-  if (speakers.size === 0) return timed && isDictated(segments, text)
   // Below a name that stands alone are words.
   const alone = lines.filter((line) => speakers.has(nameAlone(line))).length
-  if (!timed && turns.length + alone < SHARE_BEGUN * lines.length) return false
+  const areTold = !timed && isTold(turns)
+  if (Math.max(labelled, begun) < FEWEST_BEGUN)
+    return areTold ? !areLabels(speakers) : isShortTalk(turns, lines.length - alone)
+  if (speakers.size === 0) return timed && isDictated(segments, text)
+  if (!timed && !areTold && turns.length + alone < SHARE_BEGUN * lines.length) return false
   if (areLabels(speakers) || areFigures(turns)) return false
-  if (areQuotes(turns) || areToTick(lines) || areTold(turns)) return false
+  if (areQuotes(turns) || areToTick(lines) || areRemarks(turns)) return false
   if (isOnePerson(speakers))
     return (
       isMonologue(turns) &&
       (timed ? !isPlanned(segments, text) : turns.some(({ speaker }) => isSomebody(speaker!)))
     )
-  const first = lines.findIndex((line) => speakers.has(turnOn(line, 0)?.name ?? nameAlone(line)))
   const areAllTurns = turns.length + alone >= NEARLY_ALL * (lines.length - first)
   const isNamed = arePeople(speakers)
   const mayBeTalk =
     (isNamed && !areNotes(turns)) || (shareOf(turns, asksSomething) > 0 && !areOrdered(turns))
-  const isTalk = timed || somebodyAsks(turns) || (areAllTurns && mayBeTalk)
+  const isTalk = timed || areTold || somebodyAsks(turns) || (areAllTurns && mayBeTalk)
   const isSure = timed || (isNamed && shareOf(turns, asks) >= SHARE_ASKED)
   const maySpeakOnce = timed
     ? turns.length >= NEARLY_ALL * segments.length
     : areAllTurns &&
       isNamed &&
       (asks(turns[0]!.text) || shareOf(turns, asksSomething) >= SHARE_ASKED)
-  const areTurns = maySpeakOnce || comeAgain(turns)
+  const areTurns = areTold || maySpeakOnce || comeAgain(turns)
   return (
     isTalk &&
     areTurns &&
@@ -104,7 +108,7 @@ function areNumbered(lines: readonly string[]): boolean {
 
 /** "Choose only one." in italics above the answers is nobody's name. */
 const TOLD = /(?:\S+\s+){2}\S{3,}\.$|。$/
-const areTold = (turns: readonly TranscriptSegment[]): boolean =>
+const areRemarks = (turns: readonly TranscriptSegment[]): boolean =>
   turns.filter(({ speaker }) => TOLD.test(speaker ?? '')).length * 2 > turns.length
 
 /** "Yes: 51 %" */
@@ -198,7 +202,8 @@ const areNotes = (turns: readonly TranscriptSegment[]): boolean =>
   shareOf(turns, asksSomething) === 0 && comeAsTheyFall(turns.map(({ speaker }) => speaker))
 
 const ASKS = /[?？؟՞]|(?<=\p{Script=Greek});/u
-const asksSomething = (text: string): boolean => ASKS.test(text) || ASKS_IN_THAI.test(text)
+const asksSomething = (text: string): boolean =>
+  ASKS.test(text) || ASKS_IN_THAI.test(text) || ASKS_UNMARKED.test(text)
 const BEGINS_AS_WRITTEN = /^\P{L}*\p{Lu}/u
 
 /**

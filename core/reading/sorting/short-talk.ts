@@ -3,14 +3,19 @@ import { asks } from '../questionnaire-lines'
 import { isCommonName } from '../transcripts/common-names'
 import { areLabels } from './note-labels'
 
-/** Of all lines: there may be a title and a date above, and names on lines of their own. */
+/** Of all lines but names that stand alone: there may be a title and a date above. */
 const SHARE = 0.4
 
 /** `P3`, `AH`, `SPEAKER_00` */
 const CODE = /^(?:\p{Lu}{1,3}\d{0,3}|SPEAKER_\d+)$/u
 
+/** Question and answer, as `Q` and `A`, and who is cut short */
+const ASKED_OR_ANSWERED =
+  /^(?:int(?:erv)?|[问問答]|질문자?|답변?자?|ถาม|ตอบ|[سج]|hỏi|đáp|soru|cevap|вопрос|ответ|питання|відповідь)$/iu
+
 /** Whether a name alone tells that it is a person's, as "Feedback" and "Store" don't. */
-export const isSomebody = (name: string): boolean => isCommonName(name) || CODE.test(name)
+export const isSomebody = (name: string): boolean =>
+  isCommonName(name) || CODE.test(name) || ASKED_OR_ANSWERED.test(name)
 
 /**
  * Who tries a program brings two or three lines first: somebody asks, and somebody else answers. So few tell
@@ -23,7 +28,7 @@ export function isShortTalk(turns: readonly TranscriptSegment[], lines: number):
   return (
     turns.length >= SHARE * lines &&
     speakers.length === 2 &&
-    speakers.some(isCommonName) &&
+    speakers.some(isSomebody) &&
     speakers.every((name) => isSomebody(name) || speaksAgain(name)) &&
     !areLabels(speakers) &&
     turns.some(({ speaker, text }, at) => {

@@ -86,6 +86,8 @@ test.each<[string, string[], number | undefined, string]>([
 })
 
 const lines = (line: string, count: number) => `${line}\n`.repeat(count)
+/** Ten paragraphs, of which only the first says whose they are. */
+const story = (name: string) => `${name}: ${lines('It was late, and I was alone. '.repeat(5), 10)}`
 const survey = `# Customer survey\n${lines('How are you?\n- Well\n- Badly', 3)}`
 
 test.each([
@@ -300,6 +302,36 @@ test.each([
   [
     lines('¿Cómo está?\no Bien\no Mal (marque varias respuestas)', 3),
     'questions: A list of questions with answer options',
+  ],
+  [
+    `I: Please begin wherever you like.\n${story('B')}I: Mhm.\n${story('B')}`,
+    'transcript: Lines start with times or speakers',
+  ],
+  [`Interviewer: Karen Hill\n${story('Participant')}`.repeat(2), 'source: A document'],
+  [`PS: I miss you.\n${story('PPS')}`.repeat(2), 'source: A document'],
+  [
+    `Title\nDate: 3 May\nPlace: Rome\nLength: 9 min\n${lines('I: Why?\nBo: So.', 2)}`,
+    'transcript: Lines start with times or speakers',
+  ],
+  [
+    lines('聞き手：お仕事は何でしたか。\n語り手：パン屋です。', 3),
+    'transcript: Lines start with times or speakers',
+  ],
+  [
+    lines('질문자: 무슨 일을 하셨습니까.\n답변자: 빵을 구웠어요.', 3),
+    'transcript: Lines start with times or speakers',
+  ],
+  [
+    lines('采访人：您做什么工作。\n讲述人：卖面包。', 3),
+    'transcript: Lines start with times or speakers',
+  ],
+  [
+    lines('Görüşmeci: Kolay mıydı.\nTvrtko: Zordu.', 3),
+    'transcript: Lines start with times or speakers',
+  ],
+  [
+    `手紙\n${lines('・どこを見ましたか。', 3)}\nおわりに\n${lines('・ほかにありますか。', 3)}\n以上`,
+    'guide: Asks one question after the other',
   ],
   ['# Interview guide\n', 'guide: Has a “Discussion guide” heading'],
   [survey, 'questions: A list of questions with answer options'],
