@@ -13,9 +13,9 @@ const MOST_LINES = 3
 const ENDED = /(?:[^\P{P},،、:：\p{Pd}]|\p{S})$/u
 const BEGINS_SMALL = new RegExp(`^\\P{L}*${SMALL}`, 'u')
 
-/** `Part 2`, `Part 2: Shopping`, `第2部：買い物`. Colons that are said have signs of their own here. */
+/** `Part 2`, `Part 2: Shopping`, `2. rész`, `第二部：買い物`. Colons that are said have signs of their own here. */
 const COUNTED =
-  /^第? ?((?:[\p{L}\p{M}]+ )?[\p{L}\p{M}]* ?)\p{N}{1,2}\p{L}{0,2}(?:(?:\s*[:：\p{Co}]\s*| [–—-] )[^\s\d].*)?$/u
+  /^第? ?((?:[\p{L}\p{M}]+ )?[\p{L}\p{M}]* ?)(?:\p{N}{1,2}|(?<=第)[一二三四五六七八九十]+)(?:\. [\p{L}\p{M}]+|\p{L}{0,2})(?:(?:\s*[:：\p{Co}]\s*| [–—-] )[^\s\d].*)?$/u
 /** `2. Shopping`: several are a list. */
 const ITEM = /^\p{N}{1,2}[.)]\s/u
 /** `--- Break ---`, `== Shopping ==` */

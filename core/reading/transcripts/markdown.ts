@@ -3,7 +3,7 @@ import { MARKS } from './marked-names'
 import { mayDictate } from './names-above'
 import { takingTurns } from './speaker-name'
 import { cueLines } from './subtitles'
-import { EMPTY_CELL } from './tabbed-lines'
+import { EMPTY_CELL, TABLE_HEADER } from './tabbed-lines'
 import { speakerAbove } from './timed-line'
 
 /** Markdown as plain lines, for the text reader. */
@@ -18,7 +18,9 @@ export function markdownText(markdown: string): string {
     mayDictate(name, headings.filter((each) => each === name).length)
   const alone = again.size === 1 ? [...again].find(isAlone) : undefined
   return lines
-    .map((line) => {
+    .map((line, index) => {
+      if (TABLE_ROW.test(line) && TABLE_RULE.test(lines[index + 1] ?? ''))
+        return `${TABLE_HEADER}${cellsOf(line)}`
       const heading = HEADING.exec(line)?.[1] ?? ''
       if (heading && heading === alone) return plainLine(heading)
       return heading && again.size > 1 && !speakerAbove(plainLine(heading))
@@ -45,6 +47,8 @@ const withoutFrontMatter = (markdown: string): string =>
   )
 
 const TABLE_ROW = /^\s*\|.*\|\s*$/
+/** Below a table's header */
+const TABLE_RULE = /^\s*\|[\s|:-]*-[\s|:-]*\|\s*$/
 
 /** A table's row with tabs between its cells; the line below its header says nothing. */
 const cellsOf = (row: string): string =>

@@ -1688,6 +1688,24 @@ test.each([
     ]),
   ],
   [
+    'a tab behind names, some with their time, and behind what stands above',
+    'tabs.txt',
+    [
+      ...['Ort\tKöln', 'Dauer:\t45:12', 'Interviewerin\tAna'],
+      ...TALK.map((line, at) => `[0:${at + 10}] ${line.replace(': ', '\t')}`),
+    ],
+    expect.arrayContaining([
+      '10-10 -: Ort Köln Dauer: 45:12 Interviewerin Ana',
+      '10-11 Ana: It rained.',
+    ]),
+  ],
+  [
+    'the same without times',
+    'facts.txt',
+    [...['Ort\tKöln', 'Interviewerin\tAna', ''], ...TALK.map((line) => line.replace(': ', '\t'))],
+    expect.arrayContaining(['0-1 -: Ort Köln Interviewerin Ana', '1-2 Ana: It rained.']),
+  ],
+  [
     'how long somebody was silent, alone on its line below names with times',
     'silent.txt',
     TALK.flatMap((line, at) => [

@@ -1,8 +1,14 @@
+import { factsAbove } from './facts-above'
 import { withSaidColons } from './plain-signs'
-import { columnsOf, ENDS_SENTENCE, withoutTitle } from './unnamed-columns'
+import { ANYBODY, IN_BRACKETS, mayBeName, SPAN, STAMP, type Turn } from './turn'
+import { columnsOf, withoutTitle } from './unnamed-columns'
 
 /** Stands in a table's empty cell, so that the others keep their places. Nobody writes that. */
 export const EMPTY_CELL = '\ue004'
+/** The same before the first row of a table in Markdown. */
+export const TABLE_HEADER = '\ue008'
+const SIGNS = new RegExp(`[${EMPTY_CELL}${TABLE_HEADER}]`, 'g')
+const HAS_SIGN = new RegExp(SIGNS.source)
 
 /** `0:05 | Ana | words` */
 const PIPE = / *\| +/g
@@ -16,41 +22,47 @@ function withCells(lines: readonly string[]): readonly string[] {
     : lines
 }
 
-/**
- * Each part of an interview may have a table of its own, below the same header. Its words stand nowhere else, and
- * nobody says them.
- */
-function headerOf([first = [], ...rows]: readonly string[][]): (row: readonly string[]) => boolean {
-  const isFirst = (row: readonly string[]) => row.every((cell, column) => cell === first[column])
-  const isOther = (row: readonly string[]) => row.every((cell, column) => cell !== first[column])
-  const isRepeated =
-    !first.some((cell) => ENDS_SENTENCE.test(cell)) &&
-    rows.every((row) => isFirst(row) || isOther(row))
-  return (row) => isRepeated && isFirst(row)
+/** `0:05 Ana`, `Ana (0:05)` in one cell */
+const STAMPED = [
+  new RegExp(`^(${STAMP})\\s+(\\S.*)$`, 'su'),
+  new RegExp(`^(${ANYBODY})\\s*(${IN_BRACKETS}|\\s${SPAN})$`, 'su'),
+]
+
+function cellsOf(line: string): string[] {
+  const [first = '', ...others] = line.split('\t').map((cell) => cell.trim())
+  const stamped = others.length === 1 && STAMPED.map((shape) => shape.exec(first)).find(Boolean)
+  return stamped ? [...stamped.slice(1), ...others] : [first, ...others]
 }
 
 /** Where tabs stand between who speaks, a time and the words, lines as they are mostly written. */
 export function withoutTabs(written: readonly string[], speakers: Set<string>): readonly string[] {
-  const lines = written.some((line) => line.includes(EMPTY_CELL))
-    ? written.map((line) => line.replaceAll(EMPTY_CELL, ''))
+  const headers = new Set(
+    written.flatMap((line, index) => (line.startsWith(TABLE_HEADER) ? [index] : [])),
+  )
+  const lines = written.some((line) => HAS_SIGN.test(line))
+    ? written.map((line) => line.replace(SIGNS, ''))
     : written
-  const cells = lines.some((line) => line.includes('\t')) ? lines : withCells(lines)
-  if (!cells.some((line) => line.includes('\t'))) return lines
-  const rows = cells.map((line) => line.split('\t').map((cell) => cell.trim()))
+  const tabbed = lines.some((line) => line.includes('\t')) ? lines : withCells(lines)
+  if (!tabbed.some((line) => line.includes('\t'))) return lines
+  const rows = tabbed.map(cellsOf)
   const width = rows.reduce((most, { length }) => Math.max(most, length), 0)
-  const full = rows.filter(({ length }) => length === width)
+  const facts = width === 2 ? factRows(rows, lines) : new Set<number>()
+  const full = [...rows.keys()].filter(
+    (index) => rows[index]!.length === width && !facts.has(index),
+  )
   // Answers may have several paragraphs.
   if (full.length * 4 < lines.filter(Boolean).length) return lines
-  const table = withoutTitle(full)
-  const isHeader = headerOf(table)
-  const columns = columnsOf(table.filter((row, at) => at === 0 || !isHeader(row)))
+  const table = withoutTitle(full.map((index) => rows[index]!))
+  const columns = columnsOf(
+    table.filter((_, at) => at === 0 || !headers.has(full[at + full.length - table.length]!)),
+  )
   if (!columns) return lines
   const { header, hasHeader } = columns
   const placeOf = (role: string) => header.indexOf(role)
+  const own = new Set(table)
   return rows.map((row, index) => {
-    const isTitle = row === full[0] && table !== full
-    if (row.length < width || isTitle) return withSaidColons(lines[index]!)
-    if (hasHeader && (row === table[0] || isHeader(row))) return ''
+    if (headers.has(index)) return ''
+    if (!own.has(row) || (hasHeader && row === table[0])) return withSaidColons(lines[index]!)
     const [name, time, words] = ['speaker', 'start', 'text'].map((role) => row[placeOf(role)])
     const speaker = name!.replace(/[:：]$/, '')
     if (speaker) speakers.add(speaker)
@@ -58,4 +70,23 @@ export function withoutTabs(written: readonly string[], speakers: Set<string>): 
     const said = speaker ? `${speaker}: ${words}` : withSaidColons(words!)
     return `${time ? `[${time.replace(/^\W+|\W+$/g, '')}] ` : ''}${said}`
   })
+}
+
+/** "Place→Cologne" above `Ana→words` */
+function factRows(rows: readonly string[][], lines: readonly string[]): Set<number> {
+  const turns = rows.flatMap(([name = '', words = ''], index): Turn[] =>
+    words && mayBeName(name)
+      ? [
+          {
+            index,
+            name,
+            at: 0,
+            signAt: lines[index]!.indexOf('\t'),
+            isTimed: false,
+            hasWords: true,
+          },
+        ]
+      : [],
+  )
+  return new Set(factsAbove(turns, lines).map(({ index }) => index))
 }
