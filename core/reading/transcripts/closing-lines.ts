@@ -11,11 +11,11 @@ const CLOSES = new RegExp(
   [
     'trans[ck]ri|trascri|transskri|transkry|litteroin|přepis|prepis|átírás|leirat|транскри|расшифров|стенограм|μεταγραφ|απομαγνητοφ',
     'النسخ|التفريغ|תמלול|转录|轉錄|转写|文字起こし|기록을|녹취|전사|ถอดเสียง|ถอดความ|phiên âm|gỡ băng|ट्रांसक्रिप्|प्रतिलेख|رونویسی|پیاده‌سازی',
-    'recording|aufnahme|aufzeichnung|enregistrement|grabaci|gravaç|enregistrament|registrazion|opname|nagrani|nahráv|záznam',
+    '^\\P{L}*以上\\P{L}*$|end of (?:the )?(?:audio|tape|file|session|call)|recording|aufnahme|aufzeichnung|enregistrement|grabaci|gravaç|enregistrament|registrazion|opname|nagrani|nahráv|záznam',
     'inspelning|optagelse|opptak|tallen|nauhoit|äänity|felvétel|înregistr|kayd|kayıt|snimk|snimanj|запис|ηχογράφ|μαγνητοφ',
     'التسجيل|הקלטה|录音|錄音|録音|녹음|การบันทึก|บันทึกเสียง|ghi âm|rekaman|रिकॉर्डिंग|ضبط',
     'interview|interviu|entretien|entrevista|intervist|wywiad|rozhovor|intervju|haastattelu|interjú|görüşme|интервью|інтерв|συνέντευξ',
-    'المقابلة|הריאיון|הראיון|访谈|訪談|采访|インタビュー|인터뷰|การสัมภาษณ์|phỏng vấn|wawancara|साक्षात्कार|مصاحبه',
+    'المقابلة|הריאיון|הראיון|访谈|訪談|采访|インタビュー|인터뷰|면담|การสัมภาษณ์|phỏng vấn|wawancara|साक्षात्कार|مصاحبه',
   ].join('|'),
   'iu',
 )
@@ -24,7 +24,8 @@ const CLOSES = new RegExp(
 const ENDS_SENTENCE = /[.?!…。？！؟।;]["”“»」』]*$/u
 const MOST_WORDS = 8
 const LONGEST = 80
-const BEGINS_SMALL = new RegExp(`^${SMALL}`, 'u')
+/** "dr. Lukas Novak stopped transcription" */
+const BEGINS_SMALL = new RegExp(`^${SMALL}(?!\\p{L}*\\.)`, 'u')
 /** In lines with something in them, from the end. */
 const MOST_CLOSING = 3
 const FEWEST_ABOVE = 4

@@ -111,7 +111,7 @@ function mayBeHeading(line: string): boolean {
     words.length <= LONGEST &&
     words.split(/\s+/).length <= MOST_WORDS &&
     /\p{L}/u.test(words) &&
-    !ENDED.test(words) &&
+    /[\p{L}\p{M}\p{N}]$/u.test(words) &&
     (COUNTED.test(words) || !(BEGINS_SMALL.test(words) || hasColon(words)))
   )
 }

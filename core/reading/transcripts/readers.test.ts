@@ -1679,12 +1679,14 @@ test.each([
     'parts.txt',
     [
       ...[...TALK, 'Teil 2: Einkauf', ...TALK, 'Unterwegs', ...TALK, '(Phone rings)', ...TALK],
-      ...['Two things.', '1. The price', '2. The app', ...TALK, '[laughs]', 'Ana: So.'],
+      ...['Two things.', '1. The price', '2. The app', ...TALK, '[laughs]', ...TALK],
+      ...['It was quite easy –', 'Ana: So.'],
     ],
     expect.arrayContaining([
       ...['16-17 -: Teil 2: Einkauf', '33-34 -: Unterwegs', '50-51 -: (Phone rings)'],
       '66-67 Bo: So it did. Two things. 1. The price 2. The app',
       '82-83 Bo: So it did. [laughs]',
+      '98-99 Bo: So it did. It was quite easy –',
     ]),
   ],
   [
@@ -1704,6 +1706,12 @@ test.each([
     'facts.txt',
     [...['Ort\tKöln', 'Interviewerin\tAna', ''], ...TALK.map((line) => line.replace(': ', '\t'))],
     expect.arrayContaining(['0-1 -: Ort Köln Interviewerin Ana', '1-2 Ana: It rained.']),
+  ],
+  [
+    'how a Japanese talk ends',
+    'end.txt',
+    [...TALK, '以上'],
+    expect.arrayContaining(['15-16 Bo: So it did.', '16-17 -: 以上']),
   ],
   [
     'how long somebody was silent, alone on its line below names with times',

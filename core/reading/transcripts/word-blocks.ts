@@ -6,6 +6,7 @@ import { asAside } from './asides'
 import { MARKS, withoutMarks } from './marked-names'
 import { takingTurns } from './speaker-name'
 import { speakerAbove } from './timed-line'
+import { IS_TIME } from './turn'
 
 /** A table, or the paragraphs between two. */
 export type WordBlock = string | string[][]
@@ -108,7 +109,9 @@ function headingsTold(text: string): (written: string) => string {
           .split('\n')
           .map((line) => {
             if (!isMarked(line)) return line
-            return areNames ? line.replace(MARKS.heading, '') : asAside(withoutMarks(line))
+            // Some meeting tools have a time there every few minutes.
+            const isPlain = areNames || IS_TIME.test(withoutMarks(line).trim())
+            return isPlain ? line.replace(MARKS.heading, '') : asAside(withoutMarks(line))
           })
           .join('\n')
 }
