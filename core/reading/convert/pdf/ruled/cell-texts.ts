@@ -2,6 +2,7 @@ import { isComplex } from '../drawn/drawn-signs'
 import type { PdfItem } from '../drawn/pdf-extractor'
 import {
   ALIGNED,
+  BLANK,
   isOnLine,
   leastGaps,
   NARROW,
@@ -70,8 +71,8 @@ export function cellTexts(
     const width = roomBefore(item, items[at - 1])
     const isWider = width > WIDER * least[at]!
     if (width > SURELY * item.size) return true
+    if (item.isApart && width > BLANK * item.size) return true
     if (width <= NARROW * item.size) return false
-    if (item.isApart) return true
     // A blank may end the words of a cell, and is wider than the others then, if there are any.
     const [next, before] = [items[at + 1], items[at - 1]!]
     const hasOthers = isOnLine(before, items[at - 2]) || (next && isOnLine(next, item))

@@ -9,7 +9,7 @@ export const SURELY = 2.5
 export const WIDE = 1
 export const NARROW = 0.35
 /** No font has narrower ones. */
-const BLANK = 0.1
+export const BLANK = 0.1
 /** As far from a row, others of its table stand. */
 const AROUND = 12
 /** The lines of a cell stand no further apart. */

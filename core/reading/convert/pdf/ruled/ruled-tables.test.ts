@@ -673,7 +673,7 @@ test('without lines, cells are told by the blanks that nobody drew, however clos
     ['Kitchen', '550', '', 'Bo Hill'],
     ['Night team', '49', '', 'Ann Lee'],
   ]
-  const lefts = [50, 104, 136, 270]
+  const lefts = [50, 100.5, 136, 270]
   const text = 'Most of us said that it was too loud there to talk with anybody.'
   const bytes = await drawnPdf({
     texts: [
