@@ -49,6 +49,13 @@ test('a blank that is drawn over the letter on its left stands where that leaves
   expect(read([blank, ...drawn('عيضي ل', 100), ...drawn('ىتح', 100, 70)])).toEqual(['حتى ل يضيع'])
 })
 
+test('a quote that is drawn over the letter behind it stands before that', () => {
+  const quote: SignOrMark = { sign: '«', from: [10, 0, 0, 10, 40, 100], end: [47, 100], block: 1 }
+  expect(read([quote, ...drawn('معن ', 100), ...drawn('ل :تلاق', 100, 40)])).toEqual([
+    'قالت: «ل نعم',
+  ])
+})
+
 test('what parts the letters of a Persian word may be drawn as a blank below narrow ones', () => {
   const line = drawn('د خساپ زا ه', 100) as { from: number[]; end: [number, number] }[]
   line[2]!.from[4] = 10

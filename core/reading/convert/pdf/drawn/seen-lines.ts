@@ -1,4 +1,4 @@
-import { FROM_RIGHT, isBlank, isJoiner, isMark, isUntold, type Sign } from './drawn-signs'
+import { ARABIC, FROM_RIGHT, isBlank, isJoiner, isMark, isUntold, type Sign } from './drawn-signs'
 import { leads, withVowelsBehind } from './leading-vowels'
 
 /** A line's signs from left to right, each letter with its accents. */
@@ -112,7 +112,10 @@ function asSeen(signs: readonly Sign[], isFromRight: boolean): Sign[] {
       place = Math.max(place, sign.x)
     else place = sign.x
     furthest = Math.max(furthest, place)
-    const moved = isFromRight && isBlank(sign) ? inFreePlace(sign, signs) : null
+    if (!isFromRight) return { sign, place }
+    const letter = letterBelow(sign, signs)
+    if (letter) return { sign, place: letter.x + sign.size / 50 }
+    const moved = isBlank(sign) ? inFreePlace(sign, signs) : null
     return moved ? { sign: moved, place: moved.x } : { sign, place }
   })
   // What parts the letters of a Persian word may be drawn as a blank that the next one lies over, however narrow.
@@ -124,6 +127,15 @@ function asSeen(signs: readonly Sign[], isFromRight: boolean): Sign[] {
     )
     .map(({ sign }) => sign)
 }
+
+/**
+ * The letter that a quote or bracket is drawn over from where it begins: LibreOffice does so before لا, which it takes
+ * from another font. It belongs on the right of that.
+ */
+const letterBelow = ({ text, x, size }: Sign, signs: readonly Sign[]): Sign | undefined =>
+  /^["'“”‘’«»()]$/.test(text)
+    ? signs.find((sign) => ARABIC.test(sign.text) && Math.abs(sign.x - x) < size / 40)
+    : undefined
 
 /** LibreOffice may draw a blank from where the letter on its left begins, and leave its own place free. */
 function inFreePlace(blank: Sign, signs: readonly Sign[]): Sign | null {
