@@ -27,17 +27,26 @@ const MENDED: [asItStands: string, right: string][] = [
    */
   [
     'function pushWhitespace({',
-    'let isDrawn = true, endsInBlank = false, isBehindBlank = false; function pushWhitespace({',
+    `let isDrawn = true, endsInBlank = false, isBehindBlank = false, blankEnd = [];
+    // Blanks of a second font may be drawn before the words that they stand behind.
+    const isBlankAhead = () => {
+      const here = getCurrentTextTransform();
+      return blankEnd[5] === here[5] && blankEnd[4] > here[4] + 1;
+    };
+    function pushWhitespace({`,
   ],
   [
     'function compareWithLastPosition(glyphWidth) {',
-    'function compareWithLastPosition(glyphWidth) { isDrawn = shouldAddWhitepsace(); endsInBlank = isBehindBlank; isBehindBlank = false;',
+    'function compareWithLastPosition(glyphWidth) { isDrawn = shouldAddWhitepsace() && !isBlankAhead(); endsInBlank = isBehindBlank; isBehindBlank = false;',
   ],
-  /** The footer behind a page's last line may begin with one, too. */
+  /** The next line may begin with one, too, or a page's footer behind its last line. */
   [
     'saveLastChar(" ");',
     `saveLastChar(" ");
-          isBehindBlank ||= textContent.items.findLast((item) => "type" in item)?.tag !== "Artifact";`,
+          blankEnd = getCurrentTextTransform();
+          const isOnLine = (at, { [at]: end } = textContentItem.prevTransform ?? blankEnd) =>
+            Math.abs(blankEnd[at] - end) < Math.hypot(blankEnd[2], blankEnd[3]) / 2;
+          isBehindBlank ||= isOnLine(blankEnd[1] ? 4 : 5);`,
   ],
   ['str: " ",', String.raw`str: isDrawn ? " " : "\f", isDrawn,`],
   [
