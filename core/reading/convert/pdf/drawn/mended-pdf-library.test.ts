@@ -33,29 +33,43 @@ test('a line that the edge of two pages cuts comes once, though both draw it', a
   expect(markdown.split(/\s*\n/)).toEqual(['They came.', 'They saw.', 'They left.'])
 })
 
-test('a letter that its font doesn’t tell is none of those that have its number', async () => {
+/** A page in a font whose letters have the numbers from 1 on, each as wide as high. */
+async function pdfInFont(letters: string, drawn: string): Promise<Uint8Array> {
   const pdf = await PDFDocument.create()
   const { context } = pdf
   const page = pdf.addPage([400, 800])
-  const table = context.stream(
-    'begincmap 1 begincodespacerange <0000> <FFFF> endcodespacerange 2 beginbfchar <0001> <0E1C> <0003> <0E27> endbfchar endcmap',
+  const hex = (code: number) => code.toString(16).padStart(4, '0')
+  const names = Array.from(
+    letters,
+    (letter, at) => `<${hex(at + 1)}> <${hex(letter.charCodeAt(0))}>`,
   )
-  const FontDescriptor = { Type: 'FontDescriptor', FontName: 'Thai', Flags: 4 }
-  const plain = { Type: 'Font', Subtype: 'CIDFontType2', BaseFont: 'Thai', FontDescriptor }
+  const table = context.stream(
+    `begincmap 1 begincodespacerange <0000> <FFFF> endcodespacerange ${names.length} beginbfchar ${names.join(' ')} endbfchar endcmap`,
+  )
+  const FontDescriptor = { Type: 'FontDescriptor', FontName: 'Other', Flags: 4 }
+  const plain = { Type: 'Font', Subtype: 'CIDFontType2', BaseFont: 'Other', FontDescriptor }
   const font = context.register(
     context.obj({
       Type: 'Font',
       Subtype: 'Type0',
-      BaseFont: 'Thai',
+      BaseFont: 'Other',
       Encoding: 'Identity-H',
       DescendantFonts: [plain],
       ToUnicode: context.register(table),
     }),
   )
   page.node.setFontDictionary(PDFName.of('F'), font)
-  const text = context.stream(`BT /F 12 Tf 50 700 Td <0001${'0003'.repeat(10)}0032> Tj ET`)
-  page.node.set(PDFName.of('Contents'), context.register(text))
-  expect(await pdfMarkdown(await pdf.save())).toMatch(
-    /^ผว{10}\ufffd\n\n_Page 1 has letters that can't/,
-  )
+  page.node.set(PDFName.of('Contents'), context.register(context.stream(`BT /F 12 Tf ${drawn} ET`)))
+  return pdf.save()
+}
+
+test('a letter that its font doesn’t tell is none of those that have its number', async () => {
+  const bytes = await pdfInFont('ผว', `50 700 Td <0001${'0002'.repeat(10)}0032> Tj`)
+  expect(await pdfMarkdown(bytes)).toMatch(/^ผว{10}\ufffd\n\n_Page 1 has letters that can't/)
+})
+
+test('a blank that is drawn before the words stands where it has its place', async () => {
+  const at = (x: number, letters: string) => `1 0 0 1 ${x} 700 Tm <${letters}> Tj`
+  const drawn = [at(88, '0001'), at(50, '00020003'), at(76, '0004'), at(100, '0005')]
+  expect(await pdfMarkdown(await pdfInFont(' 30분앱', drawn.join(' ')))).toBe('30분 앱')
 })

@@ -27,26 +27,29 @@ const MENDED: [asItStands: string, right: string][] = [
    */
   [
     'function pushWhitespace({',
-    `let isDrawn = true, endsInBlank = false, isBehindBlank = false, blankEnd = [];
-    // Blanks of a second font may be drawn before the words that they stand behind.
-    const isBlankAhead = () => {
-      const here = getCurrentTextTransform();
-      return blankEnd[5] === here[5] && blankEnd[4] > here[4] + 1;
+    `let isDrawn = true, endsInBlank = false, isBehindBlank = false, blanks = [];
+    // Those of a line may be drawn before its words, which have a font of their own.
+    const isBlankBetween = () => {
+      const [here, before] = [getCurrentTextTransform(), textContentItem.prevTransform];
+      if (here[1] || !before) return shouldAddWhitepsace();
+      const least = before[4] - here[0] / 10;
+      return blanks.some(([x, y]) => y === here[5] && x > least && x < here[4]);
     };
     function pushWhitespace({`,
   ],
   [
     'function compareWithLastPosition(glyphWidth) {',
-    'function compareWithLastPosition(glyphWidth) { isDrawn = shouldAddWhitepsace() && !isBlankAhead(); endsInBlank = isBehindBlank; isBehindBlank = false;',
+    'function compareWithLastPosition(glyphWidth) { isDrawn = isBlankBetween(); endsInBlank = isBehindBlank; isBehindBlank = false;',
   ],
   /** The next line may begin with one, too, or a page's footer behind its last line. */
   [
     'saveLastChar(" ");',
     `saveLastChar(" ");
-          blankEnd = getCurrentTextTransform();
-          const isOnLine = (at, { [at]: end } = textContentItem.prevTransform ?? blankEnd) =>
-            Math.abs(blankEnd[at] - end) < Math.hypot(blankEnd[2], blankEnd[3]) / 2;
-          isBehindBlank ||= isOnLine(blankEnd[1] ? 4 : 5);`,
+          if (blanks[0]?.[1] !== blank[5]) blanks = [];
+          blanks.push(blank.slice(4));
+          const isOnLine = (at, { [at]: end } = textContentItem.prevTransform ?? blank) =>
+            Math.abs(blank[at] - end) < Math.hypot(blank[2], blank[3]) / 2;
+          isBehindBlank ||= isOnLine(blank[1] ? 4 : 5);`,
   ],
   ['str: " ",', String.raw`str: isDrawn ? " " : "\f", isDrawn,`],
   [
@@ -99,7 +102,8 @@ const MENDED: [asItStands: string, right: string][] = [
     String.raw`const isBlank = glyph.unicode <= "\r" && /^[\t-\r]$/.test(glyph.unicode);
         const isPart = isBlank && preprocessor.hasText;
         const isVowel = isBlank && !isPart && glyph.width > 380 && /[\u0e01-\u0e4e]/.test(textContentItem.letter) && !/Q\0?t/.test(xref.trailer.get("Info")?.get?.("Producer"));
-        if (!keepWhiteSpace && category.isWhitespace && !isPart && !isVowel) {`,
+        if (!keepWhiteSpace && category.isWhitespace && !isPart && !isVowel) {
+          const blank = getCurrentTextTransform();`,
   ],
   ['type: "endMarkedContent"', 'type: ((preprocessor.hasText = false), "endMarkedContent")'],
   /** Whoever asks for a page's letters as they are gets each word on its own, too, with its place. */

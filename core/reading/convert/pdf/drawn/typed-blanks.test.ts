@@ -20,16 +20,6 @@ test('a blank stands before letters that Ghostscript writes as Chinese ones', ()
   expect(read).toMatchObject({ str: 'al final de' })
 })
 
-test('a gap between Korean words is a blank, also where each has a text of its own', () => {
-  const texts = ['앱으로', '\f', '이사하기', ' x']
-  const items = texts.map((str) => ({ ...textItem(str), width: str === '\f' ? 2 : 30 }))
-  expect(
-    withTypedBlanks(items)
-      .map((item) => 'str' in item && item.str)
-      .join(''),
-  ).toBe('앱으로 이사하기 x')
-})
-
 test('a stretched line of Thai has no blanks between its letters and quotes', () => {
   const [read] = withTypedBlanks([textItem('ช\vา\v”\vห\tลั\tง')])
   expect(read).toMatchObject({ str: 'ชา”หลัง' })
@@ -116,18 +106,6 @@ test.each([
   ]
   const typed = withTypedBlanks(drawn)
   expect(typed.map((each) => ('str' in each ? each.str : '')).join('')).toBe(`没有${text}`)
-})
-
-test('where a font has no Korean, the blanks are drawn apart from the letters', () => {
-  const written = { ...item('Netflix and others', 90), fontName: 'serif' }
-  const drawn = ['님은\f어떻게\f생각하세요', ':', '\f', '새벽\f3', '시'].map((str) => ({
-    ...item(str, str === '\f' ? 3 : 30),
-    fontName: /^[:\f]/.test(str) ? 'serif' : 'gothic',
-  }))
-  const typed = withTypedBlanks([written, ...drawn]).slice(1)
-  expect(typed.map((each) => ('str' in each ? each.str : '')).join('')).toBe(
-    '님은 어떻게 생각하세요: 새벽 3시',
-  )
 })
 
 test('XeTeX draws no blanks but behind the numbers of a list', () => {
