@@ -114,11 +114,12 @@ export const FURTHER: Wording = {
     'molt insatisfet|molt insatisfeta, insatisfet|insatisfeta, (ni satisfet ni insatisfet|neutral|indiferent), satisfet|satisfeta, molt satisfet|molt satisfeta',
     'mai, gairebé mai|rarament|poques vegades, de vegades|a vegades|algunes vegades, sovint, sempre',
 
-    // Thai, Hindi, Persian
+    // Indonesian, Thai, Hindi, Persian
+    'sangat tidak mungkin, tidak mungkin, (ragu-ragu|netral|tidak yakin), mungkin, sangat mungkin',
     'ไม่เห็นด้วยอย่างยิ่ง|ไม่เห็นด้วยอย่างมาก, ไม่เห็นด้วย, (เฉยๆ|เฉย ๆ|ไม่แน่ใจ|ปานกลาง), เห็นด้วย, เห็นด้วยอย่างยิ่ง|เห็นด้วยอย่างมาก',
     'ไม่พอใจมาก|ไม่พอใจมากที่สุด|ไม่พอใจอย่างยิ่ง, ไม่พอใจ, (เฉยๆ|เฉย ๆ|ปานกลาง), พอใจ, พอใจมาก|พอใจมากที่สุด|พอใจอย่างยิ่ง',
     'น้อยที่สุด, น้อย, (ปานกลาง), มาก, มากที่สุด',
-    'ไม่เคย|ไม่เคยเลย, นานๆ ครั้ง|นาน ๆ ครั้ง, บางครั้ง, บ่อยครั้ง|บ่อยๆ|บ่อย, เป็นประจำ|ทุกครั้ง|เสมอ',
+    'ไม่เคย|ไม่เคยเลย, นานๆ ครั้ง|นาน ๆ ครั้ง, บางครั้ง, บ่อยครั้ง|บ่อยๆ|บ่อย ๆ|บ่อย, เป็นประจำ|ทุกครั้ง|เสมอ',
     'แย่มาก, แย่, (พอใช้|ปานกลาง), ดี, ดีมาก',
     'बिल्कुल असहमत|पूरी तरह असहमत|पूर्णतः असहमत|दृढ़ता से असहमत, असहमत, (तटस्थ), सहमत, पूरी तरह सहमत|पूर्णतः सहमत|दृढ़ता से सहमत',
     'बहुत असंतुष्ट, असंतुष्ट, (तटस्थ), संतुष्ट, बहुत संतुष्ट',

@@ -41,7 +41,7 @@ const languageOf = ([
 const LONGEST_ENDING = 5
 const WITHOUT_ENDINGS = 3
 /** What follows its neighbour without a blank */
-const IS_JOINED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hebrew}]/u
+const IS_JOINED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hebrew}\p{Script=Thai}]/u
 
 const isFormOf = (word: string, stem: string): boolean =>
   word === stem ||
@@ -70,7 +70,8 @@ function* partsOf(
   answer: string,
   { degrees }: Language,
 ): Generator<[word: string, degree: number]> {
-  yield [answer, PLAIN]
+  // What follows its neighbour without a blank would count as an ending.
+  if (!IS_JOINED.test(answer)) yield [answer, PLAIN]
   for (const [word, degree] of degrees) {
     if (answer === word) yield ['', degree] // "Definitely" is a yes.
     const blank = IS_JOINED.test(word) ? '' : ' '
@@ -86,6 +87,7 @@ function* partsOf(
           yield [rest.slice(second.length + 1), Math.min(degree, its)]
     }
   }
+  yield [answer, PLAIN]
 }
 
 /** Below 0 for the low side, above for the high one; null for what is no point between these two. */

@@ -127,6 +127,9 @@ test.each([
   'Helt uenig / Delvis uenig / Hverken/eller / Delvis enig / Helt enig',
   'Not disappointed (it isn’t that useful) / Somewhat disappointed / Very disappointed',
   'ไม่เห็นด้วยอย่างยิ่ง / ไม่เห็นด้วย / เฉยๆ / เห็นด้วย / เห็นด้วยอย่างยิ่ง',
+  'เป็นไปไม่ได้เลย / ไม่น่าเป็นไปได้ / ปานกลาง / น่าจะเป็นไปได้ / เป็นไปได้มาก',
+  'बहुत कम संभावना / कम संभावना / मध्यम संभावना / संभावना है / बहुत संभावना है',
+  'خیلی بد / بد / متوسط / خوب / خیلی خوب',
   // Whatever they have in common
   'Trifft gar nicht auf mich zu / Trifft eher nicht auf mich zu / Trifft teilweise auf mich zu / Trifft genau auf mich zu',
   'Je ne l’utilise jamais / Je l’utilise rarement / Je l’utilise tous les jours',
