@@ -7,10 +7,12 @@ import {
   MISSING_CODES,
   missingCodesAmong,
 } from '../model/missing-answers'
-import { asksNoName, NAMES } from '../model/personal-headers'
+import { asksForContact, asksNoName, NAMES } from '../model/personal-headers'
 import { areMeasures, currenciesOf } from './currencies'
 import { isDate } from './dates'
 import { asksWhereDotsPart } from './decimal-languages'
+import { beginsAsName } from './first-names'
+import { ASKS_HOW_MANY } from './how-many'
 import { areHandlesLeft, contactsLeft } from './left-contacts'
 import { areListedNames, areSmallNames, mayBeNames, namesIn } from './names-among'
 import { areOrders } from './number-words'
@@ -23,7 +25,7 @@ import { phonesInside, piiOf, tellingSentence } from './personal-data'
 import { countsOf, remarksAmong } from './remarks'
 import { addScales, type GivenAnswers } from './scales/column-scales'
 import { scalesWith } from './scales/ready-made'
-import { sharedUnits, withoutShared } from './shared-units'
+import { withoutUnits } from './shared-units'
 import { cellsOf, type SurveyTable } from './survey-table'
 
 /** Facts about the response itself, which survey tools put before the answers. */
@@ -51,6 +53,8 @@ const RATED =
   /(?<!\p{L})(?:rate|rating|how (?:satisfied|easy|hard|difficult|likely|important|fair|reasonable|useful|clear|happy|well|good|bad)|wie (?:wichtig|einfach|leicht|schwierig|fair|angemessen))(?!\p{L})|zufrieden|bewert|satisf|(?<!\d)[01] ?(?:= ?\p{L}|(?:[-–—]|to|bis|à) ?(?:5|7|10)(?! ?[\p{L}\d]))/u
 /** "How many of them are satisfied?" does, whatever stands behind it. */
 const HOW_MANY = /(?<!\p{L})(?:how many|numbers?|ages?|alter|wie ?viele?|combien)(?!\p{L})|anzahl/u
+
+const isCounted = (key: string): boolean => COUNTED.test(key) || ASKS_HOW_MANY.test(key)
 
 /** `00123` names something; as a number it would lose its zeros. */
 const CODE = /^0\d/
@@ -158,8 +162,7 @@ export function guessVariable(
 ): ColumnGuess {
   const distinct = new Set(written.keys())
   const title = isColumnCode(header) ? question : header
-  const units = sharedUnits(distinct)
-  const bare = [...distinct].map((answer) => withoutShared(answer, units))
+  const bare = withoutUnits(distinct)
   const decimals = decimalSignsOf(bare, usual)
   const given = distinct.size > 0 ? distinct : asides
   const [only = ''] = given.keys()
@@ -171,14 +174,11 @@ export function guessVariable(
   const isChoice = type === 'ordinal' || type === 'multiple' || isRepeated
   const isAboutResponse = tellsOfResponse(header)
   const phones = isAboutResponse ? {} : phonesInside(filled)
+  // Below "Contact" stands how people got in touch, and several ways are nobody's names.
+  const areWays = type === 'multiple' && asksForContact(title) && !answers.some(beginsAsName)
+  const about = { question, isChoice, isRating: type === 'ordinal', isAboutResponse, isOption }
   const piiReason =
-    piiOf(title, filled, {
-      question,
-      isChoice,
-      isRating: type === 'ordinal',
-      isAboutResponse,
-      isOption,
-    }) ??
+    piiOf(areWays ? '' : title, filled, about) ??
     // Jan is a month, too.
     (type === 'date' ? null : namesIn(header, question, answers, distinct)) ??
     ('reason' in phones ? phones.reason : null) ??
@@ -273,7 +273,7 @@ function typeOfNumbers(
     isPlain &&
     points.length <= 11 &&
     points.every(isPoint) &&
-    (!COUNTED.test(asked) || RATED.test(asked.split(HOW_MANY, 1)[0]!))
+    (!isCounted(asked) || RATED.test(asked.split(HOW_MANY, 1)[0]!.split(ASKS_HOW_MANY, 1)[0]!))
   )
     return 'ordinal'
   const isOffered =

@@ -1,8 +1,9 @@
 import { norm } from '../model/answers'
 import type { DecimalSign } from '../model/dataset-records'
 import { isMissingAnswer } from '../model/missing-answers'
+import { SAYS_NONE } from './how-many'
 import { numbersIn } from './numbers'
-import { besideNumber, SAYS_NONE, timeUnit } from './range-words'
+import { besideNumber, timeUnit } from './range-words'
 import { scalesWith } from './scales/ready-made'
 
 const NUMBER = /\d+(?:[.,'’ \u00a0\u202f]\d{3})+(?!\d)|\d+(?:[.,]\d+)?/

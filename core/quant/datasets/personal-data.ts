@@ -16,6 +16,7 @@ import { areRanges } from './left-contacts'
 import { areOrders } from './number-words'
 import { isNumber } from './numbers'
 import { phoneWithin } from './phones-within'
+import { countsOf } from './remarks'
 
 const EMAILS_INSIDE = 'Some answers hold email addresses'
 const PHONES_INSIDE = 'Some answers hold phone numbers'
@@ -58,6 +59,11 @@ const isPhone = (answer: string): boolean =>
 /** `10.4.2.1` is the version of a program where no address among them has a part above 99. */
 const areVersions = (answers: readonly string[]): boolean =>
   answers.length >= ENOUGH_VERSIONS && !answers.some((answer) => /\d{3}/.test(answer))
+
+/** `16 200 000`, `26000000`: whoever earns so much counts in thousands, which no phone numbers end with. */
+const areSums = (answers: readonly string[]): boolean =>
+  answers.every((answer) => /^[1-9][\d ]*00$/.test(answer)) &&
+  answers.filter((answer) => answer.endsWith('000')).length > answers.length / 2
 
 const isIpv6 = (answer: string): boolean => IPV6.test(answer) && !CLOCK_TIME.test(answer)
 
@@ -137,13 +143,19 @@ export function piiOf(
   if (filled.some(holdsEmail)) return EMAILS_INSIDE
   if (filled.some(holdsBankAccount)) return BANK_ACCOUNTS
   const hasPhones = holds(0.8, isPhone) && !holds(0.8, isDate) && !areRanges(filled.filter(isPhone))
-  if (!hasPhones || !filled.some(isWrittenAsPhone) || about.isAboutResponse) return null
+  const areAmounts = !hasPhones || areSums(filled.filter(isPhone))
+  if (areAmounts || !filled.some((answer) => isPhone(answer) && isWrittenAsPhone(answer)))
+    return null
+  if (about.isAboutResponse) return null
   return areOrders([header, about.question ?? ''], filled) ? null : PHONES
 }
 
 /** `7`, `1.5`, `P07`, `Participant 3` */
 const isCode = (answer: string): boolean =>
   /^(?:\p{L}{0,3}[-_. #]?|\p{L}+ )\d+(?:[.,/-]\d+)*\p{L}?$/u.test(answer)
+
+/** So many don't write the same by chance. */
+const OFFERED = 3
 
 const tells = (answer: string): boolean => /\p{L}/u.test(answer)
 
@@ -154,9 +166,10 @@ const tells = (answer: string): boolean => /\p{L}/u.test(answer)
 export function phonesInside(answers: readonly string[]): { reason: string } | { maybe?: string } {
   let maybe: string | undefined
   let doMostTell: boolean | undefined
-  for (const answer of answers) {
+  for (const [answer, n] of countsOf(answers)) {
     const certainty = /\d\d/.test(answer) ? phoneWithin(answer) : null
-    if (!certainty) continue
+    // `36000 - 53999 Kč` is what a form offered: a number of their own stands with one respondent.
+    if (!certainty || (n >= OFFERED && tells(answer))) continue
     // Where most tell something, a number that stands alone is to be called, too.
     if (!tells(answer)) doMostTell ??= answers.filter(tells).length > answers.length / 2
     if (!tells(answer) && !doMostTell) continue

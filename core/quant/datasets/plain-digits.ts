@@ -16,10 +16,13 @@ const WITHOUT_ZERO = /^-?\.\d+$/
 /** `+2` on a scale from -3 to +3, and `+5%`; a phone number has more digits. */
 const PLUS = /^\+(?=\d{1,3}(?:[.,]\d{1,2})?(?: ?%)?$)/
 
+/** An open answer may be as long as a file. */
+const LONGEST = 60
+
 /** `２５`, `٢٥` and `25` are one answer; any other text stays as it is written. */
 function plainCell(written: string): string {
   const cell = UNSEEN.test(written) ? written.split(UNSEEN).join('').trim() : written
-  if (cell.length > 60) return cell
+  if (cell.length > LONGEST) return cell
   if (WITHOUT_ZERO.test(cell)) return cell.replace('.', '0.')
   if (PLUS.test(cell)) return cell.slice(1)
   const digits = withPlainDigits(cell)
@@ -28,5 +31,21 @@ function plainCell(written: string): string {
   return isNumber(plain) || isDate(plain) ? plain : cell
 }
 
-/** Numbers and dates in the digits that every program reads. */
-export const inPlainDigits = (rows: Rows): Rows => rows.map((row) => row.map(plainCell))
+/** Numbers and dates in the digits that every program reads, and what people write beside them: `約１７０` */
+export function inPlainDigits(rows: Rows): Rows {
+  const others = new Set<number>()
+  const plain = rows.map((row) =>
+    row.map((cell, column) => {
+      const read = plainCell(cell)
+      if (read === cell && cell.length <= LONGEST && withPlainDigits(cell) !== cell)
+        others.add(column)
+      return read
+    }),
+  )
+  for (const column of others) {
+    const filled = plain.flatMap((row) => row[column] || [])
+    const areNumbers = filled.filter(isNumber).length > filled.length / 2
+    if (areNumbers) for (const row of plain) row[column] = withPlainDigits(row[column] ?? '')
+  }
+  return plain
+}

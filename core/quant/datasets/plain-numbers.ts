@@ -1,10 +1,12 @@
 import type { Rows } from '../../reading/tables/csv'
 import { norm } from '../model/answers'
 import { isMissingAnswer } from '../model/missing-answers'
+import { ASKS_HOW_MANY, SAYS_NONE } from './how-many'
 import { numbersIn } from './numbers'
 import { pointIn } from './option-order'
 import { piiOf } from './personal-data'
 import { countsOf, remarksAmong } from './remarks'
+import { withoutUnits } from './shared-units'
 import type { SurveyTable } from './survey-table'
 
 /** By the cells that hold words: the number each stands for, and its words. */
@@ -32,28 +34,16 @@ export function withPlainNumbers(
   }
 }
 
-const HOW_MANY = new RegExp(
-  [
-    'how many|number of|wie ?viele?|anzahl|combien|nombre d|cu[aá]nt[oa]s|quant[ie]\\b|quant[oa]s|hoeveel|aantal',
-    'hur många|hvor mange|antal|montako|lukumäärä|(?<!\\p{L})(?:ile|liczba|kolik|koľko|počet|hány|câ[tț][ei]|număr)(?!\\p{L})|száma',
-    'kaç|sayısı|πόσ[αοε]|αριθμός|сколько|количество|скільки|кількість|何(?:人|回|台|匹|個|本|冊)|人数|回数|几[个位次]|多少|数量|몇|횟수',
-  ].join('|'),
-  'iu',
-)
-
-const NONE =
-  /^(?:none|keine?|aucune?|ning[uú]n[oa]?|nessun[oa]?|nenhuma?|geen|ing[ae]n|ei yhtään|brak|żadn(?:ych|ego|e)|žádn(?:é|ý|á)|žiadn[ey]|nincs|niciun(?:ul|a)?|yok|hiç|κανένα[ςν]?|καμία|нет|немає|なし|いない|没有|无|없음)$/u
-
 /** Who has "None" of what is counted has 0, however it is written; elsewhere it may be no answer. */
 function noneOf(rows: Rows, column: number, question: string): Worded | null {
-  if (!HOW_MANY.test(question)) return null
+  if (!ASKS_HOW_MANY.test(question)) return null
   const cells = countsOf(rows.flatMap((row) => row[column] || []))
-  const none = [...cells.keys()].filter((cell) => NONE.test(norm(cell)))
+  const none = [...cells.keys()].filter((cell) => SAYS_NONE.test(norm(cell)))
   for (const cell of cells.keys())
     if (none.includes(cell) || isMissingAnswer(norm(cell))) cells.delete(cell)
   const remarks = remarksAmong(cells)
   const others = [...cells.keys()].filter((cell) => !remarks.has(cell))
-  if (none.length === 0 || others.length === 0 || !numbersIn(others)) return null
+  if (none.length === 0 || others.length === 0 || !numbersIn(withoutUnits(others))) return null
   return new Map(none.map((cell) => [cell, { number: '0', words: none[0]! }]))
 }
 

@@ -63,10 +63,6 @@ export function besideNumber(before: string, behind: string): number {
   return found?.by ?? 0
 }
 
-/** None of what is counted, or at no time. */
-export const SAYS_NONE =
-  /^(?:never|none?|nie|nein|keine?|jamais|non|aucune?|nunca|ningun[oa]|ningún|mai|nessun[oa]?|nenhuma?|não|nooit|nee|geen|aldrig?|nej|nei|ingen|nigdy|nikdy|žádn[ýáé]|hiç|hayır|никогда|нет|ποτέ|όχι|なし|没有|从不|ei(?: koskaan| lainkaan)?|soha|nem|niciodată|nu|ніколи|ні|немає|없음|전혀|أبدا|لا)$/u
-
 /** Units of time in minutes, by how their words begin. */
 const TIMES: readonly [unit: RegExp, length: number][] = (
   [

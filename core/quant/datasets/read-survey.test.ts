@@ -322,7 +322,7 @@ test('numbers and dates are the same in whichever digits people type them', asyn
   const typed = ['２５', '１，２００円', '٢٥٫٥', '−5', '２０２５/３/１', '２つ', '−']
   const { table } = await readRaw(await fileOf('x.csv', `Q1,Q2\n${typed.join(',x\n')},x\n`))
   const cells = table.rows.map(([cell]) => cell)
-  expect(cells).toEqual(['25', '1,200円', '25.5', '-5', '2025/3/1', '２つ', '−'])
+  expect(cells).toEqual(['25', '1,200円', '25.5', '-5', '2025/3/1', '2つ', '−'])
 })
 
 test.each([

@@ -8,30 +8,41 @@ const MAY_TOUCH = /^(?:\p{L}{4}|[\p{Script=Han}\p{Script=Hangul}\p{Script=Thai}\
 
 /** `9 Uhr`, `5 th`, `12号`, and `90k`, which is far more than 90 */
 const COUNTS_NOTHING =
-  /^(?:(?:uhr|o.?clock|[ap]\.? ?m|st|nd|rd|th|er|e|[èe]me|k|tsd|tys|thousand|mil+|mio|mrd|mln|bn|lakhs?|crores?|juta|ribu|rb|jt|triệu|nghìn|тыс\p{L}*|млн|тис)(?!\p{L})|[号號호층楼樓階번万萬만천千億亿억]|백만)/iu
+  /^(?:(?:uhr|o.?clock|[ap]\.? ?m|st|nd|rd|th|k|tsd|tys|thousand|mil+|mio|mrd|mln|bn|lakhs?|crores?|juta|ribu|rb|jt|triệu|nghìn|тыс\p{L}*|млн|тис)(?!\p{L})|[号號호층楼樓階번万萬만천千億亿억]|백만)/iu
 
 /** `ca. 20`, `約20分`, `~20` */
 const ABOUT = new RegExp(
   `^(?:${[
-    '[~≈∼～約约]|±|\\+/-|about|around|approx(?:imately|\\.)?|roughly|some|ca\\.?|cca\\.?|circa|etwa|ungefähr|zirka|rund',
+    '[~≈∼～約约±]|\\+/-|(?:about|around|approx(?:imately|\\.)?|roughly|some|cca?\\.?|ca\\.?|circa|etwa|ungefähr|zirka|rund',
     'env(?:iron|\\.)?|à peu près|unos|unas|aprox(?:imadamente|\\.)?|alrededor de|cerca de|uns|umas|mais ou menos|più o meno|ongeveer|ungefär|cirka|omkring|rundt|omtrent',
-    'noin|n\\.|ok(?:oło|\\.)?|mniej więcej|asi|přibližně|zhruba|približne|kb\\.?|körülbelül|cam|aproximativ|yaklaşık|περίπου|около|примерно|приблизительно|близько|приблизно',
-    'およそ|だいたい|大体|大约|大約|大概|差不多|약|대략|حوالي|تقريبا|حدود|בערך|כ-?|khoảng|sekitar|kira-kira|kurang lebih|ประมาณ|लगभग|करीब|प्रायः|প্রায়|oko|otprilike|približno|apie|apmēram|umbes',
+    'noin|n\\.|ok(?:oło|\\.)?|mniej więcej|asi|přibližně|zhruba|približne|kb\\.?|körülbelül|cam|aproximativ|yaklaşık|περίπου|γύρω στ[αι]ς?|около|примерно|приблизительно|близько|приблизно',
+    'およそ|だいたい|大体|大约|大約|大概|差不多|약|대략|حوالي|تقر[يی]ب(?:ا|ًا|اً)|حدود|בערך|khoảng|tầm|sekitar|kira-kira|kurang lebih|ประมาณ|ราว(?:ๆ)?|लगभग|करीब|প্রায়|oko|otprilike|približno|apie|apmēram|umbes)(?!\\p{L})',
+    'כ-?(?=\\d)',
   ].join('|')}) ?(?=\\D{0,3}\\d)`,
   'iu',
 )
+/** `20くらい`, `20정도` */
+const ABOUT_BEHIND =
+  /(?<=\d.{0,8})(?:くらい|ぐらい|ほど|程度|前後|左右|上下|정도|쯤|가량| or so| civarında| dolaylarında)$/u
 
 /** An open answer may be as long as a file. */
 const LONGEST = 50
 
 /** Whether it is a number that somebody wasn't sure of. */
-export const saysAbout = (answer: string): boolean => ABOUT.test(answer)
+export const saysAbout = (answer: string): boolean =>
+  ABOUT.test(answer) || ABOUT_BEHIND.test(answer)
 
 /** Fewer such answers are remarks, from which nobody computes a mean. */
 const MANY_ABOUT = 4
 
 /** Fewer different numbers may be options, or those of a few houses. */
 const MANY = 12
+/** Beside bare numbers, fewer words tell what all of them count. */
+const SEVERAL = 2
+const IS_WORD = /^(?:\p{L}{3}|[\p{Script=Han}\p{Script=Hangul}\p{Script=Kana}])[^,;.。、，،]*\.?$/u
+/** `50 or more`, `5 to 6 people`: another number */
+const SAYS_MORE =
+  /^(?:or|and|to|up|plus|more|less|at|in|of|oder|und|bis|mehr|weniger|ou|et|à|y|o|e|of|en|tot|eller|och|og|til|till|tai|ja|lub|i|do|nebo|a|až|vagy|és|sau|și|veya|ve|ή|και|или|и|до|або|atau|hoặc|以[上下]|未[満满]|이상|이하|미만|초과|超|まで|から)(?!\p{L})/iu
 
 /** `4051 Basel`: numbers of one length have a name behind them. */
 const areCodes = (numbers: ReadonlySet<string>): boolean =>
@@ -39,7 +50,9 @@ const areCodes = (numbers: ReadonlySet<string>): boolean =>
 
 /** Each way in which many say that they aren't sure. */
 function aboutIn(answers: readonly string[]): string[] {
-  const written = answers.flatMap((answer) => ABOUT.exec(answer)?.[0].trim() ?? [])
+  const written = answers.flatMap((answer) =>
+    [ABOUT, ABOUT_BEHIND].flatMap((words) => words.exec(answer)?.[0].trim() ?? []),
+  )
   return written.length >= MANY_ABOUT ? [...new Set(written)] : []
 }
 
@@ -59,15 +72,24 @@ export function sharedUnits(answers: Iterable<string>): string[] {
     const text = bare(answer, about)
     if (isNumber(text)) continue
     const [, number, blank, unit = ''] = COUNTED.exec(text) ?? []
-    if (!number || COUNTS_NOTHING.test(unit) || (!blank && !MAY_TOUCH.test(unit))) continue
+    if (
+      !number ||
+      COUNTS_NOTHING.test(unit) ||
+      SAYS_MORE.test(unit) ||
+      (!blank && !MAY_TOUCH.test(unit))
+    )
+      continue
     const known = units.get(unit.toLowerCase()) ?? { written: new Set(), numbers: new Set() }
     known.written.add(unit)
     known.numbers.add(number)
     units.set(unit.toLowerCase(), known)
   }
-  const counted = [...units.values()]
-    .filter(({ numbers }) => numbers.size >= MANY && !areCodes(numbers))
-    .flatMap(({ written }) => [...written])
+  const areMostBare = written.filter(isNumber).length >= written.length / 2
+  const isCounted = (unit: string, numbers: ReadonlySet<string>) =>
+    numbers.size >= MANY || (areMostBare && numbers.size >= SEVERAL && IS_WORD.test(unit))
+  const counted = [...units]
+    .filter(([unit, { numbers }]) => isCounted(unit, numbers) && !areCodes(numbers))
+    .flatMap(([, { written }]) => [...written])
   return [...longestFirst(about), ...longestFirst(counted)]
 }
 
@@ -85,4 +107,11 @@ function bare(answer: string, units: readonly string[]): string {
     else if (text.startsWith(unit)) number = number.slice(unit.length).trim()
   }
   return number
+}
+
+/** All of these without what they share. */
+export function withoutUnits(answers: Iterable<string>): string[] {
+  const all = [...answers]
+  const units = sharedUnits(all)
+  return all.map((answer) => withoutShared(answer, units))
 }

@@ -55,15 +55,18 @@ export function areSums(written: readonly string[], answers: Rows, isBelowOthers
   const isNamed = called === 'count' || called === 'sumOrMean'
   if (answers.length < ENOUGH && !isNamed) return false
   let telling = isNamed && row.some((cell) => NO_FIGURE.test(cell)) ? 1 : 0
+  let others = 0
   for (const [column, cell] of row.entries()) {
     if (!cell || words.includes(cell) || NO_FIGURE.test(cell)) continue
     const above = answers.flatMap((answer) => answer[column] || [])
     const figure = figureBelow(above, cell, called)
-    if (figure === 'other' || (figure === 'belowWords' && !isNamed)) return false
+    if (figure === 'other' || (figure === 'belowWords' && !isNamed)) others++
     if (figure === 'telling') telling++
   }
-  if (telling > (isNamed ? 0 : 1)) return true
-  if (called === 'other') return false
+  // Whoever counts by hand leaves out an answer here and there.
+  if (telling > 1 && telling > 2 * others) return true
+  if (others > 0 || called === 'other') return false
+  if (telling > 0 && isNamed) return true
   const hasFigures = isNamed ? filledIn(row).length > 1 : telling > 0
   return hasFigures && (isBelowOthers || standsAlone(row, answers))
 }

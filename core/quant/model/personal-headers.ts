@@ -117,6 +117,8 @@ const ASKS_WHAT = new RegExp(
     [
       "^(?:what|why|was|warum|wieso|que|qu['’]|pourquoi|por que|cosa|che cosa|perche|o que|wat|waarom|vad|varfor|hva|hvad|hvorfor|mita|miksi|co|dlaczego|proc|mit|miert|ce|de ce|ne(?:yi)?|neden|τι|γιατι|что|почему|зачем|що|чому|ما|ماذا|لماذا)(?!\\p{L}) ",
       '何[がをに]|なぜ|どうして|什么|什麼|哪些|为什么|무엇|무슨|왜',
+      'อะไร|อย่างไร|ทำไม|ความ(?:คิด)?เห็น|ข้อเสนอ|เหตุผล|^(?:क्या|क्यों) |सुझाव|टिप्पणी|^(?:چه|چرا) |پیشنهاد|توضیحات|^(?:מה|למה) |הערות|הצעות',
+      '^(?:apa|mengapa|kenapa) |saran|komentar|masukan|tại sao|góp ý|nhận xét|^(?:što|šta|zašto|какво|защо) |prijedlo[gz]|предложения',
       '^(?:any |other |further |weitere |autres |altri |otros |outros )?(?:comments?|remarks?|feedback|suggestions?|reasons?|notes?|improvements?|(?:dis)?likes|wishes|ideas|kommentare?|anmerkung(?:en)?|bemerkung(?:en)?|hinweise|grund|grunde|begrundung|(?:verbesserungs)?vorschlage?|lob|kritik|wunsche|sonstiges|commentaires?|remarques?|raisons?|avis|idees|comentarios?|sugerencias|sugestoes|motivos?|observaciones|observacoes|commenti|commento|suggerimenti|opmerking(?:en)?|suggesties|toelichting|kommentar(?:er)?|forslag|synpunkter|kommentti|kommentit|palaute|komentarz(?:e)?|uwagi|sugestie|komentar|poznamk[ay]|megjegyzes(?:ek)?|comentarii|yorum(?:lar)?|oneri(?:ler)?|σχολια|προτασεις|комментари[ийя]|замечания|пожелания|предложения|коментар[иі]?|побажання)$',
       '^(?:ご?(?:意見|感想|要望|理由|コメント)|自由記述|备注|意见|建议|评论|原因|意見|의견|이유|건의 ?사항|تعليقات?|ملاحظات)$',
     ].join('|'),
@@ -154,6 +156,12 @@ const ABOUT_A_THING = new RegExp(
 /** "Who in your profession helped you?" */
 const ASKS_WHO =
   /(?<!\p{L})(?:who(?:m|se)?|we[rmn]|wie|qui|quien(?:es)?|chi|quem|hvem|kuka|kto|kogo|kdo|koho|ki(?:t|vel)?|kim(?:i|le)?|ποιο[νςι]|кто|кого)(?!\p{L})|^vem |(?<!\p{L})(?:av|med|till) vem(?!\p{L})/u
+
+/** `Contact`, `Kontakt`: the person, or how they are reached */
+const CONTACT =
+  /conta[ck]t|kontakt|контакт|recapito|yhtey|kapcsolat|elérhet|iletişim|επικοιν|联系|連絡|연락|liên hệ/iu
+
+export const asksForContact = (header: string): boolean => CONTACT.test(header)
 
 export const asksWho = (header: string): boolean => ASKS_WHO.test(plain(headerKey(header)))
 
@@ -233,7 +241,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
     contains: named('email, e-mail, correo, courriel, posta elettronica, correio'),
     is: ['mail'],
     asked:
-      /e-?mail[ -]?add?res|(?:direccion|indirizzo|endereco) (?:de |di )?(?:e-?mail|correo|posta|correio)|correo electronico/,
+      /e-?mail[ -]?add?res|(?:direccion|indirizzo|endereco) (?:de |di )?(?:e-?mail|correo|posta|correio)|(?:su|tu|el|un) correo electronico/,
   },
   {
     reason: NAMES,

@@ -59,7 +59,7 @@ export const FURTHER_WORDS = {
       "child['’]?s name, name of (?:the |your )?(?:child|pupil|patient), (?:name|namen) (?:des|ihres) (?:kindes|schulers|patienten), nom de (?:l['’]|votre )(?:enfant|eleve)",
       'nombre del? (?:su )?(?:nin|hij|alumn), nome d(?:el|ella|o|a) (?:bambin|figli|alunn|alun|crianca), naam van (?:het|uw|je) kind, barnets (?:för|for)?na(?:mn|vn), lapsen nimi',
       'imi[eę] (?:i nazwisko )?(?:dziecka|ucznia), jméno (?:a příjmení )?(?:dítěte|žáka), gyermek neve, (?:çocuğun(?:uzun)?|öğrencinin) adı, имя (?:ребёнка|ученика), お子(?:さま|様|さん)の(?:お?名前|氏名), (?:孩子|学生)(?:的)?姓名',
-      'как вас зовут, как се казвате, як вас (?:звати|звуть), איך קוראים לך, מה שמך, siapa nama, kako se zovete, σας λένε, 名前を, 名前は, 氏名を, 叫什么, 성함이, 이름이 무엇, ما اسمك',
+      'ชื่ออะไร, नाम क्या, (?:نام|اسم) شما, nama anda, как вас зовут, как се казвате, як вас (?:звати|звуть), איך קוראים לך, מה שמך, siapa nama, kako se zovete, σας λένε, 名前を, 名前は, 氏名を, 叫什么, 성함이, 이름이 무엇, ما اسمك',
       '(?:как|як) к вам обращаться, 怎么称呼, 如何称呼, 何とお呼び, 어떻게 불러, size nasıl hitap, saamme kutsua, mogen (?:we|wij) (?:je|u) noemen, بماذا نناديك, bạn tên (?:là )?gì',
     ].join(', '),
   ),

@@ -25,8 +25,9 @@ let dictionaries: readonly Dictionary[] | undefined
 const NUMBER = /^(\d+)(?: ?[-~～〜/] ?(\d+))?/
 const BETWEEN = /^[\s.'()/+-]+/
 const LETTER = /^\p{L}/u
-/** Japanese, Chinese and Korean words may follow each other without a blank. */
-const WITHOUT_BLANKS = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u
+/** Japanese, Chinese, Korean and Thai words may follow each other without a blank. */
+const WITHOUT_BLANKS =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}]/u
 
 /** The words of an answer, or null where one is none of these. */
 function wordsIn(answer: string, dictionary: Dictionary): Word[] | null {
@@ -53,6 +54,8 @@ function wordsIn(answer: string, dictionary: Dictionary): Word[] | null {
 const COUNTED = /^\d+ ?\p{L}+$/u
 /** `1920x1080` */
 const MEASURED = /\d ?[x×] ?\d/
+/** `4 - Once a week`, `Once a week (4)`: a point with its number, which isn't how often */
+const POINT = /^\d\d? ?[-–=:.)] ?\p{L}|\p{L} ?\(\d\d?\)$/u
 
 /** "Less often" comes behind "never", and "more often" behind all others. */
 const SELDOM = 0.01
@@ -88,7 +91,9 @@ function rateOf(answer: string, dictionary: Dictionary): number | null {
  * `Weekly`; null for others. They are as `pointOf` gives them.
  */
 export function byFrequency(answers: readonly string[]): readonly string[] | null {
-  if (answers.every((answer) => COUNTED.test(answer) || MEASURED.test(answer))) return null
+  const tellsNothing = (answer: string) =>
+    COUNTED.test(answer) || MEASURED.test(answer) || POINT.test(answer)
+  if (answers.every(tellsNothing)) return null
   dictionaries ??= FREQUENCY_WORDS.map(dictionaryOf)
   for (const dictionary of dictionaries) {
     const rates = new Map<string, number>()

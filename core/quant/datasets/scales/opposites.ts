@@ -41,7 +41,8 @@ const languageOf = ([
 const LONGEST_ENDING = 5
 const WITHOUT_ENDINGS = 3
 /** What follows its neighbour without a blank */
-const IS_JOINED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hebrew}\p{Script=Thai}]/u
+const IS_JOINED =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hebrew}\p{Script=Thai}]/u
 
 const isFormOf = (word: string, stem: string): boolean =>
   word === stem ||

@@ -127,6 +127,8 @@ test.each([
   'Helt uenig / Delvis uenig / Hverken/eller / Delvis enig / Helt enig',
   'Not disappointed (it isn’t that useful) / Somewhat disappointed / Very disappointed',
   'ไม่เห็นด้วยอย่างยิ่ง / ไม่เห็นด้วย / เฉยๆ / เห็นด้วย / เห็นด้วยอย่างยิ่ง',
+  'ไม่เคย / น้อยกว่าเดือนละครั้ง / เดือนละครั้ง / สัปดาห์ละครั้ง / ทุกวัน',
+  'Hiç / Ayda birden az / Ayda bir / Haftada bir / Her gün',
   'เป็นไปไม่ได้เลย / ไม่น่าเป็นไปได้ / ปานกลาง / น่าจะเป็นไปได้ / เป็นไปได้มาก',
   'बहुत कम संभावना / कम संभावना / मध्यम संभावना / संभावना है / बहुत संभावना है',
   'خیلی بد / بد / متوسط / خوب / خیلی خوب',
