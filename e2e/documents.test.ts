@@ -184,6 +184,11 @@ test('a transcript becomes a Session, and a Document again by Undo', async () =>
   expect(await convert()).toBe(1)
   await undo()
   await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(Convert to Session…)')
+  // Undo is undone, too.
+  await undo()
+  await page.waitForSelector('.qm-session h1 ::-p-text(A visit)')
+  await undo()
+  await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(Convert to Session…)')
 
   // What is typed there and saved nowhere can still be copied.
   await page.locator('.qm-composer textarea').fill('half a thought')

@@ -1,11 +1,8 @@
 import { useEffect, useState } from 'react'
 import { clip } from '../../../core/base/text'
 import type { ConvertedSource } from '../../../core/documents/model/commands'
-import {
-  SOURCE_FILE,
-  type SourceRecord,
-  type SourceTranscriptCheck,
-} from '../../../core/documents/model/source'
+import type { SourceRecord, SourceTranscriptCheck } from '../../../core/documents/model/source'
+import type { View } from '../../../core/kernel/model/navigation'
 import { sessionView } from '../../../core/sessions/model/session'
 import { quillmoor } from '../../bridge/quillmoor'
 import { Button } from '../../kit/Button'
@@ -30,6 +27,7 @@ export function ConvertToSession(props: ConvertToSessionProps) {
   if (!check?.convertible) return null
 
   const convert = async () => {
+    waiting.get(id)?.()
     const { session, unplaced } = await quillmoor.run('research', 'convertSourceToSession', id)
     if (unplaced.length > 0) onError(placedByPosition(unplaced))
     const view = sessionView(session)
@@ -37,10 +35,17 @@ export function ConvertToSession(props: ConvertToSessionProps) {
     // Words that are saved nowhere stay on this page, to be copied.
     if (isWritingNote(before.ref)) {
       onOpenView(view)
-      whenBack(source, () => onOpenView(before))
+      whenBack(id, source.folder, () => onOpenView(before))
     } else {
-      onRetarget(view.ref, view.title, view.id)
-      whenBack(source, () => onRetarget(before.ref, before.title, before.id))
+      const show = ({ ref, title, id }: View) => onRetarget(ref, title, id)
+      const showSession = () => {
+        show(view)
+        whenBack(id, source.folder, () => {
+          show(before)
+          whenBack(id, session.folder, showSession)
+        })
+      }
+      showSession()
     }
     setAsking(false)
   }
@@ -73,15 +78,19 @@ export function ConvertToSession(props: ConvertToSessionProps) {
   )
 }
 
-/** Undoing the conversion brings the Document back to its tab. */
-function whenBack({ folder }: SourceRecord, show: () => void): void {
+/** By Document: ends what its last conversion still waits for. */
+const waiting = new Map<string, () => void>()
+
+/** Undoing the conversion brings the Document back to its tab, and doing it again the Session. */
+function whenBack(document: string, folder: string, show: () => void): void {
   const stop = quillmoor.workspace.onChanged((changes) => {
     const isBack = ({ kind, path }: { kind: string; path: string }) =>
-      kind === 'added' && (path === folder || path === `${folder}/${SOURCE_FILE}`)
+      kind === 'added' && `${path}/`.startsWith(`${folder}/`)
     if (!changes.some(isBack)) return
     stop()
     show()
   })
+  waiting.set(document, stop)
 }
 
 /** Null while nobody knows, which is as good as no. */
