@@ -1,14 +1,24 @@
 import type { TranscriptSegment } from '../../sessions/model/transcript'
 import { asks } from '../questionnaire-lines'
 
-const FEWEST_ANSWERS = 4
+const FEWEST_ANSWERS = 3
 
-const QUESTION = /^(?:q|question|f|frage|fråga|v|vraag|s|spørgsmål|spørsmål)\P{L}*$/iu
+const QUESTION =
+  /^(?:q|question|f|frage|fråga|v|vraag|s|spørgsmål|spørsmål|[问問]|질문|質問)\P{L}*$/iu
 const anyOf = (words: string) => new RegExp(`(?<!\\p{L})(?:${words})(?!\\p{L})`, 'iu')
-/** In these languages nobody speaks of themselves without one of the words below. */
-const KNOWN = anyOf('the|der|und|wie|ist|les|est|vous|een|het|och|att|og')
-const SAYS_I = anyOf(
-  'i|me|my|mine|ich|mi(?:ch|r)|mein\\p{L}*|je|j|m|moi|mon|ma|mes|ik|mij|mijn|jag|mig|min|mitt|mina|jeg|meg',
+/** In these languages nobody speaks of themselves without one of the words below, or of what was. */
+const KNOWN = new RegExp(
+  `${anyOf('the|der|und|wie|ist|les|est|vous|een|het|och|att|og').source}|です|ます|니다|세요|的|是|可以`,
+  'iu',
+)
+const SAYS_I = new RegExp(
+  [
+    anyOf(
+      'i|me|my|mine|ich|mi(?:ch|r)|mein\\p{L}*|je|j|m|moi|mon|ma|mes|ik|mij|mijn|jag|mig|min|mitt|mina|jeg|meg',
+    ).source,
+    '私|僕|俺|した|った|んです|です[ねよけ]|かな|저[는도]|제가|내가|[았었했갔왔샀봤됐렸셨졌났]|[아어]요|我(?![们們])',
+  ].join('|'),
+  'iu',
 )
 const QUOTED = /[“„«"][^”“»"]*[”“»"]/g
 

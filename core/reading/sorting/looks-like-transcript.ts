@@ -11,6 +11,7 @@ import { kindOf } from '../transcripts/turn-names'
 import { ASKS_IN_THAI, comeAsTheyFall } from '../transcripts/unnamed-columns'
 import { ASKS_UNMARKED } from '../unmarked-questions'
 import { answersReaders } from './answers-readers'
+import { headingsOf } from './document-kind'
 import { isTold } from './long-answers'
 import { areLabels } from './note-labels'
 import { isShortTalk, isSomebody } from './short-talk'
@@ -47,7 +48,8 @@ export function looksLikeTranscript(markdown: string): boolean {
   if (Math.max(labelled, begun) < FEWEST_BEGUN)
     return areTold ? !areLabels(speakers) : isShortTalk(turns, lines.length - alone)
   if (speakers.size === 0) return timed && isDictated(segments, text)
-  if (!timed && !areTold && turns.length + alone < SHARE_BEGUN * lines.length) return false
+  const areAsked = areTold || (arePersons(turns) && shareOf(turns, asksSomething) >= SHARE_ASKED)
+  if (!timed && !areAsked && turns.length + alone < SHARE_BEGUN * lines.length) return false
   if (areLabels(speakers) || areFigures(turns)) return false
   if (areQuotes(turns) || areToTick(lines) || areRemarks(turns)) return false
   if (isOnePerson(speakers))
@@ -58,14 +60,13 @@ export function looksLikeTranscript(markdown: string): boolean {
   const areAllTurns = turns.length + alone >= NEARLY_ALL * (lines.length - first)
   const isNamed = arePeople(speakers)
   const mayBeTalk =
-    (isNamed && !areNotes(turns)) || (shareOf(turns, asksSomething) > 0 && !areOrdered(turns))
+    (isNamed && !areNotes(turns, lines) && headingsOf(markdown).length < 2) ||
+    (shareOf(turns, asksSomething) > 0 && !areOrdered(turns))
   const isTalk = timed || areTold || somebodyAsks(turns) || (areAllTurns && mayBeTalk)
   const isSure = timed || (isNamed && shareOf(turns, asks) >= SHARE_ASKED)
   const maySpeakOnce = timed
     ? turns.length >= NEARLY_ALL * segments.length
-    : areAllTurns &&
-      isNamed &&
-      (asks(turns[0]!.text) || shareOf(turns, asksSomething) >= SHARE_ASKED)
+    : areAllTurns && isNamed && asks(turns[0]!.text)
   const areTurns = areTold || maySpeakOnce || comeAgain(turns)
   return (
     isTalk &&
@@ -114,6 +115,9 @@ const areRemarks = (turns: readonly TranscriptSegment[]): boolean =>
 /** "Yes: 51 %" */
 const areFigures = (turns: readonly TranscriptSegment[]): boolean =>
   shareOf(turns, (text) => !/\p{L}/u.test(text)) > 0.5
+
+const arePersons = (turns: readonly TranscriptSegment[]): boolean =>
+  turns.filter(({ speaker }) => isSomebody(speaker!)).length * 2 > turns.length
 
 const nameAlone = (line: string): string => line.replace(/\s*[:：]$/, '')
 
@@ -197,9 +201,20 @@ function arePeople(speakers: ReadonlySet<string | null>): boolean {
   return names.filter(isPerson).length * 2 > speakers.size
 }
 
-/** "Ana – She opens the list." Notes on people have nobody's questions, and come as they fall. */
-const areNotes = (turns: readonly TranscriptSegment[]): boolean =>
-  shareOf(turns, asksSomething) === 0 && comeAsTheyFall(turns.map(({ speaker }) => speaker))
+/**
+ * "Ana – She opens the list." Notes on people have nobody's questions, and come as they fall. Minutes say who was
+ * there, or what was decided.
+ */
+function areNotes(turns: readonly TranscriptSegment[], lines: readonly string[]): boolean {
+  const names = turns.map(({ speaker }) => speaker!)
+  const whole = [...new Set(names)].filter((name) => name.length > 1)
+  const listsNames = (line: string) => whole.filter((name) => line.includes(name)).length > 1
+  return (
+    shareOf(turns, asksSomething) === 0 &&
+    (comeAsTheyFall(names) ||
+      lines.some((line, at) => areLabels([turnOn(line, at)?.name ?? null]) || listsNames(line)))
+  )
+}
 
 const ASKS = /[?？؟՞]|(?<=\p{Script=Greek});/u
 const asksSomething = (text: string): boolean =>

@@ -98,6 +98,7 @@ export const STAKEHOLDER = phrases(...STAKEHOLDERS)
 /** Their answers look like somebody's who is interviewed. */
 export const FAQ = phrases(
   'faq, faqs, frequently asked questions, häufige fragen, häufig gestellte fragen, foire aux questions, questions fréquentes, preguntas frecuentes, perguntas frequentes, domande frequenti, veelgestelde vragen, vanliga frågor, vanlige spørsmål, ofte stillede spørgsmål, usein kysyttyä, częste pytania, często zadawane pytania, časté otázky, často kladené otázky, gyakori kérdések, întrebări frecvente, sık sorulan sorular, частые вопросы, часто задаваемые вопросы, поширені запитання, συχνές ερωτήσεις, أسئلة شائعة, الأسئلة الشائعة, שאלות נפוצות, câu hỏi thường gặp, pertanyaan umum, よくある質問, よくあるご質問, 常见问题, 常見問題, 자주 묻는 질문',
+  'คำถามที่พบบ่อย, अक्सर पूछे जाने वाले प्रश्न, سوالات متداول, preguntes freqüents, često postavljana pitanja, pogosta vprašanja, често задавани въпроси, korduma kippuvad küsimused, dažniausiai užduodami klausimai, biežāk uzdotie jautājumi',
 )
 
 /** The first day written in a file's name as `2026-03-14`, `2026_03_14` or `2026.03.14`. */

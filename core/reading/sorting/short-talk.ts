@@ -6,8 +6,8 @@ import { areLabels } from './note-labels'
 /** Of all lines but names that stand alone: there may be a title and a date above. */
 const SHARE = 0.4
 
-/** `P3`, `AH`, `SPEAKER_00` */
-const CODE = /^(?:\p{Lu}{1,3}\d{0,3}|SPEAKER_\d+)$/u
+/** `P3`, `AH`, `SPEAKER_00`, and `Bm` for the second man of a group */
+const CODE = /^(?:\p{Lu}{1,3}\d{0,3}|\p{Lu}[fmw]\d?|SPEAKER_\d+)$/u
 
 /** Question and answer, as `Q` and `A`, and who is cut short */
 const ASKED_OR_ANSWERED =

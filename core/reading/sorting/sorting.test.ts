@@ -333,6 +333,19 @@ test.each([
     `手紙\n${lines('・どこを見ましたか。', 3)}\nおわりに\n${lines('・ほかにありますか。', 3)}\n以上`,
     'guide: Asks one question after the other',
   ],
+  [
+    lines(
+      'A: und wie war das\nals Sie ankamen\nmit der Arbeit?\nB: also am Anfang\nwar das schwer\nsehr',
+      9,
+    ),
+    'transcript: Lines start with times or speakers',
+  ],
+  [
+    'Présents : Ana, Bo\nAna : voit la banque.\nBo : écrit.\nAna : réserve.\nBo : appelle.\nAna : relit.',
+    'source: A document',
+  ],
+  [lines('## Preis\nAna: Das ist zu teuer.\nBo: Das zahlt mein Sohn.', 4), 'source: A document'],
+  [lines('Q：どこで使えますか。\nA：どこでもお使いいただけます。', 4), 'source: A document'],
   ['# Interview guide\n', 'guide: Has a “Discussion guide” heading'],
   [survey, 'questions: A list of questions with answer options'],
   ['# Market research\n', 'source: Headings say “desk research”'],
