@@ -1,15 +1,15 @@
 import { withSaidColons } from './plain-signs'
-import { turnOn } from './turn'
+import { mayBeName, turnOn } from './turn'
 
 /** `12  I: words`, `(12) I: words`, `[12] I: words`, `12. I: words`, but no column of a table with more. */
-const NUMBERED = /^([[(]?)(\d{1,5})([\])]?[.):]?)(?!\t[^\t]+\t)\s+(?=\S)/
+const NUMBERED = /^([[(]?)(\d{1,5})([\])]?[.):]?)(?!\t[^\t]*[^\t:：]\t)\s+(?=\S)/
 
 const FEWEST = 4
 const NEARLY_ALL = 0.9
 /** Of lines, or of paragraphs where answers have several. */
 const SHARE = 1 / 4
 /** Lines that tell who was there, and when, may have no numbers. */
-const MOST_ABOVE = 8
+const MOST_ABOVE = 15
 /** Some begin anew on each page, which has more lines. */
 const SHORTEST_PAGE = 10
 
@@ -28,6 +28,12 @@ interface Counted extends Numbered {
   weight: number
 }
 
+/** `Ana: words`, or with a tab */
+const beginsTurn = (line: string, index: number): boolean => {
+  const [name = '', words] = line.split('\t')
+  return words ? mayBeName(name) : turnOn(line, index) !== null
+}
+
 /** Lines without the numbers that programs put before each line, paragraph or turn, or every fifth line. */
 export function withoutLineNumbers(lines: readonly string[]): readonly string[] {
   if (lines.filter((line) => NUMBERED.test(line)).length < FEWEST) return lines
@@ -38,7 +44,7 @@ export function withoutLineNumbers(lines: readonly string[]): readonly string[] 
   for (const [index, line] of lines.entries()) {
     if (line) place++
     const [start = '', open, number, close] = NUMBERED.exec(line) ?? []
-    const isTurn = turnOn(line.slice(start.length), index) !== null
+    const isTurn = beginsTurn(line.slice(start.length), index)
     if (isTurn) turns.add(index)
     if (!number) continue
     const form = `${open}${close}`
@@ -49,9 +55,12 @@ export function withoutLineNumbers(lines: readonly string[]): readonly string[] 
     for (const step of [1, 5]) {
       const own = countedBy(step, numbered)
       const spoken = own.filter(({ isTurn }) => isTurn).length
+      const below = [...turns].filter((index) => index >= own[0]!.index).length
       const isWhole =
-        own.length >= FEWEST && own[0]!.place <= MOST_ABOVE && own.length * step >= place * SHARE
-      if (!isWhole || (step === 1 && spoken * 2 < turns.size)) continue
+        own.length >= FEWEST &&
+        own[0]!.place < MOST_ABOVE + step &&
+        own.length * step >= place * SHARE
+      if (!isWhole || (step === 1 && spoken * 2 < below)) continue
       const counted = new Set(own.map(({ index }) => index))
       // Where turns are counted, a line without a number goes on with one.
       const areTurns = step === 1 && spoken >= own.length * NEARLY_ALL

@@ -820,6 +820,39 @@ test.each([
     expect.arrayContaining(['1-2 B: I paid 30 euros for it.', '2-3 I: And?', '7-8 B: Yes.']),
   ],
   [
+    'numbered turns below many facts',
+    'facts.txt',
+    [
+      ...['Interview 3', 'Date: 3 May', 'Time: 14:30', 'Place: Leeds', 'Length: 45 min'],
+      ...['Guest: Ana Ruiz', 'Age: 54', 'Consent: signed', 'Recorder: DS-2', 'Language: English'],
+      ...['1 I: Why?', '2 Ana Ruiz: So.', '3 I: And?', '4 Ana Ruiz: No.', '5 I: Ah.'],
+    ],
+    expect.arrayContaining(['1-2 I: Why?', '2-3 Ana Ruiz: So.', '5-6 I: Ah.']),
+  ],
+  [
+    'a numbered line a breath, further in than the names',
+    'breaths.txt',
+    [
+      ...[
+        '01  A:  Why?',
+        '02  B:  Well,',
+        '03      it was late.',
+        '04      And he said: not today.',
+      ],
+      ...['05  A:  And?', '06  B:  So I left.', '07      That was all.', '08      He said: good.'],
+    ],
+    expect.arrayContaining(['1-2 B: Well, it was late. And he said: not today.', '2-3 A: And?']),
+  ],
+  [
+    'numbers, names and words behind tabs, where some go on',
+    'tabs.txt',
+    [
+      ...['01\tA:\tWhy?', '02\tB:\tWell,', '03\t\tit was late.', '04\tA:\tAnd?'],
+      ...['05\tB:\tSo I left.', '06\tA:\tAh.'],
+    ],
+    expect.arrayContaining(['1-2 B: Well, it was late.', '2-3 A: And?']),
+  ],
+  [
     'lists in answers, in a list of turns',
     'lists.txt',
     [

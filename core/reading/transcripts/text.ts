@@ -8,6 +8,7 @@ import { RANGE_LINE, rangeAt, timeAt } from './clock-time'
 import { withClosingAside } from './closing-lines'
 import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './drafts'
 import { withHeadingsAside } from './headings-between'
+import { withInsetSaid } from './inset-lines'
 import { withNamesOnce } from './names-once'
 import { withOwnNames, withPlainNames } from './plain-names'
 import { withPlainSigns } from './plain-signs'
@@ -30,7 +31,7 @@ export function parseTranscriptText(
   const written = text.replace(/^\ufeff/, '')
   if (startsWebVtt(cueLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
-  const signs = withPlainSigns(withClosingAside(cueLines(written)))
+  const signs = withPlainSigns(withInsetSaid(withClosingAside(cueLines(written))))
   const usual = inUsualForm(signs.lines)
   const speakers = new Set([...usual.speakers, ...(known ?? [])])
   const plain = withPlainNames(withHeadingsAside(usual.lines, speakers), speakers)
