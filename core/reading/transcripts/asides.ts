@@ -8,7 +8,7 @@ const SIGNS = new RegExp(`[${OPEN}${CLOSE}]`, 'g')
 
 /** A line that goes with the words above it until all lines have their speakers. */
 export const asAside = (line: string): string =>
-  line.trim() && `${OPEN}${withAllColonsSaid(line.trim())}${CLOSE}`
+  line.trim() && `${OPEN}${withAllColonsSaid(line.trim().replace(/\s+/g, ' '))}${CLOSE}`
 
 export const isAside = (line: string): boolean => line.startsWith(OPEN)
 

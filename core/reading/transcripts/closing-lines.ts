@@ -54,9 +54,16 @@ export function withClosingAside(lines: readonly string[]): readonly string[] {
     : lines.map((line, index) => (index < first ? line : asAside(withoutMarks(line))))
 }
 
-const tellsOfEnd = (line: string): boolean =>
-  line.length <= LONGEST &&
-  line.split(/\s+/).length <= MOST_WORDS &&
-  CLOSES.test(line) &&
-  !ENDS_SENTENCE.test(line) &&
-  (turnOn(line, 0)?.signAt ?? -1) < 0
+/** "End of recording (transcribed by: M. Weber)" */
+const BY = /(?<=\S)\s*[(（][^()（）]*[)）]$/
+
+const tellsOfEnd = (line: string): boolean => {
+  const words = line.replace(BY, '')
+  return (
+    words.length <= LONGEST &&
+    words.split(/\s+/).length <= MOST_WORDS &&
+    CLOSES.test(words) &&
+    !ENDS_SENTENCE.test(words) &&
+    (turnOn(words, 0)?.signAt ?? -1) < 0
+  )
+}

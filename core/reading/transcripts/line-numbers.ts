@@ -1,8 +1,10 @@
+import { asAside } from './asides'
+import { withoutMarks } from './marked-names'
 import { withSaidColons } from './plain-signs'
 import { mayBeName, turnOn } from './turn'
 
-/** `12  I: words`, `(12) I: words`, `[12] I: words`, `12. I: words`, but no column of a table with more. */
-const NUMBERED = /^([[(]?)(\d{1,5})([\])]?[.):]?)(?!\t[^\t]*[^\t:：]\t)\s+(?=\S)/
+/** `12  I: words`, `(12) I: words`, `[12] I: words`, `12. I: words` */
+const NUMBERED = /^\s*([[(]?)(\d{1,5})([\])]?[.):]?)\s+(?=\S)/
 
 const FEWEST = 4
 const NEARLY_ALL = 0.9
@@ -38,13 +40,15 @@ const beginsTurn = (line: string, index: number): boolean => {
 export function withoutLineNumbers(lines: readonly string[]): readonly string[] {
   if (lines.filter((line) => NUMBERED.test(line)).length < FEWEST) return lines
   let place = 0
+  const places: number[] = []
   /** By the signs around them: `7. ` may be an item within turn `[7]`. */
   const found = new Map<string, Numbered[]>()
   const turns = new Set<number>()
   for (const [index, line] of lines.entries()) {
-    if (line) place++
+    if (line.trim()) place++
+    places.push(place)
     const [start = '', open, number, close] = NUMBERED.exec(line) ?? []
-    const isTurn = beginsTurn(line.slice(start.length), index)
+    const isTurn = beginsTurn(withoutMarks(line.slice(start.length)).trim(), index)
     if (isTurn) turns.add(index)
     if (!number) continue
     const form = `${open}${close}`
@@ -55,19 +59,24 @@ export function withoutLineNumbers(lines: readonly string[]): readonly string[] 
     for (const step of [1, 5]) {
       const own = countedBy(step, numbered)
       const spoken = own.filter(({ isTurn }) => isTurn).length
-      const below = [...turns].filter((index) => index >= own[0]!.index).length
+      const [first] = own
+      const below = place - (first?.place ?? 0) + 1
+      const areAll = own.length * step >= below * NEARLY_ALL
       const isWhole =
         own.length >= FEWEST &&
-        own[0]!.place < MOST_ABOVE + step &&
-        own.length * step >= place * SHARE
-      if (!isWhole || (step === 1 && spoken * 2 < below)) continue
+        (first!.place <= MOST_ABOVE || areAll) &&
+        own.length * step >= below * SHARE
+      const others = [...turns].filter((index) => index >= first!.index).length
+      if (!isWhole || (step === 1 && spoken * 2 < others)) continue
       const counted = new Set(own.map(({ index }) => index))
       // Where turns are counted, a line without a number goes on with one.
       const areTurns = step === 1 && spoken >= own.length * NEARLY_ALL
       const rest = (line: string) => (areTurns ? withSaidColons(line) : line)
-      return lines.map((line, index) =>
-        counted.has(index) ? line.replace(NUMBERED, '') : rest(line),
-      )
+      return lines.map((line, index) => {
+        if (counted.has(index)) return line.replace(NUMBERED, '')
+        const isAbove = places[index]! < first!.place - (step === 1 ? 0 : step - 1)
+        return areAll && isAbove ? asAside(withoutMarks(line)) : rest(line)
+      })
     }
   return lines
 }

@@ -1747,6 +1747,38 @@ test.each([
     expect.arrayContaining(['15-16 Bo: So it did.', '16-17 -: 以上']),
   ],
   [
+    'numbered lines with a tab below facts',
+    'lines.txt',
+    [
+      ...['Ort:\tKöln', 'Alter: 54', 'Alle Namen sind geändert.'],
+      ...TALK.map((line, at) => `${String(at + 1).padStart(3, '0')}  ${line.replace(': ', ':\t')}`),
+    ],
+    expect.arrayContaining([
+      '0-1 -: Ort: Köln Alter: 54 Alle Namen sind geändert.',
+      '1-2 Ana: It rained.',
+    ]),
+  ],
+  [
+    'times behind the words of names in brackets, a title in Hebrew, and who wrote it down',
+    'behind.txt',
+    [
+      ...TALK.map((line, at) =>
+        line.replace(/(.*): (.*)/, (_, name, words) => `[ד"ר ${name}] ${words} [0:${at + 10}]`),
+      ),
+      'Ende der Aufnahme (Transkription: M. Weber)',
+    ],
+    expect.arrayContaining([
+      '0-10 ד"ר Ana: It rained.',
+      '25-25 -: Ende der Aufnahme (Transkription: M. Weber)',
+    ]),
+  ],
+  [
+    'shortened names with their time and a colon',
+    'short.txt',
+    TALK.map((line, at) => line.replace(/(.*):/, (_, name) => `${name}xy. (0:${at + 10}):`)),
+    expect.arrayContaining(['10-11 Anaxy.: It rained.']),
+  ],
+  [
     'how long somebody was silent, alone on its line below names with times',
     'silent.txt',
     TALK.flatMap((line, at) => [

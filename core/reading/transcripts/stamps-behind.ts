@@ -7,6 +7,12 @@ const STAMP = /#((?:\d{1,2}:)?\d{1,2}:\d{2})(?:[-.,](\d{1,3}))?#/g
 /** The same by hand; right behind a name, words follow. */
 const IN_BRACKETS = /(?<![:：]\s*)\s[[(]((?:\d{1,2}:)?\d{1,2}:\d{2})[\])]$/
 
+const ENDS_SENTENCE = /[.?!…。？！؟।]$/u
+const FEWEST = 6
+const NEARLY_ALL = 0.9
+/** To each time, where answers have several paragraphs. */
+const MOST_LINES = 6
+
 /** Lines with the times at which they begin and end before them, as others write it. */
 export function withStampsBefore(written: readonly string[]): readonly string[] {
   const lines = withPlainStamps(written)
@@ -30,15 +36,28 @@ export function withStampsBefore(written: readonly string[]): readonly string[] 
 }
 
 /**
- * `Ana: words [0:05]`, where many who speak end so: one may say "after work (18:15)". Other answers have
- * several paragraphs.
+ * `Ana: words [0:05]`, where many who speak end so, or the times go on from one to the next: somebody may say "after
+ * work (18:15)". Other answers have several paragraphs.
  */
 function withPlainStamps(lines: readonly string[]): readonly string[] {
-  if (!lines.some((line) => IN_BRACKETS.test(line))) return lines
+  const ended = lines.flatMap((line) => IN_BRACKETS.exec(line)?.[1] ?? [])
+  if (ended.length === 0) return lines
   const spoken = lines.filter((_, index) => {
     const turn = turnsOn(lines)[index]
     return turn && turn.signAt > 0 && !isNobody(turn.name)
   })
   const areMany = spoken.filter((line) => IN_BRACKETS.test(line)).length * 3 > spoken.length
-  return areMany ? lines.map((line) => line.replace(IN_BRACKETS, ' #$1#')) : lines
+  const later = ended.filter(
+    (time, at) => at > 0 && Number(clockSeconds(time)) >= Number(clockSeconds(ended[at - 1]!)),
+  ).length
+  // `Ana [0:05]` stands above her words.
+  const before = lines.flatMap((line) =>
+    IN_BRACKETS.test(line) ? line.replace(IN_BRACKETS, '') : [],
+  )
+  const areWords =
+    new Set(before).size * 2 > ended.length || before.every((words) => ENDS_SENTENCE.test(words))
+  const goOn = areWords && ended.length >= FEWEST && later >= NEARLY_ALL * (ended.length - 1)
+  return areMany || (goOn && ended.length * MOST_LINES > lines.filter(Boolean).length)
+    ? lines.map((line) => line.replace(IN_BRACKETS, ' #$1#'))
+    : lines
 }

@@ -9,6 +9,7 @@ import { withClosingAside } from './closing-lines'
 import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './drafts'
 import { withHeadingsAside } from './headings-between'
 import { withInsetSaid } from './inset-lines'
+import { withoutLineNumbers } from './line-numbers'
 import { withNamesOnce } from './names-once'
 import { withOwnNames, withPlainNames } from './plain-names'
 import { withPlainSigns } from './plain-signs'
@@ -31,7 +32,8 @@ export function parseTranscriptText(
   const written = text.replace(/^\ufeff/, '')
   if (startsWebVtt(cueLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
-  const signs = withPlainSigns(withInsetSaid(withClosingAside(cueLines(written))))
+  const own = withInsetSaid(withClosingAside(cueLines(written)))
+  const signs = withPlainSigns(withoutLineNumbers(own))
   const usual = inUsualForm(signs.lines)
   const speakers = new Set([...usual.speakers, ...(known ?? [])])
   const plain = withPlainNames(withHeadingsAside(usual.lines, speakers), speakers)

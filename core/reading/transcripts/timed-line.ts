@@ -85,7 +85,8 @@ export function timedLine(line: string, headers: readonly RegExp[]): TimedLine |
   const [, leading, rest = ''] = LEADING.exec(text) ?? []
   for (const shape of [BRACKETED, NAMED_AT, HEADER, ...(leading ? [] : headers)]) {
     const [, speaker, start, colon, words = ''] = shape.exec(text) ?? []
-    if (!speaker || !start || SENTENCE.test(speaker)) continue
+    // `Part. (0:05): words`
+    if (!speaker || !start || (!colon && SENTENCE.test(speaker))) continue
     const maySpeak = shape === NAMED_AT ? !colon : shape !== BRACKETED && isBare(start)
     return { start, end, speaker, words, isCue: isWritten, maySpeak }
   }

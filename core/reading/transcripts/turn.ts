@@ -45,8 +45,12 @@ const FORMS = [
 /** Also the question mark of Greek, which looks like a semicolon. Some write all words in quotes. */
 export const ASKS = /[?？؟;\u037e]["”“»«」』]*$/
 
-/** Nobody has these in their name; a program's lines do, and times, and sentences that end without a blank. */
-const NO_NAME = /[`"={}<>;。！？]|\d:\d\d|[\p{Script=Han}\p{Script=Hiragana}]\.\p{Script=Han}/u
+/**
+ * Nobody has these in their name, but for a Hebrew title as in `ד"ר`; a program's lines do, and times, and sentences
+ * that end without a blank.
+ */
+const NO_NAME =
+  /(?<!\p{Script=Hebrew})"|"(?!\p{Script=Hebrew})|[`={}<>;。！？]|\d:\d\d|[\p{Script=Han}\p{Script=Hiragana}]\.\p{Script=Han}/u
 
 export const mayBeName = (name: string): boolean =>
   /^(?:\p{L}|\d.*\p{L}|\+\d)/su.test(name) &&

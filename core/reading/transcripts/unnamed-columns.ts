@@ -71,13 +71,19 @@ const isTime = (cell: string): boolean => clockSeconds(timeIn(cell)) !== null
 /** A full stop behind a single letter ends none: `J.H.` and `Jana H.` are names. */
 export const ENDS_SENTENCE = /(?:[?!。？！]|(?<!(?<!\p{L}\p{M}*)\p{L}\p{M}*)\.)$/u
 
+/** `Int.`, `Befr.`, and not "Yes." */
+const SHORTENED = /^[\p{L}\p{M}]{1,6}\.$/u
+const isSentence = (cell: string): boolean =>
+  ENDS_SENTENCE.test(cell) &&
+  !(SHORTENED.test(cell) && !saysYesOrNo(cell.slice(0, -1).toLowerCase()))
+
 /** Of a short meeting's many people, some speak once. */
 function areNames(cells: readonly string[], isTimed: boolean): boolean {
   const names = cells.filter(Boolean)
   const { size } = new Set(names)
   return (
     takingTurns(names).size > (isTimed ? 0 : 1) &&
-    names.every((name) => name.length <= LONGEST_NAME && !ENDS_SENTENCE.test(name)) &&
+    names.every((name) => name.length <= LONGEST_NAME && !isSentence(name)) &&
     size <= 2 + names.length * (isTimed ? 2 / 3 : 1 / 2)
   )
 }

@@ -1,6 +1,5 @@
 import { withoutAddressees } from './addressed-lines'
 import { withoutDates } from './dated-lines'
-import { withoutLineNumbers } from './line-numbers'
 import { withColonsBehind } from './loose-turns'
 import { withMarkedNames } from './marked-names'
 import { withMistypedColons } from './mistyped-colons'
@@ -18,7 +17,6 @@ const CHANGES: ((lines: readonly string[], speakers: Set<string>) => readonly st
   withoutDates,
   withoutAddressees,
   withMarkedNames,
-  withoutLineNumbers,
   withRemarksSaid,
   withoutTabs,
   withStampsBefore,
