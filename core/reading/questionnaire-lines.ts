@@ -8,7 +8,7 @@ const BOX = '[☐☒☑□○◯❏▢◻❑❐⬜⚪\ue000-\uf8ff]'
 /** Converted documents have backslashes before brackets and underscores. */
 const DRAWN_BOX = String.raw`\\?\[[xX ]?\\?\]|\( ?\)`
 /** `a)`, and the same in alphabets that have no capitals or other letters. */
-const LETTER = String.raw`(?:[a-z][.)]|[α-ωа-я]\)|[א-ט][.)]|[أبتثجده][.)-])`
+const LETTER = String.raw`(?:[a-z][.)]|[α-ωа-я]\)|[א-ט][.)]|(?:الف|[أاآبپتثجچده])[.)-])`
 export const ANY_BOX = `${BOX}|${DRAWN_BOX}`
 const BOXES = new RegExp(ANY_BOX, 'g')
 const BOXED = new RegExp(`^\\s*(?:[-*+]\\s+)?(?:${DRAWN_BOX})`)
@@ -45,6 +45,9 @@ const LABEL_ABOVE = new RegExp(
   `^(?:#+ +|\\*\\*)?((?:${QUESTION}|${QUESTION_ABROAD}) *\\d+)[.:)]?(?:\\*\\*)?[ \\t]*\\n+(?=[\\p{L}¿¡"„«])`,
   'gimu',
 )
+
+/** `４．`, as wide as a letter */
+const WIDE_NUMBER = /^([ \t]*)([０-９]{1,2})．[ \t\u3000]*(?=\D)/gm
 
 /** `1.- ¿Por qué?` */
 const SPANISH_NUMBER = /^([ \t]*\d+)\.[-–][ \t]*(?=\S)/gm
@@ -114,6 +117,7 @@ export const withUsualMarks = (text: string): string =>
     .replace(/^([ \t]*(?:\d+|\p{L}))\\(?=[.)])|\\(?=[~'"$@^])/gmu, '$1')
     .replace(LABEL_ABOVE, '$1: ')
     .replace(SPANISH_NUMBER, '$1. ')
+    .replace(WIDE_NUMBER, (_, before, number) => `${before}${number.normalize('NFKC')}. `)
     .replace(TO_TYPE_IN, '____')
     .replace(NAMED_LINE, '')
     .replace(BLOCK, (_, title = '') => (title && !/^default/i.test(title) ? `\n## ${title}\n` : ''))
@@ -195,7 +199,7 @@ export function looksLikeQuestionnaire(text: string): boolean {
     const next = lines[at + 1] ?? ''
     const areBelow = isTicked(next) && (hasBoxes(next) || isTicked(lines[at + 2]))
     const isAnswered = !isTicked(line) && (areBelow || hasBoxes(line))
-    const isNumbered = hasLabel(line) && /[?？؟]/.test(line)
+    const isNumbered = hasLabel(line) && (/[?？؟]/.test(line) || isAnswerLine(next))
     if (asks(textOfLine(line)) || isAnswered || isNumbered) {
       questions++
       if (hasBoxes(line)) options += line.match(BOXES)!.length

@@ -12,9 +12,11 @@ const ENDINGS = [
   `[吗嗎]|(?<=(?:[您你]|${WHAT})${NEAR})呢|[您你]${NEAR}${WHAT}${NEAR}`,
   '(?<!นะ)คะ',
   '\\sm[iıuü](?:s[iıuü]n(?:[iıuü]z)?|yd[iıuü]\\p{L}*|y[iıuü]z)?',
+  // Armenian has its mark within the word that asks.
+  '՞[^։?!\\n]*',
   '\\S\\s\\S+\\s(?:không|chưa|nào|gì|đâu|sao|ai|bao \\p{L}+)\\sạ',
 ].join('|')
 
-export const ENDS_UNMARKED = new RegExp(`(?:${ENDINGS})[。.]?$`, 'u')
+export const ENDS_UNMARKED = new RegExp(`(?:${ENDINGS})[。.։:]?$`, 'u')
 /** Or one sentence of several does. */
-export const ASKS_UNMARKED = new RegExp(`(?:${ENDINGS})(?:[。.]|\\s|$)`, 'u')
+export const ASKS_UNMARKED = new RegExp(`(?:${ENDINGS})(?:[。.։]|\\s|$)`, 'u')

@@ -48,6 +48,11 @@ test.each([
     'I am ____. May I ask you something?\n\n### ¿Por qué?\n\nType: open\n\n### 年齢は？\n\nType: single choice\n\n- 10代\n- 20代\n\n### How?\n\nType: open\n\n### It is easy.\n\nType: single choice\n\n- No\n- Yes\n\n### ¿Cómo?\n\nType: scale 1–3 (1 = mal, 3 = bien)\n',
   ],
   [
+    'wide numbers, and the letters of Persian forms',
+    '１．また来たいですか。\n○ はい\n○ いいえ\n\n２．ご意見をお書きください。\n＿＿＿＿\n\n۳- چند بار؟\nالف) هر روز\nب) هر ماه',
+    '### また来たいですか。\n\nType: single choice\n\n- はい\n- いいえ\n\n### ご意見をお書きください。\n\nType: open\n\n### چند بار؟\n\nType: single choice\n\n- هر روز\n- هر ماه\n',
+  ],
+  [
     'boxes drawn as letters, lines and numbers in circles',
     'Età: |_| 20 |_| 30\n\nWo wohnen Sie?\nO hier\nO Ich weiß nicht.\n\nWie oft?\nO nie\nO oft\n\nKommen Sie?   Ja   Nein\n\nWie war es?\nAspekt\tgut\tnaja\tschlecht\nEssen\t①\t②\t③\nPreis\t①\t②\t③\n\nIhre Ideen:\n\nDanke!',
     '### Età:\n\nType: single choice\n\n- 20\n- 30\n\n### Wo wohnen Sie?\n\nType: single choice\n\n- hier\n- Ich weiß nicht.\n\n### Wie oft?\n\nType: single choice\n\n- nie\n- oft\n\n### Kommen Sie?\n\nType: single choice\n\n- Ja\n- Nein\n\n### Wie war es?\n\nType: single choice\n\n- gut\n- naja\n- schlecht\n\n| Aspekt | gut | naja | schlecht |\n| --- | --- | --- | --- |\n| Essen | ○ | ○ | ○ |\n| Preis | ○ | ○ | ○ |\n\n### Ihre Ideen:\n\nDanke!\n',

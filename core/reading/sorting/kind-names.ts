@@ -23,7 +23,7 @@ export const GUIDES = [
   'インタビューガイド, ディスカッションガイド, インタビュー項目, インタビュー質問, インタビューフロー, 質問項目, 質問リスト',
   '访谈提纲, 访谈大纲, 访谈指南, 访谈问题, 采访提纲, 訪談提綱, 訪談大綱, 訪談問題, 인터뷰가이드, 인터뷰질문, 면담질문, 면담가이드, 질문가이드',
   'hướng dẫn phỏng vấn, câu hỏi phỏng vấn, kịch bản phỏng vấn, panduan wawancara, pedoman wawancara, pertanyaan wawancara',
-  'साक्षात्कार मार्गदर्शिका, साक्षात्कार गाइड, साक्षात्कार प्रश्न*, แนวคำถาม, คำถามสัมภาษณ์',
+  'साक्षात्कार मार्गदर्शिका, साक्षात्कार गाइड, साक्षात्कार प्रश्न*, แนวคำถาม, คำถามสัมภาษณ์, انٹرویو گائیڈ, انٹرویو کے سوالات, সাক্ষাৎকার নির্দেশিকা, সাক্ষাৎকারের প্রশ্ন*, mwongozo wa mahojiano, maswali ya mahojiano, հարցազրույցի ուղեցույց, հարցազրույցի հարցեր, ინტერვიუს კითხვები, ინტერვიუს გზამკვლევი, udhëzues interviste, pyetje interviste, müsahibə sualları',
   'guió, guió d’entrevista, vodič za intervju, pitanja za intervju, protokol intervjua, vodnik za intervju, vprašanja za intervju, въпроси за интервю, сценарий за интервю, intervjuukava, interviu klausimai, interviu gairės, intervijas vadlīnijas',
 ]
 
@@ -34,7 +34,7 @@ export const QUESTIONNAIRES = [
   '*kysely, kyselyn kysymykset, *kyselylomake, palautelomake, ankieta, kwestionariusz, dotazník*, anketa, *kérdőív*, chestionar*, sondaj, anket, anketi',
   'ερωτηματολόγιο, анкета, опрос, опросник, опитування, опитувальник, استبيان, الاستبيان, استبانة, پرسشنامه, نظرسنجی, שאלון, סקר',
   'アンケート, 質問紙, 調査票, 问卷, 問卷, 调查表, 調查表, 설문, 질문지, bảng câu hỏi, bảng hỏi, phiếu khảo sát, bảng khảo sát, kuesioner, angket, survei, soal selidik',
-  'प्रश्नावली, แบบสอบถาม, แบบสำรวจ',
+  'प्रश्नावली, แบบสอบถาม, แบบสำรวจ, سوالنامہ, سروے, প্রশ্নমালা, প্রশ্নপত্র, জরিপ, dodoso, hojaji, հարցաթերթիկ, հարցաթերթ, კითხვარი, გამოკითხვა, pyetësor*, прашалник, spurningalisti, sorğu, сауалнама, vraelys',
   'qüestionari*, enquesta, enquestes, upitnik*, vprašalnik*, въпросник*, анкетна карта, упитник*, küsimustik*, klausimynas, apklausa, aptauja, نظرخواهی, सर्वे',
 ]
 

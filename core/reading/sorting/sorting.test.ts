@@ -346,6 +346,10 @@ test.each([
   ],
   [lines('## Preis\nAna: Das ist zu teuer.\nBo: Das zahlt mein Sohn.', 4), 'source: A document'],
   [lines('Q：どこで使えますか。\nA：どこでもお使いいただけます。', 4), 'source: A document'],
+  [
+    'Հարցաթերթիկ\n1. Որքա՞ն հաճախ։\n☐ Այո\n☐ Ոչ\n2. Գո՞հ եք սպասարկումից։\n☐ Այո\n☐ Ոչ\n3. Կարծիք\n____',
+    'questions: A list of questions with answer options',
+  ],
   ['# Interview guide\n', 'guide: Has a “Discussion guide” heading'],
   [survey, 'questions: A list of questions with answer options'],
   ['# Market research\n', 'source: Headings say “desk research”'],
