@@ -21,7 +21,7 @@ const BOX_LINE = new RegExp(`^\\s*${BOX}\\s*(\\S.*)$`)
 /** As in `Q1 Why?`; where only a sign behind the number makes it a label; and in other languages. */
 const QUESTION = 'q|question|frage'
 const QUESTION_ABROAD =
-  'câu(?: hỏi)?|pertanyaan|pitanje|vprašanje|въпрос|pregunta|pergunta|questão|domanda|vraag|fråga|spørgsmål|spørsmål|kysymys|pytanie|otázka|kérdés|întrebarea|soru|вопрос|питання|ερώτηση|(?:ال)?سؤال|שאלה|質問|設問|問|问题|問題|질문|문항?'
+  'câu(?: hỏi)?|pertanyaan|pitanje|vprašanje|въпрос|pregunta|pergunta|questão|domanda|vraag|fråga|spørgsmål|spørsmål|kysymys|pytanie|otázka|kérdés|întrebarea|soru|вопрос|питання|ερώτηση|(?:ال)?سؤال|سوال|שאלה|प्रश्न|প্রশ্ন|ข้อ(?:ที่)?|คำถาม(?:ที่)?|swali|հարց|質問|設問|問|问题|問題|질문|문항?'
 const WORDED = String.raw`(?:(?:${QUESTION})\s*\d+[a-z]?\s*[.:)]?\s+(?:[-–—]\s+)?|(?:問|质问|質問|設問|问|문항?|질문)\s*\d+\s+|(?:${QUESTION}|${QUESTION_ABROAD})\s*\d+[a-z]?\s*(?:[.:)]\s+|[：．、]\s*))`
 /** `F1:` and `A2.`, too. */
 const LABEL = new RegExp(
@@ -36,6 +36,8 @@ const QUESTION_END =
 /** Japanese and Korean forms ask so more often than with a question mark. */
 const REQUEST =
   /(?:(?:教えて|(?:お)?聞かせ|お答え)(?:ください|下さい|いただけますか)|(?:적어|써|알려|말씀해|들려|기재해|작성해) ?(?:주세요|주십시오|주시기 바랍니다))[。.]?$/u
+/** Behind a question: `（複数回答可）` */
+const REMARK = /\s*[(（][^()（）]*[)）]\s*$/
 /** How far from the end it is looked for. */
 const LONGEST_END = 1000
 const ANSWER_LINE = /^\s*(?:(?:\\?_){3,}|[.…]{5,}|…{2,}\.?|[（(][ \u3000]{4,}[)）])\s*$/
@@ -167,7 +169,8 @@ export const withoutBox = (text: string): string =>
 /** Whether a question ends here. */
 export function endsAsking(text: string): boolean {
   const end = withoutEmphasis(text).slice(-LONGEST_END)
-  return QUESTION_END.test(end) || REQUEST.test(end) || ENDS_UNMARKED.test(end)
+  const words = end.replace(REMARK, '')
+  return QUESTION_END.test(end) || REQUEST.test(words) || ENDS_UNMARKED.test(words)
 }
 
 /** Whether a text asks something, as far as its form tells. */

@@ -53,6 +53,11 @@ test.each([
     '### また来たいですか。\n\nType: single choice\n\n- はい\n- いいえ\n\n### ご意見をお書きください。\n\nType: open\n\n### چند بار؟\n\nType: single choice\n\n- هر روز\n- هر ماه\n',
   ],
   [
+    'Thai, Hindi and Japanese questions below a title',
+    '# สำรวจ\n\nข้อ 1: คุณมาบ่อยแค่ไหน\nทุกวัน\nนานๆ ครั้ง\nข้อ 2: คุณชอบอะไรมากที่สุด\nราคา\nรสชาติ\n\nप्रश्न 3: कब?\n\n## 買い物\n\nどこで知りましたか。（複数回答可）\n[ ] 友人\n[ ] チラシ',
+    '# สำรวจ\n\n### คุณมาบ่อยแค่ไหน\n\nType: single choice\n\n- ทุกวัน\n- นานๆ ครั้ง\n\n### คุณชอบอะไรมากที่สุด\n\nType: single choice\n\n- ราคา\n- รสชาติ\n\n### कब?\n\n## 買い物\n\n### どこで知りましたか。（複数回答可）\n\nType: multiple choice\n\n- 友人\n- チラシ\n',
+  ],
+  [
     'boxes drawn as letters, lines and numbers in circles',
     'Età: |_| 20 |_| 30\n\nWo wohnen Sie?\nO hier\nO Ich weiß nicht.\n\nWie oft?\nO nie\nO oft\n\nKommen Sie?   Ja   Nein\n\nWie war es?\nAspekt\tgut\tnaja\tschlecht\nEssen\t①\t②\t③\nPreis\t①\t②\t③\n\nIhre Ideen:\n\nDanke!',
     '### Età:\n\nType: single choice\n\n- 20\n- 30\n\n### Wo wohnen Sie?\n\nType: single choice\n\n- hier\n- Ich weiß nicht.\n\n### Wie oft?\n\nType: single choice\n\n- nie\n- oft\n\n### Kommen Sie?\n\nType: single choice\n\n- Ja\n- Nein\n\n### Wie war es?\n\nType: single choice\n\n- gut\n- naja\n- schlecht\n\n| Aspekt | gut | naja | schlecht |\n| --- | --- | --- | --- |\n| Essen | ○ | ○ | ○ |\n| Preis | ○ | ○ | ○ |\n\n### Ihre Ideen:\n\nDanke!\n',

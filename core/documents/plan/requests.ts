@@ -45,7 +45,8 @@ const saysHow = (text: string): boolean =>
   text.length <= LONGEST_REMARK &&
   SEVERAL_ANSWERS.test(text) &&
   !hasLabel(text) &&
-  !/[?？؟;\u037e]/.test(text)
+  !/[?？؟;\u037e]/.test(text) &&
+  !asks(text)
 
 /** "Choose your days. (Select all that apply)" */
 const saysHowBehind = (text: string): boolean =>

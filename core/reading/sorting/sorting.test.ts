@@ -350,6 +350,10 @@ test.each([
     'Հարցաթերթիկ\n1. Որքա՞ն հաճախ։\n☐ Այո\n☐ Ոչ\n2. Գո՞հ եք սպասարկումից։\n☐ Այո\n☐ Ոչ\n3. Կարծիք\n____',
     'questions: A list of questions with answer options',
   ],
+  [
+    `ทักทาย\n${lines('- คุณชอบอะไรมากที่สุด', 3)}ปิดท้าย\n${lines('- เราควรปรับปรุงอะไรบ้าง', 3)}ขอบคุณ`,
+    'guide: Asks one question after the other',
+  ],
   ['# Interview guide\n', 'guide: Has a “Discussion guide” heading'],
   [survey, 'questions: A list of questions with answer options'],
   ['# Market research\n', 'source: Headings say “desk research”'],
