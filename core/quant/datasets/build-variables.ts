@@ -12,7 +12,7 @@ import { dateOrdersOf } from './date-order'
 import { answerOptions, labelled } from './guess-variables'
 import { likelySeparator, separatorOf } from './option-separator'
 import { countsOf, remarksAmong } from './remarks'
-import { sharedUnits } from './shared-units'
+import { sharedUnits, withoutShared } from './shared-units'
 import { cellsOf, type SurveyTable } from './survey-table'
 
 /** A variable before it has its id. */
@@ -43,7 +43,9 @@ function unitsAmong(answers: readonly string[]): string[] {
   const counts = countsOf(answers)
   const remarks = remarksAmong(counts)
   const numbers = [...counts.keys()].filter((answer) => !remarks.has(answer))
-  return [...sharedUnits(numbers), ...unitsBeside(numbers)]
+  const shared = sharedUnits(numbers)
+  // `ca. 74 kg`
+  return [...shared, ...unitsBeside(numbers.map((answer) => withoutShared(answer, shared)))]
 }
 
 function freeColumn(header: string, taken: ReadonlySet<string>): string {

@@ -15,23 +15,23 @@ const DATE = new RegExp(
 
 /** How a month begins, in each language. The R helper's `dates.R` has the same. */
 const MONTHS = [
-  'jan|ene|gen|ian|янв|січ|sty|led|oca|ιαν|tammi',
-  'f.[bv]|фев|лют|lut|úno|şub|φεβ|helmi',
-  'm.r(?!ras)|mrz|mrt|maa|мар|бер|bře|μ.ρ',
-  'a[pvb]r|апр|кві|kwi|dub|nis|απρ|huhti',
-  'ma[yigj]|mei|ма[йя]|тра|kvě|μ[αά][ιΐ]|touko',
-  'jun|juin|giu|iun|июн|чер|cze|červ(?!en(?:ec|ce))|haz|ιο[υύ]ν|kesä',
-  'jul|juil|lug|iul|июл|лип|lip|červen(?:ec|ce)|tem|ιο[υύ]λ|hein',
-  'aug|ao|ago|авг|сер|sie|srp|ağu|α[υύ]γ|elo',
-  'sep|set|сен|вер|wrz|zář|eyl|σεπ|syys',
-  'o[ckut]t|окт|жов|paź|říj|eki|οκτ|loka',
-  'nov|noi|ноя|лис|lis|kas|νο[εέ]|marras',
-  'd[ei][cz]|d.c|дек|гру|gru|pro|ara|δεκ|joulu',
-].map((begin) => new RegExp(`^(?:${begin})`, 'iu'))
+  'jan|ene|gen|ian|янв|січ|sty|led|oca|ιαν|tammi|يناير|ינואר|जन|ژانویه',
+  'f.[bv]|фев|лют|lut|úno|şub|φεβ|helmi|فبراير|פברואר|फ\\u093c?र|فوریه',
+  'm.r(?!ras)|mrz|mrt|maa|мар|бер|bře|μ.ρ|مارس|מרץ|मार्च',
+  'a[pvb]r|апр|кві|kwi|dub|nis|απρ|huhti|أبريل|إبريل|אפריל|अप्रैल|آوریل',
+  'ma[yigj]|mei|ма[йя]|тра|kvě|μ[αά][ιΐ]|touko|مايو|מאי|मई|مه',
+  'jun|juin|giu|iun|июн|чер|cze|červ(?!en(?:ec|ce))|haz|ιο[υύ]ν|kesä|يونيو|יוני|जून|ژوئن',
+  'jul|juil|lug|iul|июл|лип|lip(?!a?nj)|červen(?:ec|ce)|tem|ιο[υύ]λ|hein|يوليو|יולי|जुल|ژوئیه|جولای',
+  'aug|ao|ago|авг|сер|sie|srp(?!a?nj)|ağu|α[υύ]γ|elo|أغسطس|אוגוסט|अग|اوت|agu',
+  'sep|set|сен|вер|wrz|zář|eyl|σεπ|syys|سبتمبر|ספטמבר|सित|سپتامبر',
+  'o[ckut]t|окт|жов|paź|říj|eki|οκτ|loka|أكتوبر|אוקטובר|अक्|اکتبر',
+  'nov|noi|ноя|лис|lis|kas|νο[εέ]|marras|نوفمبر|נובמבר|नव|نوامبر',
+  'd[ei][cz]|d.c|дек|гру|gru|pro|ara|δεκ|joulu|ديسمبر|דצמבר|दिस|دسامبر|des',
+].map((begin) => new RegExp(`^ב?(?:${begin})`, 'iu'))
 
 /** `01-Jan-2026`, `1. Januar 2026`, `1 de enero de 2026`, `January 1, 2026` */
 const IN_WORDS = new RegExp(
-  String.raw`^(?:(\d\d?)(?:[-. ]{1,2}| de )(\p{L}{3,12})(?:[-., ]{1,2}|\.? de )|(\p{L}{3,12})\.? (\d\d?),? )(\d{4})(?=$|,?[ T]${CLOCK})`,
+  String.raw`^(?:(\d\d?)(?:[-. ]{1,2}| de )([\p{L}\p{M}]{2,12})(?:[-., ]{1,2}|\.? de )|([\p{L}\p{M}]{3,12})\.? (\d\d?),? )(\d{4})(?=$|,?[ T]${CLOCK})`,
   'u',
 )
 
@@ -52,8 +52,8 @@ const ORDINAL = /(?<=(?:^| )\d\d?)(?:st|nd|rd|th|er|[º°])(?=[ ,])/
 /** `20260312` */
 const WITHOUT_SIGNS = /^((?:19|20)\d\d)(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])$/
 
-/** `24.04.2026 r.`, `1 мая 2026 г.`: the word for "year" */
-const YEAR_BEHIND = /(?<=\d{4})[ \u00a0]?(?:r|г|р)\.?(?=$|,? \d)/
+/** `24.04.2026 r.`, `1 мая 2026 г.`: the word for "year"; and the dot of `24.4.2026.` */
+const YEAR_BEHIND = /(?:(?<=\d{4})[ \u00a0]?(?:r|г|р)\.?|(?<=[./ ]\d{4})\.)(?=$|,? \d)/
 
 /** `26. 3. 21.`, as in Korean: behind the day, too, stands a dot */
 const SHORT_YEAR_BEFORE = /^(\d\d)\. (\d\d?)\. (\d\d?)\.(?=$| )/
@@ -62,8 +62,10 @@ const SHORT_YEAR_BEFORE = /^(\d\d)\. (\d\d?)\. (\d\d?)\.(?=$| )/
 const WITH_BLANKS = /^(\d\d?)\. ?(\d\d?)\. (?=\d{2,4}(?:$|,?[ T]))/
 
 /** Halves of a day, each with its blanks. */
-const BEFORE_NOON = /[ \u00a0\u202f](?:오전|上午|午前|AM(?= ?\d)|π\.?μ\.?|a\.[ \u00a0]m\.) ?/
-const AFTER_NOON = /[ \u00a0\u202f](?:오후|下午|午後|PM(?= ?\d)|μ\.?μ\.?|p\.[ \u00a0]m\.) ?/
+const BEFORE_NOON =
+  /[ \u00a0\u202f](?:오전|上午|午前|AM(?= ?\d)|π\.?μ\.?|a\.[ \u00a0]m\.|ص(?!\p{L})) ?/u
+const AFTER_NOON =
+  /[ \u00a0\u202f](?:오후|下午|午後|PM(?= ?\d)|μ\.?μ\.?|p\.[ \u00a0]m\.|م(?!\p{L})) ?/u
 
 /** `2026. 3. 4. 오후 1:20` and `4/3/2026 1:20 μ.μ.` with the half as in English. */
 function withEnglishHalf(answer: string): string {

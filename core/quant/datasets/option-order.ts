@@ -92,13 +92,13 @@ export function optionsAmong(labels: readonly string[]): string[] {
 
 /** `4`, `1 - Poor`, `Extremely likely (10)`, but neither `1–2` nor `1 hour` */
 const POINT =
-  /^(\d\d?)(?:\s*[-–—=:.)(]\s*(\p{L}.*?)\)?)?$|^(\p{L}[^\d]*?)\s*[-–—=:(]\s*(\d\d?)\)?$/u
+  /^(\d\d?)(?:\s*[-–—=:.)(]\s*(\p{L}.*?)\)?)?$|^(\p{L}[^\d]*?)\s*[-–—=:]\s*(\d\d?)$|^(.*\p{L}.*?)\s*\((\d\d?)\)$/u
 
 /** What a point of a scale from 0 or 1 to at most 10 counts, and what is written beside it. */
 export function pointIn(option: string): { count: number; label?: string } | null {
-  const [, first, behind, before, last] = POINT.exec(option) ?? []
-  const count = Number(first ?? last ?? Number.NaN)
-  return count <= 10 ? { count, label: behind ?? before } : null
+  const [, first, behind, before, last, inside, end] = POINT.exec(option) ?? []
+  const count = Number(first ?? last ?? end ?? Number.NaN)
+  return count <= 10 ? { count, label: behind ?? before ?? inside } : null
 }
 
 /**

@@ -16,7 +16,7 @@ const ABOUT = new RegExp(
     '[~≈∼～約约±]|\\+/-|(?:about|around|approx(?:imately|\\.)?|roughly|some|cca?\\.?|ca\\.?|circa|etwa|ungefähr|zirka|rund',
     'env(?:iron|\\.)?|à peu près|unos|unas|aprox(?:imadamente|\\.)?|alrededor de|cerca de|uns|umas|mais ou menos|più o meno|ongeveer|ungefär|cirka|omkring|rundt|omtrent',
     'noin|n\\.|ok(?:oło|\\.)?|mniej więcej|asi|přibližně|zhruba|približne|kb\\.?|körülbelül|cam|aproximativ|yaklaşık|περίπου|γύρω στ[αι]ς?|около|примерно|приблизительно|близько|приблизно',
-    'およそ|だいたい|大体|大约|大約|大概|差不多|약|대략|حوالي|تقر[يی]ب(?:ا|ًا|اً)|حدود|בערך|khoảng|tầm|sekitar|kira-kira|kurang lebih|ประมาณ|ราว(?:ๆ)?|लगभग|करीब|প্রায়|oko|otprilike|približno|apie|apmēram|umbes)(?!\\p{L})',
+    'およそ|だいたい|大体|大约|大約|大概|差不多|약|대략|حوالي|تقر[يی]ب(?:اً|ًا|ا)|حدود|בערך|khoảng|tầm|sekitar|kira-kira|kurang lebih|ประมาณ|ราว(?:ๆ)?|लगभग|करीब|প্রায়|oko|otprilike|približno|apie|apmēram|umbes|de)(?![\\p{L}\\p{M}])',
     'כ-?(?=\\d)',
   ].join('|')}) ?(?=\\D{0,3}\\d)`,
   'iu',
@@ -84,9 +84,13 @@ export function sharedUnits(answers: Iterable<string>): string[] {
     known.numbers.add(number)
     units.set(unit.toLowerCase(), known)
   }
-  const areMostBare = written.filter(isNumber).length >= written.length / 2
+  const bareNumbers = written.map((answer) => bare(answer, about)).filter(isNumber)
+  const all = new Set([
+    ...bareNumbers,
+    ...[...units.values()].flatMap(({ numbers }) => [...numbers]),
+  ])
   const isCounted = (unit: string, numbers: ReadonlySet<string>) =>
-    numbers.size >= MANY || (areMostBare && numbers.size >= SEVERAL && IS_WORD.test(unit))
+    numbers.size >= MANY || (all.size >= MANY && numbers.size >= SEVERAL && IS_WORD.test(unit))
   const counted = [...units]
     .filter(([unit, { numbers }]) => isCounted(unit, numbers) && !areCodes(numbers))
     .flatMap(([, { written }]) => [...written])

@@ -1,8 +1,10 @@
+import { withPlainDigits } from '../../base/digits'
 import type { Rows } from '../../reading/tables/csv'
 import { norm } from '../model/answers'
 import { missingCodesAmong } from '../model/missing-answers'
 import { withoutCurrency } from './currencies'
 import { decimalSignsOf, isNumber, numberReader } from './numbers'
+import { withoutUnits } from './shared-units'
 import { filledIn } from './survey-table'
 
 /** Fewer answers may add up to another one by chance. */
@@ -64,7 +66,7 @@ export function areSums(written: readonly string[], answers: Rows, isBelowOthers
     if (figure === 'telling') telling++
   }
   // Whoever counts by hand leaves out an answer here and there.
-  if (telling > 1 && telling > 2 * others) return true
+  if (telling > 1 && (isNamed || telling > 2 * others)) return true
   if (others > 0 || called === 'other') return false
   if (telling > 0 && isNamed) return true
   const hasFigures = isNamed ? filledIn(row).length > 1 : telling > 0
@@ -95,7 +97,7 @@ function figureBelow(
   called: ReturnType<typeof callsThem>,
 ): 'telling' | 'possible' | 'other' | 'belowWords' {
   const cell = withoutCurrency(written)
-  const cells = above.map(withoutCurrency).filter(Boolean)
+  const cells = withoutUnits(above.map(withPlainDigits)).map(withoutCurrency).filter(Boolean)
   const read = numberReader(cells, decimalSignsOf([...cells, cell], '.')?.sign)
   const codes = missingCodesAmong(cells)
   const withCodes = cells.flatMap((each) => read(each) ?? [])
@@ -115,8 +117,10 @@ function figureBelow(
   const isMedian = called === 'sumOrMean' && isIt(medianOf(numbers))
   // A spreadsheet takes -99 for a number.
   const isMean = isIt(sum / numbers.length) || isIt(sumOf(withCodes) / withCodes.length)
-  if (!isMean && !isMedian) return 'other'
   const isFiner = cells.every((each) => decimalsOf(each) < decimals)
+  // Whoever calls it a mean may have left out some.
+  if (!isMean && !isMedian)
+    return called === 'sumOrMean' && isFiner && decimals > 1 ? 'telling' : 'other'
   const isOwn = isFiner || (/\d[.,]\d\d|\d{4}/.test(cell) && !cells.includes(cell))
   return isOwn ? 'telling' : 'possible'
 }

@@ -23,6 +23,8 @@ interface HeaderRule {
   numbers?: RegExp
   /** The same as `contains` and `is` in further languages. */
   further?: RegExp
+  /** The same as the next in further languages. */
+  furtherAsked?: RegExp
   /** Within a question that asks for it. Merely naming a phone or an address isn't enough there. */
   asked?: RegExp
 }
@@ -131,7 +133,7 @@ const OTHERS = new RegExp(
   plain(
     `^(?:${[
       'other|(?:etwas )?andere[rs]?|sonstige[rs]?|autres?|otr[oa]s?|altr[oaie]|outr[oa]s?|anders|annat|andet|annet|muu|inn[ey]|jin[eé]|egyéb|diğer|altceva|khác',
-      'άλλο|другое|інше|その他|其他|其它|기타|أخرى',
+      'άλλο|другое|друго|інше|その他|其他|其它|기타|أخرى|अन्य|อื่น ?ๆ|سایر|אחר|lain(?:nya|-lain)|ostalo|drugo|iné|kita|cits|muud',
     ].join(
       '|',
     )})(?:,? (?:please specify|bitte angeben|und zwar|namelijk|nämligen|nemlig|mikä))?\\s*(?:[(（].*)?$`,
@@ -297,6 +299,7 @@ const PII_HEADERS: readonly HeaderRule[] = [
       'via, cap, cep, gps, lat, lng, coordinates, koordinaten, adresa, osoite, lakcím, διεύθυνση, адрес, адреса, العنوان, 주소, 住所, 地址',
     ),
     words: /\b(?:calle|rua|morada|(?:woon|huis|post|thuis)?adres)\b/,
+    furtherAsked: FURTHER_WORDS.placesAsked,
     asked:
       /\b(?:your|home|street|postal|mailing) address\b|\b(?:zip|postal) code\b|\bpostcode\b|\bihre adresse\b|anschrift|postleitzahl|\bvotre adresse\b(?! e-?mail)|\bcode postal\b|(?:- |\[)address\W*$|\b(?:su|tu|tuo|suo|seu|teu) (?:direccion|domicilio|indirizzo|endereco)\b|\b(?:je|jouw|uw) (?:woon|huis|post)?adres\b|\bcodigo postal\b|\bcodice postale\b/,
   },
@@ -410,7 +413,8 @@ export function headerReason(
         !(isMeasured && rule.isNeverRated) &&
         matches(key, rule)) ||
       rule.numbers?.test(numbered) ||
-      rule.asked?.test(asked),
+      rule.asked?.test(asked) ||
+      rule.furtherAsked?.test(asked),
   )?.reason
 }
 

@@ -47,7 +47,7 @@ export const FURTHER_WORDS = {
       'nume de familie, 姓氏, (?:вашето )?име(?: и (?:фамилия|презиме))?, презиме',
       'ime(?: (?:i|in) (?:prezime|priimek))?, prezime, priimek, vardas(?:,? (?:ir )?pavardė)?, pavardė, v[āa]rds(?: (?:un )?uzvārds)?, uzvārds, (?:ees|perekonna)nimi, ees- ja perekonnanimi, cognoms?, nom i cognoms?',
       'nama(?: (?:lengkap|penuh|depan|belakang|panggilan|keluarga|anda))?, (?:ה?שם|שמך|שמכם)(?: (?:ה?מלא|ה?פרטי|ה?משפחה|שלך|שלכם|ושם משפחה|פרטי ושם משפחה))?',
-      'نام(?: (?:و )?نام خانوادگی)?, (?:आपका )?(?:पूरा )?नाम, ชื่อ(?:เล่น|จริง)?(?:[ -]?(?:และ)?นามสกุล)?, นามสกุล',
+      '(?:نام|اسم)(?: (?:و )?نام خانوادگی| خانوادگی| کوچک| کامل)?, (?:आपका )?(?:पूरा |पहला |अंतिम )?नाम, उपनाम, कुलनाम, ชื่อ(?:เล่น|จริง)?(?:[ -]?(?:และ)?นามสกุล)?, นามสกุล',
     ].join(', '),
   ),
   namesAsked: anywhere(
@@ -73,16 +73,20 @@ export const FURTHER_WORDS = {
     [
       'postnummer, postnr, gatuadress, kod pocztowy, postinumero, irányítószám, posta kodu, ταχυδρομικ, поштовий індекс',
       'почтовый индекс, địa chỉ(?! e?-?mail), 郵便番号, 邮编, 邮政编码, 우편번호, 住所, 地址, الرمز البريدي, пощенски код, poštanski broj, mã bưu chính, mã bưu điện, kode ?pos, מיקוד, pašto kodas, pasta indekss',
-      '^(?:bostadsadress|bopæl|cím|gade|ulica|utca|strada|psč|улица|οδός.*|ul(?:ice|ica) a číslo)$, adres zamieszkania, bydliště, διεύθυνση κατοικίας, utca\\W+házszám, adress(?!\\p{L}), ^adresa, adresi(?!\\p{L}), 住址',
+      'lakcím, ^(?:bostadsadress|bopæl|cím|gade|ulica|utca|strada|psč|улица|οδός.*|ul(?:ice|ica) a číslo)$, adres zamieszkania, bydliště, διεύθυνση κατοικίας, utca\\W+házszám, adress(?!\\p{L}), ^adresa, adresi(?!\\p{L}), 住址',
       '^(?:psč|cap|индекс|індекс|τ ?κ) (?:a|e|и|і|και) ',
-      '(?<!\\p{L})адреса?(?!\\p{L}), osoite(?!\\p{L}), (?<!\\p{L})alamat(?!\\p{L}), 주소, כתובת, عنوان(?:ك| (?:ال)?(?:سكن|منزل|بريد))',
+      '^ที่อยู่, ^(?:डाक का |घर का )?पता(?!\\p{L}), ^(?:آدرس|نشانی)(?!\\p{L}), (?<!\\p{L})адреса?(?!\\p{L}), osoite(?!\\p{L}), (?<!\\p{L})alamat(?!\\p{L}), 주소, כתובת, عنوان(?:ك| (?:ال)?(?:سكن|منزل|بريد))',
     ].join(', '),
+  ),
+  /** Where the answers tell nothing: whoever shares a house gives the same. */
+  placesAsked: anywhere(
+    'ที่อยู่ของคุณ, ที่อยู่(?:ปัจจุบัน|จัดส่ง|ตามบัตร), (?:आपका|घर का|डाक) पता, (?:آدرس|نشانی).*شما, ה?כתובת (?:שלך|שלכם|מגורים|למשלוח), ваш адрес, ваша адреса, adresiniz, alamat (?:anda|rumah|lengkap), địa chỉ (?:của bạn|nhà), ご住所, 您的(?:地址|住址), 귀하의 주소, vaša adresa, vaše adresa',
   ),
   numbers: wholeHeader(
     'personnummer, fødselsnummer, cpr(?:-?(?:nummer|nr))?, henkilötunnus, pesel, nip, rodné číslo, cnp, t ?c ?kimlik(?: no| numarası)?, αμκα, αφμ, снилс, инн, マイナンバー, 身份证号码?, 주민등록번호',
   ),
   births: anywhere(
-    'födelse, fødsel, urodzenia, narozen[ií], narodenia, doğum (?:tarihi|günü|yılı), születési, nașterii, syntymä(?:aika|päivä|vuosi), γέννησης, ngày sinh, năm sinh, рождения, народження, 生年月日, 誕生日, 出生(?:日期|年月|年份), 生まれた(?:年|日), 생년월일, 출생 ?(?:연도|년도|일), (?:태어난|생) ?(?:해|연도), الميلاد, раждане, рожден ден, (?:תאריך|שנת) ?ה?לידה, (?:tahun|tanggal|tgl) lahir, rođenja, gimimo, dzimšanas, sünni(?:aasta|aeg|päev)',
+    'födelse, fødsel, urodzenia, narozen[ií], narodenia, doğum (?:tarihi|günü|yılı), születési, nașterii, syntymä(?:aika|päivä|vuosi), γέννησης, ngày sinh, năm sinh, рождения, народження, 生年月日, 誕生日, 出生(?:日期|年月|年份), 生まれた(?:年|日), 생년월일, 출생 ?(?:연도|년도|일), (?:태어난|생) ?(?:해|연도), الميلاد, раждане, рожден ден, (?:תאריך|שנת) ?ה?לידה, (?:tahun|tanggal|tgl) lahir, rođenja, gimimo, dzimšanas, sünni(?:aasta|aeg|päev), (?:วัน|ปี|เดือน)เกิด, เกิดวันที่, เกิดเมื่อ, जन्म, تولد, naixement, när (?:är du|är ni|föddes du)(?: född)?, (?:hvornår|når) (?:er du|blev du|ble du) født, milloin (?:olet |olette )?(?:syntyn|synnyi), mikor szület, (?:kdy|kedy) (?:jste|ste) se (?:narod|narodil)|kedy ste sa narodil, kada ste rođen, sinh ngày nào, kiedy .*urodził, când (?:v-ați|te-ai) născut, ne zaman doğdu, πότε γεννηθ, когда (?:вы|ты) родил, коли (?:ви|ти) народи, кога сте роден, いつ生まれ, 何年生まれ, (?:什么时候|哪年|何时)出生, 언제 태어, متى ولدت, מתי נולדת, kapan .*lahir, به دنیا آمد',
   ),
 }
 
