@@ -63,9 +63,9 @@ const WITH_BLANKS = /^(\d\d?)\. ?(\d\d?)\. (?=\d{2,4}(?:$|,?[ T]))/
 
 /** Halves of a day, each with its blanks. */
 const BEFORE_NOON =
-  /[ \u00a0\u202f](?:오전|上午|午前|AM(?= ?\d)|π\.?μ\.?|a\.[ \u00a0]m\.|ص(?!\p{L})) ?/u
+  /[ \u00a0\u202f](?:오전|上午|午前|AM(?= ?\d)|π\.?μ\.?|a\.[ \u00a0]m\.|ص(?!\p{L})|vorm\.|ÖÖ|SA|de\.|पूर्वाह्न|ق\.ظ\.|לפנה[״"]צ|пр\.[ \u00a0]?об\.|ก่อนเที่ยง) ?/u
 const AFTER_NOON =
-  /[ \u00a0\u202f](?:오후|下午|午後|PM(?= ?\d)|μ\.?μ\.?|p\.[ \u00a0]m\.|م(?!\p{L})) ?/u
+  /[ \u00a0\u202f](?:오후|下午|午後|PM(?= ?\d)|μ\.?μ\.?|p\.[ \u00a0]m\.|م(?!\p{L})|nachm\.|ÖS|CH|du\.|अपराह्न|ب\.ظ\.|אחה[״"]צ|сл\.[ \u00a0]?об\.|หลังเที่ยง) ?/u
 
 /** `2026. 3. 4. 오후 1:20` and `4/3/2026 1:20 μ.μ.` with the half as in English. */
 function withEnglishHalf(answer: string): string {

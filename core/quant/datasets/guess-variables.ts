@@ -17,7 +17,7 @@ import { areHandlesLeft, contactsLeft } from './left-contacts'
 import { areListedNames, areSmallNames, mayBeNames, namesIn } from './names-among'
 import { areOrders } from './number-words'
 import { namesByNumber } from './numbered-things'
-import { decimalSignsOf, hasDecimalCommas, numbersIn } from './numbers'
+import { decimalSignsOf, hasDecimalCommas, isNumber, numbersIn } from './numbers'
 import { countedPoints, optionsAmong, ordered, pointIn } from './option-order'
 import { separatorOf } from './option-separator'
 import { areOwnWords } from './own-words'
@@ -266,7 +266,8 @@ function typeOfNumbers(
   const key = headerKey(header)
   if (IDENTIFIER.test(key) || namesByNumber(header, points)) return null
   const isPoint = (n: number) => Number.isInteger(n) && n >= 0 && n <= 10
-  const isPlain = currenciesOf(distinct).size === 0
+  const areCounted = [...distinct].every((answer) => !isNumber(answer))
+  const isPlain = currenciesOf(distinct).size === 0 && !areCounted
   // 1 says that an option was chosen, which may be called "Hours".
   const asked = points.every((point) => point === 0 || point === 1) ? questionIn(key) : key
   if (
@@ -277,9 +278,10 @@ function typeOfNumbers(
   )
     return 'ordinal'
   const isOffered =
+    !ASKS_HOW_MANY.test(asked) &&
     points.length <= Math.min(MOST_LENGTHS, answers.length / 2) &&
     points.every(Number.isInteger) &&
-    areMeasures(distinct)
+    (areCounted || areMeasures(distinct))
   return isOffered || answers.some((answer) => CODE.test(answer)) ? null : 'numeric'
 }
 

@@ -86,13 +86,25 @@ const POSTAL_ADDRESS =
   /^(?=.*\p{L}).*?\d+.*?(?:[ ,;\n](?:\p{Lu}{1,2}-)?(?:\d{4,6}|\d\d-\d{3}|\d{3} \d\d)(?: \p{Lu}{2})?,? \p{Lu}\p{L}|[ ,]\p{Lu}{2} \d{5}|[ ,][A-Z]{1,2}\d[A-Z\d]? ?\d[A-Z]{2}(?!\p{L}))/su
 const LONGEST_ADDRESS = 150
 
-/** "Where should we send it?" asks for addresses without the word. */
+/** What streets and houses are called, before a number or behind it. */
+const STREET = new RegExp(
+  [
+    '(?<!\\p{L})(?:(?:rua|av(?:enida)?|travessa|praça|alameda|calle|c/|plaza|paseo|carrer|via|viale|corso|piazza|rue|avenue|boulevard|chemin|allée|impasse|ul|ulica|ulice|al|aleja|os|nám(?:ěstí)?|trg|str|strada|b-?dul|bd|bulevardul|jl|jln|jalan|gang|ул|улица|вул|вулиця|пр|пр-т|просп|проспект|пер|переулок|бул|бульвар|наб|шоссе|οδός|λεωφ)\\.? .*\\d)',
+    '^\\d.* (?:rue|avenue|boulevard|place|chemin|allée|quai|impasse) |\\d.* (?:street|st|road|rd|lane|ln|drive|dr|avenue|ave|close|court|ct|crescent|terrace|square|way)(?!\\p{L})',
+    '\\p{L}(?:str(?:\\.|aße|asse)|straat|laan|weg|gasse|platz|allee|plein|gata|gatan|vägen|vej|gade|veien|katu|tie) \\d',
+    ' (?:utca|u\\.|út|tér|körút|cad(?:\\.|desi)|sok(?:\\.|ağı|ak)|mah(?:\\.|allesi)|bulvarı).*\\d|(?<!\\p{L})(?:đường|phố|quận|phường) .*\\p{Lu}',
+    '[市区區县縣镇鎮].*[路街道巷弄胡同]\\d+[号號弄]|[都道府県市区町村].*\\d+(?:-\\d+)+|丁目|[시군구] .*[로길] ?\\d',
+    "(?:شارع|طريق|خیابان|کوچه|بلوار) |(?:רחוב|שדרות|שד[׳']) |(?:रोड|मार्ग|नगर|कॉलोनी|सेक्टर|गली|मकान|फ्लैट)(?!\\p{L}).*\\d|\\d.*(?:रोड|मार्ग|नगर|कॉलोनी|सेक्टर|गली)|ถนน|ถ\\.|ซอย|แขวง|ต\\..*อ\\.|บ้านเลขที่",
+  ].join('|'),
+  'iu',
+)
+
+/** "Where should we send it?" asks for addresses without the word, and so does `Q17`. */
 function areAddressesLeft(filled: readonly string[]): boolean {
   const left = filled.filter((answer) => /\d/.test(answer) && !isMissingAnswer(norm(answer)))
-  const addresses = left.filter(
-    (answer) => answer.length <= LONGEST_ADDRESS && POSTAL_ADDRESS.test(answer),
-  )
-  return addresses.length >= Math.max(ENOUGH, 0.6 * left.length, filled.length / 5)
+  const isAddress = (answer: string) =>
+    answer.length <= LONGEST_ADDRESS && (POSTAL_ADDRESS.test(answer) || STREET.test(answer))
+  return left.filter(isAddress).length >= Math.max(ENOUGH, 0.6 * left.length, filled.length / 5)
 }
 
 /** `Via Roma 12`, `Ερμού 45, Αθήνα` */

@@ -1,3 +1,4 @@
+import { withPlainDigits } from '../../base/digits'
 import { norm } from '../model/answers'
 import type { DecimalSign } from '../model/dataset-records'
 import { isMissingAnswer } from '../model/missing-answers'
@@ -23,6 +24,23 @@ const ONE =
 const ONLY_ME =
   /^(?:just|only) me$|^(?:nur )?ich(?: allein)?$|^(?:seulement |juste )?moi$|^(?:solo|só|apenas) (?:yo|io|eu)$|^alleen ik(?:zelf)?$|^(?:bara|bare|kun) (?:jag|mig|jeg|meg)$|^tylko ja$|^только я$/u
 
+/** `1万元以上`, `5–10k`: what a number is counted in */
+const COUNTED_IN: readonly [word: RegExp, times: number][] = (
+  [
+    ['k|tsd|tys|thousand|тыс\\p{L}*|тис|bin|nghìn|ribu|rb|천|千', 1e3],
+    ['[万萬만]', 1e4],
+    ['lakhs?|लाख', 1e5],
+    ['mio|mln|millions?|млн|triệu|juta|jt|백만', 1e6],
+  ] as const
+).map(([word, times]) => [
+  new RegExp(
+    `^(?: ?[-–—~〜至到] ?\\d[\\d.,]*)? ?(?:${word})(?![\\p{Script=Latin}\\p{Script=Cyrillic}])`,
+    'iu',
+  ),
+  times,
+])
+const timesIn = (behind: string): number => COUNTED_IN.find(([word]) => word.test(behind))?.[1] ?? 1
+
 function besideOne(option: string): { at: number; unit: number } | null {
   const one = ONE.exec(option)
   if (!one) return null
@@ -32,18 +50,19 @@ function besideOne(option: string): { at: number; unit: number } | null {
 }
 
 /** Where "Under 18", "18–24", "65+" or "1 - Poor" stands; null where an option has no number. */
-export function optionPlace(option: string): { at: number; unit: number } | null {
+export function optionPlace(written: string): { at: number; unit: number } | null {
+  const option = withPlainDigits(written)
   if (STARS.test(option)) return { at: option.match(/[★⭐🌟]/gu)!.length, unit: 0 }
-  const [written] = NUMBER.exec(option) ?? []
-  if (written === undefined) {
+  const [figures] = NUMBER.exec(option) ?? []
+  if (figures === undefined) {
     const count = SAYS_NONE.test(option) ? 0 : ONLY_ME.test(option) ? 1 : null
     return count === null ? besideOne(option) : { at: count, unit: 0 }
   }
-  const isParted = /\d[.,'’ \u00a0\u202f]\d{3}$/.test(written)
-  const number = Number(isParted ? written.replace(/\D/g, '') : written.replace(',', '.'))
-  const before = option.slice(0, option.indexOf(written))
-  const behind = option.slice(before.length + written.length)
-  return { at: number + besideNumber(before, behind), unit: timeUnit(behind) }
+  const isParted = /\d[.,'’ \u00a0\u202f]\d{3}$/.test(figures)
+  const number = Number(isParted ? figures.replace(/\D/g, '') : figures.replace(',', '.'))
+  const before = option.slice(0, option.indexOf(figures))
+  const behind = option.slice(before.length + figures.length)
+  return { at: number * timesIn(behind) + besideNumber(before, behind), unit: timeUnit(behind) }
 }
 
 /** Their places where every one has a number: ages, incomes, labelled points of a scale. */

@@ -39,9 +39,15 @@ const MANY_ABOUT = 4
 const MANY = 12
 /** Beside bare numbers, fewer words tell what all of them count. */
 const SEVERAL = 2
+/** With fewer numbers, an option may be "1 room". */
+const FEWEST = 4
+/** So much of few numbers */
+const MOSTLY = 0.8
 const IS_WORD = /^(?:\p{L}{3}|[\p{Script=Han}\p{Script=Hangul}\p{Script=Kana}])[^,;.。、，،]*\.?$/u
+/** `12 Mill Lane, Leeds` */
+const IS_PLACE = /,|\p{Lu}\S* \p{Lu}/u
 /** `50 or more`, `5 to 6 people`: another number */
-const SAYS_MORE =
+const IS_OTHER =
   /^(?:or|and|to|up|plus|more|less|at|in|of|oder|und|bis|mehr|weniger|ou|et|à|y|o|e|of|en|tot|eller|och|og|til|till|tai|ja|lub|i|do|nebo|a|až|vagy|és|sau|și|veya|ve|ή|και|или|и|до|або|atau|hoặc|以[上下]|未[満满]|이상|이하|미만|초과|超|まで|から)(?!\p{L})/iu
 
 /** `4051 Basel`: numbers of one length have a name behind them. */
@@ -75,7 +81,8 @@ export function sharedUnits(answers: Iterable<string>): string[] {
     if (
       !number ||
       COUNTS_NOTHING.test(unit) ||
-      SAYS_MORE.test(unit) ||
+      IS_OTHER.test(unit) ||
+      IS_PLACE.test(unit) ||
       (!blank && !MAY_TOUCH.test(unit))
     )
       continue
@@ -90,7 +97,10 @@ export function sharedUnits(answers: Iterable<string>): string[] {
     ...[...units.values()].flatMap(({ numbers }) => [...numbers]),
   ])
   const isCounted = (unit: string, numbers: ReadonlySet<string>) =>
-    numbers.size >= MANY || (all.size >= MANY && numbers.size >= SEVERAL && IS_WORD.test(unit))
+    numbers.size >= MANY ||
+    (IS_WORD.test(unit) &&
+      (all.size >= MANY ? numbers.size >= SEVERAL : numbers.size >= MOSTLY * all.size))
+  if (all.size < FEWEST) return longestFirst(about)
   const counted = [...units]
     .filter(([unit, { numbers }]) => isCounted(unit, numbers) && !areCodes(numbers))
     .flatMap(([, { written }]) => [...written])

@@ -20,6 +20,16 @@ const CODES_OF_TWO: readonly string[] = ['0,1', '1,2']
 
 /** The codes for a missing answer in one column of an import; it takes answers as `norm` gives them. */
 export function missingCodesAmong(answers: Iterable<string>): ReadonlySet<string> {
+  const written = [...new Set(answers)]
+  const codes = codesAmong(new Set(written.map(withoutDecimals)))
+  return new Set([...codes, ...written.filter((answer) => codes.has(withoutDecimals(answer)))])
+}
+
+/** `-77,00`, as statistics programs write whole numbers */
+const withoutDecimals = (answer: string): string =>
+  answer.length < 15 ? answer.replace(/^(-?\d+)[.,]0+$/, '$1') : answer
+
+function codesAmong(answers: Iterable<string>): ReadonlySet<string> {
   const found = new Set<string>()
   const numbers = new Set<string>()
   for (const answer of answers) {
@@ -156,4 +166,4 @@ export const saysNothing = (form: string): boolean => NOTHING.has(form) || YES_O
 
 /** Whether it stands for a missing answer. */
 export const isMissingAnswer = (form: string): boolean =>
-  MISSING_CODES.has(form) || isNoAnswer(form)
+  MISSING_CODES.has(withoutDecimals(form)) || isNoAnswer(form)

@@ -80,13 +80,13 @@ export const FURTHER_WORDS = {
   ),
   /** Where the answers tell nothing: whoever shares a house gives the same. */
   placesAsked: anywhere(
-    'ที่อยู่ของคุณ, ที่อยู่(?:ปัจจุบัน|จัดส่ง|ตามบัตร), (?:आपका|घर का|डाक) पता, (?:آدرس|نشانی).*شما, ה?כתובת (?:שלך|שלכם|מגורים|למשלוח), ваш адрес, ваша адреса, adresiniz, alamat (?:anda|rumah|lengkap), địa chỉ (?:của bạn|nhà), ご住所, 您的(?:地址|住址), 귀하의 주소, vaša adresa, vaše adresa',
+    'ที่อยู่ของคุณ, ที่อยู่(?:ปัจจุบัน|จัดส่ง|ตามบัตร), (?:आपका|घर का|डाक) पता, (?:آدرس|نشانی).*شما, ה?כתובת (?:שלך|שלכם|מגורים|למשלוח), ваш(?:ият)? адрес, ваш[уа] адрес[уа], adresin, عنوان (?:سكنك|منزلك|إقامتك), عنوانك, adresa (?:dvs|dumneavoastră|ta), διεύθυνσ[ηή] σας, (?:din|ditt) adress, adressen din, osoitteesi, osoitteenne, vaša adresa, alamat (?:anda|rumah|lengkap), địa chỉ (?:của bạn|nhà), ご住所, 您的(?:地址|住址), 귀하의 주소, vaša adresa, vaše adresa',
   ),
   numbers: wholeHeader(
     'personnummer, fødselsnummer, cpr(?:-?(?:nummer|nr))?, henkilötunnus, pesel, nip, rodné číslo, cnp, t ?c ?kimlik(?: no| numarası)?, αμκα, αφμ, снилс, инн, マイナンバー, 身份证号码?, 주민등록번호',
   ),
   births: anywhere(
-    'födelse, fødsel, urodzenia, narozen[ií], narodenia, doğum (?:tarihi|günü|yılı), születési, nașterii, syntymä(?:aika|päivä|vuosi), γέννησης, ngày sinh, năm sinh, рождения, народження, 生年月日, 誕生日, 出生(?:日期|年月|年份), 生まれた(?:年|日), 생년월일, 출생 ?(?:연도|년도|일), (?:태어난|생) ?(?:해|연도), الميلاد, раждане, рожден ден, (?:תאריך|שנת) ?ה?לידה, (?:tahun|tanggal|tgl) lahir, rođenja, gimimo, dzimšanas, sünni(?:aasta|aeg|päev), (?:วัน|ปี|เดือน)เกิด, เกิดวันที่, เกิดเมื่อ, जन्म, تولد, naixement, när (?:är du|är ni|föddes du)(?: född)?, (?:hvornår|når) (?:er du|blev du|ble du) født, milloin (?:olet |olette )?(?:syntyn|synnyi), mikor szület, (?:kdy|kedy) (?:jste|ste) se (?:narod|narodil)|kedy ste sa narodil, kada ste rođen, sinh ngày nào, kiedy .*urodził, când (?:v-ați|te-ai) născut, ne zaman doğdu, πότε γεννηθ, когда (?:вы|ты) родил, коли (?:ви|ти) народи, кога сте роден, いつ生まれ, 何年生まれ, (?:什么时候|哪年|何时)出生, 언제 태어, متى ولدت, מתי נולדת, kapan .*lahir, به دنیا آمد',
+    'födelse, fødsel, urodzenia, narozen[ií], narodenia, doğum (?:tarihi|günü|yılı), születési, nașterii, syntymä(?:aika|päivä|vuosi), γέννησης, ngày sinh, năm sinh, рождения, народження, 生年月日, 誕生日, 出生(?:日期|年月|年份), 生まれた(?:年|日), 생년월일, 출생 ?(?:연도|년도|일), (?:태어난|생) ?(?:해|연도), ميلاد, раждане, рожден ден, (?:תאריך|שנת) ?ה?לידה, (?:tahun|tanggal|tgl) lahir, rođenja, gimimo, dzimšanas, sünni(?:aasta|aeg|päev), (?:วัน|ปี|เดือน)เกิด, เกิดวันที่, เกิดเมื่อ, जन्म, تولد, naixement, när (?:är du|är ni|föddes du)(?: född)?, (?:hvornår|når) (?:er du|blev du|ble du) født, milloin (?:olet |olette )?(?:syntyn|synnyi), mikor szület, (?:kdy|kedy) (?:jste|ste) se (?:narod|narodil)|kedy ste sa narodil, kada ste rođen, sinh ngày nào, kiedy .*urodził, când (?:v-ați|te-ai) născut, ne zaman doğdu, πότε γεννηθ, когда (?:вы|ты) родил, коли (?:ви|ти) народи, кога сте роден, いつ生まれ, 何年生まれ, (?:什么时候|哪年|何时)出生, 언제 태어, متى ولدت, מתי נולדת, kapan .*lahir, به دنیا آمد',
   ),
 }
 

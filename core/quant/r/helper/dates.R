@@ -1,7 +1,7 @@
 # Dates begin with the year or the day, or with the month where the dictionary says so or they
 # can only be meant so; unless every answer is one, they stay texts.
 .qm_dates <- function(answers, order = NULL) {
-  half <- "[ \u00a0\u202f](?:\uc624[\uc804\ud6c4]|[\u4e0a\u4e0b]\u5348|\u5348[\u524d\u5f8c]|[\u03c0\u03bc]\\.?\u03bc\\.?|[ap]\\.[ \u00a0]m\\.|[AP]M(?= ?[0-9])|[\u0635\u0645](?!\\p{L})) ?"
+  half <- "[ \u00a0\u202f](?:\uc624[\uc804\ud6c4]|[\u4e0a\u4e0b]\u5348|\u5348[\u524d\u5f8c]|[\u03c0\u03bc]\\.?\u03bc\\.?|[ap]\\.[ \u00a0]m\\.|[AP]M(?= ?[0-9])|[\u0635\u0645](?!\\p{L})|vorm\\.|\u00d6\u00d6|SA|de\\.|\u092a\u0942\u0930\u094d\u0935\u093e\u0939\u094d\u0928|\u0642\\.\u0638\\.|\u05dc\u05e4\u05e0\u05d4[\u05f4]\u05e6|\u043f\u0440\\.[ \u00a0]?\u043e\u0431\\.|\u0e01\u0e48\u0e2d\u0e19\u0e40\u0e17\u0e35\u0e48\u0e22\u0e07|nachm\\.|\u00d6S|CH|du\\.|\u0905\u092a\u0930\u093e\u0939\u094d\u0928|\u0628\\.\u0638\\.|\u05d0\u05d7\u05d4[\u05f4]\u05e6|\u0441\u043b\\.[ \u00a0]?\u043e\u0431\\.|\u0e2b\u0e25\u0e31\u0e07\u0e40\u0e17\u0e35\u0e48\u0e22\u0e07) ?"
   year <- "(?:(?<=[0-9]{4})[ \u00a0]?(?:r|\u0433|\u0440)\\.?|(?<=[./ ][0-9]{4})\\.)(?=$|,? [0-9])"
   plain <- sub(year, "", trimws(sub(half, " ", answers, perl = TRUE)), perl = TRUE)
   weekday <- "^\\p{L}[\\p{L}-]{1,13}\\.?,? (?=[0-9]{1,2}(?:[./-][0-9]|\\p{L}*\\.? \\p{L})|\\p{L}{3,12}\\.? [0-9]{1,2}(?![0-9]))"
