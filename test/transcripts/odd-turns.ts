@@ -18,9 +18,6 @@ const anAnswer = (turns: Turn[], random: Random, names: string[]): Turn =>
     turns.filter(({ speaker }, at) => speaker !== names[0] && turns[at + 1]?.speaker === names[0]),
   )
 
-/** In signs. */
-const SHORT = 14
-
 /** What happens once or twice in an interview. */
 export const ODD_TURNS: Record<string, Odd> = {
   'an answer in parts': {
@@ -39,7 +36,7 @@ export const ODD_TURNS: Record<string, Odd> = {
     isParagraph: true,
     change(turns, { random, language, names }) {
       // "Excel: Yes." would be somebody's answer.
-      const sentences = language.words.filter((each) => each.length > SHORT)
+      const sentences = [...language.words].sort((a, b) => b.length - a.length).slice(0, 2)
       for (const thing of ['Excel', 'Amazon Prime', 'Excel'].slice(random.below(3)))
         anAnswer(turns, random, names).paragraphs.push(`${thing}: ${random.pick(sentences)}`)
     },

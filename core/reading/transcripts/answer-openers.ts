@@ -101,8 +101,8 @@ const UNCASED_SENTENCE = new RegExp(
   'u',
 )
 
-/** "And then she said: …" is longer than "Ana's iPhone" and "Male voice". */
-const CASED_SENTENCE = new RegExp(`^\\S+(?: ${SMALL}\\S*){3,}$`, 'u')
+/** "And then she said: …" is longer than "Ana's iPhone" and "Male voice". Behind "Ana, " stands what she is. */
+const CASED_SENTENCE = new RegExp(`^[^\\s,]+(?: ${SMALL}\\S*){3,}$`, 'u')
 
 /** "What bothers me: …" */
 const CASED_CLAUSE = new RegExp(
