@@ -31,7 +31,7 @@ const TAG_NAME = '(?:[abcipsuv]|em|strong|lang|ruby|rt|font|span|div|br)'
 const TAG = new RegExp(`</?${TAG_NAME}(?:[\\s./][^<>]*)?>|<[\\d:.]+>|</?>`, 'gi')
 const CUT_TAG = new RegExp(`</?${TAG_NAME}?$`, 'i')
 
-const plainText = (written: string): string =>
+export const plainText = (written: string): string =>
   withoutBlankRuns(
     decode(
       written

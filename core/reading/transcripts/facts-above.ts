@@ -16,7 +16,7 @@ const wordsOf = ({ index, signAt }: Turn, lines: readonly string[]): string =>
 const IN_SENTENCE = new RegExp(`^${SMALL}|[.?!…。？！؟।]$`, 'u')
 
 /** In place of a full stop, people are polite. */
-const ENDS_IN_THAI = /(?:ครับ|ค่ะ|คะ)$/
+export const ENDS_IN_THAI = /(?:ครับ|ค่ะ|คะ)$/
 
 /** Lines with a sign other than a colon behind a name begin a turn, too. */
 type Begun = ReadonlySet<number>

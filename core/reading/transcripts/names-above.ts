@@ -1,4 +1,6 @@
+import { ENDS_UNMARKED } from '../unmarked-questions'
 import { isCommonName } from './common-names'
+import { ENDS_IN_THAI } from './facts-above'
 import { withSaidColons } from './plain-signs'
 import { takingTurns } from './speaker-name'
 import { speakingAmong } from './speaking-among'
@@ -8,7 +10,10 @@ import { isCased, looksLikeName } from './turn-names'
 
 /** "Ana H." is a name, too. */
 const isName = (line: string): boolean =>
-  mayBeName(line) && !/(?<!\s\p{Lu})\.$|[?!…。？！؟।,;]$|:(?:\s|$)|：/u.test(line)
+  mayBeName(line) &&
+  !ENDS_UNMARKED.test(line) &&
+  !ENDS_IN_THAI.test(line) &&
+  !/(?<!\s\p{Lu})\.$|[?!…。？！؟।,;]$|:(?:\s|$)|：/u.test(line)
 
 /** Each word has a capital letter. */
 const isHeader = (line: string): boolean => isName(line) && isCased(line) && looksLikeName(line)

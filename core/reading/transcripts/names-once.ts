@@ -60,8 +60,11 @@ export function withNamesOnce<T extends DraftLine>(
   const last = said.filter((_, at) => said[at + 1]?.speaker)
   const areMany = unnamed.length >= FEWEST && unnamed.length >= share * said.length
   const goOn = 1 - shareOf(above, ends) >= 1 / 4
+  // Speech recognition may write no full stops.
+  const areUnended = shareOf(said, ends) < HARDLY_ANY
   const areTheirs =
     isAlone ||
+    areUnended ||
     areMany ||
     (shareOf(last, ends) >= 1 / 2 && (goOn || shareOf(unnamed, ends) >= 1 / 2))
   if (unnamed.length === 0 || !areTheirs) return lines

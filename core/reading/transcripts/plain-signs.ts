@@ -16,6 +16,10 @@ export const withSaidColons = (line: string): string =>
 export const withAllColonsSaid = (line: string): string =>
   line.replace(/[:：]/g, (colon) => SAID_COLONS[colon]!)
 
+/** "The bus at 18:30 was late." */
+export const withSaidTimeSigns = (line: string): string =>
+  line.replace(/(?<=\d):(?=\d)/g, SAID_COLONS[':']!)
+
 /** Of a remark such as "[unclear 12:08]" that goes on in the next line. */
 const OPENS = /[[(][^\])]*$/
 const CLOSES = /^[^[(]{0,40}?[\])]/
@@ -24,7 +28,7 @@ const CLOSES = /^[^[(]{0,40}?[\])]/
 const withRemarks = (lines: readonly string[]): readonly string[] =>
   lines.map((line, index) =>
     CLOSES.test(line) && OPENS.test(lines[index - 1] ?? '')
-      ? line.replace(CLOSES, (end) => end.replace(/(?<=\d):(?=\d)/g, SAID_COLONS[':']!))
+      ? line.replace(CLOSES, withSaidTimeSigns)
       : line,
   )
 

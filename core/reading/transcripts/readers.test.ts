@@ -59,7 +59,31 @@ test.each([
     ]
       .map((lines, at) => `00:0${at}.000 --> 00:0${at + 1}.000\n${lines.join('\n')}`)
       .join('\n\n')}`,
-    ['0-1 -: one more thing', '1-2 -: thing to say', '2-3 -: to say of it', '3-4 -: of it all'],
+    ['0-1 -: one more thing', '1-2 -: to say', '2-3 -: of it', '3-4 -: all'],
+  ],
+  [
+    'a time and somebody’s words that are told in subtitles without names',
+    'film.srt',
+    Array.from({ length: 90 }, (_, at) => {
+      const told = at === 4 ? '18:30 was late.' : at % 40 === 9 ? 'He said: go.' : `It is ${at}.`
+      const time = `00:${10 + (at >> 1)}:${at % 2 ? 30 : 10}`
+      return `${at + 1}\n${time},000 --> ${time},500\n${told}\n`
+    }).join('\n'),
+    expect.arrayContaining(['730-730.5 -: 18:30 was late.', '870-870.5 -: He said: go.']),
+  ],
+  [
+    'recognised speech without full stops, and names where somebody begins',
+    'recognised.vtt',
+    `WEBVTT\n\n${['Ana: and then', 'Bo: so i went', 'there again', 'Ana: right', 'Bo: yes']
+      .map((line, at) => `00:0${at}.000 --> 00:0${at + 1}.000\n${line}`)
+      .join('\n\n')}`,
+    expect.arrayContaining(['2-3 Bo: there again', '3-4 Ana: right']),
+  ],
+  [
+    'two files, one below the other',
+    'parts.vtt',
+    `${'WEBVTT\n\n00:00.000 --> 00:20.000\n<v Ana>So\n\n00:20.000 --> 00:40.000\n<v Bo>Ah\n\n'.repeat(2)}`,
+    ['0-20 Ana: So', '20-40 Bo: Ah', '40-60 Ana: So', '60-80 Bo: Ah'],
   ],
   [
     'no empty line behind the header',

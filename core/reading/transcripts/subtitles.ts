@@ -2,15 +2,17 @@ import { decode } from '../../base/character-references'
 import { TranscriptFormatError, type TranscriptSegment } from '../../sessions/model/transcript'
 import { isNobody } from './answer-openers'
 import { expectedTimeLine, RANGE_LINE, timeRange } from './clock-time'
+import { isCommonName } from './common-names'
 import { hasVoices, speakersIn, spokenIn, withoutStyle } from './cue-text'
 import { type DraftLine, finish } from './drafts'
 import { withNamesOnce } from './names-once'
 import { withNamesAhead } from './names-within-cues'
 import { withPlainNames } from './plain-names'
-import { withPlainSigns } from './plain-signs'
+import { withPlainSigns, withSaidColons, withSaidTimeSigns } from './plain-signs'
+import { withoutRolledLines } from './rolling-captions'
 import { takingTurns } from './speaker-name'
 import { wordsBehind } from './timed-line'
-import { turnsOn } from './turn'
+import { turnOn, turnsOn } from './turn'
 import { inUsualForm } from './usual-form'
 
 interface Block {
@@ -53,6 +55,9 @@ const isNumber = (line: string | undefined): boolean => /^\d+$/.test(line ?? '')
 
 const isComment = ({ lines }: Block): boolean => /^(?:NOTE|STYLE|REGION)(?:\s|$)/.test(lines[0]!)
 
+/** Of another file, where somebody put two into one. */
+const isHeader = ({ lines }: Block): boolean => startsWebVtt(lines[0]!) && !lines.some(hasArrow)
+
 /** Some programs leave out the empty line between two cues. */
 const beginsCue = (line: string, block: Block): boolean =>
   RANGE_LINE.test(line.trim()) && !isComment(block) && block.lines.some((each) => hasArrow(each))
@@ -94,8 +99,27 @@ function namesOfEach(lines: readonly string[]): string[] {
   return areNamed ? names.filter((name) => !isNobody(name)) : []
 }
 
+const HAS_TIME = /\d:\d/
+/** `>> Ana: words`, `- Ana: words` */
+const BEFORE_NAME = /^[^\p{L}\d]+/u
+
+/** Of all lines: a film in which nobody is named may have "And he said: …" twice. */
+const HARDLY_ANY = 1 / 40
+
+/** A cue has its own times. Those in its words were said, but where many lines have some, and so were single colons. */
+function withSaidSigns(lines: readonly string[]): readonly string[] {
+  const filled = lines.filter(Boolean).length
+  const timed = lines.filter((line) => HAS_TIME.test(line)).length
+  const names = lines.flatMap(
+    (line, index) => turnOn(line.replace(BEFORE_NAME, ''), index)?.name ?? [],
+  )
+  const areNamed = names.length > HARDLY_ANY * filled || names.some(isCommonName)
+  const plain = timed * 2 < filled ? lines.map(withSaidTimeSigns) : lines
+  return areNamed ? plain : plain.map(withSaidColons)
+}
+
 function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[] {
-  const cut = cues.map(({ block: { lines, number }, timeLine }) => {
+  const all = cues.map(({ block: { lines, number }, timeLine }) => {
     const line = lines[timeLine] ?? ''
     const beside = wordsBehind(line.replace(RANGE_LINE, ''))
     const below = lines.slice(timeLine + 1).map(withoutStyle)
@@ -106,10 +130,11 @@ function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[]
       said: speaker ? [`<v ${speaker}>${said.join(' ')}`] : said,
     }
   })
+  const cut = withoutRolledLines(all)
   const haveVoices = hasVoices(cut.flatMap(({ said }) => said))
   const written = haveVoices ? cut : withNamesAhead(cut)
   // An empty line tells where the next cue begins.
-  const signs = withPlainSigns(written.flatMap(({ said }) => [...said, '']))
+  const signs = withPlainSigns(withSaidSigns(written.flatMap(({ said }) => [...said, ''])))
   const usual = inUsualForm(signs.lines)
   const plain = withPlainNames(
     usual.lines,
@@ -138,7 +163,7 @@ export function parseWebVtt(text: string): TranscriptSegment[] {
     throw new TranscriptFormatError('Line 1: a WebVTT file starts with WEBVTT.')
   const [header, ...blocks] = blocksOf(text)
   const cues = blocks
-    .filter((block) => !isComment(block))
+    .filter((block) => !isComment(block) && !isHeader(block))
     .map((block): Cue => {
       const timeLine = block.lines.slice(0, 2).findIndex(hasArrow)
       if (timeLine < 0)
