@@ -57,9 +57,10 @@ test.each([
 
 test('the words of a text tell more of those that its lines part', () => {
   const lines = [
-    'Open-plan offices és auswählen, Information',
+    'Open-plan offices és auswählen, Information, Audio-Führung',
     'aus-',
-    'führlich, open-',
+    'führlich, Vor-',
+    'führung, open-',
     'ended, válasz-',
   ]
   const text = wordsOfText([...lines, 'szon, Informa', 'tion'], 'TeX')
@@ -67,6 +68,6 @@ test('the words of a text tell more of those that its lines part', () => {
     withPartedWords([...lines, 'szon'], text)
       .slice(1)
       .join(' '),
-  ).toBe('ausführlich, open-ended, válasszon')
+  ).toBe('ausführlich, Vorführung, open-ended, válasszon')
   expect(withPartedWords(['Informa', 'tion'], text)).toEqual(['Information'])
 })

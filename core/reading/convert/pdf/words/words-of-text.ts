@@ -67,7 +67,10 @@ interface PartedWord {
 export interface TextWords {
   /** All words but those. */
   words: ReadonlySet<string>
-  /** What stands before a hyphen within a line, and behind one. */
+  /**
+   * What stands before a hyphen within a line, in small letters, and behind one: "Original-Anleitung" says nothing of
+   * "Bedienungs-anleitung".
+   */
   firstHalves: ReadonlySet<string>
   secondHalves: ReadonlySet<string>
   /** The signs that no program has put at a line's end: whoever wrote "on-line" typed them. */
@@ -100,9 +103,9 @@ export function wordsOfText(lines: readonly string[], program = ''): TextWords {
   const firstHalves = new Set<string>()
   const secondHalves = new Set<string>()
   for (const word of words) {
-    const [first, ...halves] = word.toLowerCase().split(/[-‐]/)
+    const [first, ...halves] = word.split(/[-‐]/)
     if (halves.length === 0) continue
-    firstHalves.add(first!)
+    firstHalves.add(first!.toLowerCase())
     for (const half of halves) secondHalves.add(half)
   }
   const isTex = TEX.test(program)
