@@ -13,7 +13,6 @@ import { withoutRepeated, withToldTables } from './told/told-tables'
 import { tornWords } from './told/torn-words'
 import { withTrueParts } from './told/true-parts'
 import { withUntoldBlocks } from './told/untold-blocks'
-import { withWholeRows } from './whole-rows'
 import { joinedLines } from './words/line-ends'
 import { withUnspacedLines } from './words/unspaced-lines'
 import { withPartedWords } from './words/whole-words'
@@ -27,7 +26,7 @@ export function linesMarkdown(printed: readonly PrintedLine[], program: string):
   )
   const bodySize = textSize(withRowsAsLines(printed))
   const withRoom = withUntoldBlocks(
-    withWholeRows(withEdgesBesideTables(withCircles(withTrueParts(printed, bodySize)))),
+    withEdgesBesideTables(withCircles(withTrueParts(printed, bodySize))),
     bodySize,
   )
   const areJoined = joinedLines(withRoom, program)
