@@ -20,6 +20,16 @@ test('a blank stands before letters that Ghostscript writes as Chinese ones', ()
   expect(read).toMatchObject({ str: 'al final de' })
 })
 
+test('a gap between Korean words is a blank, also where each has a text of its own', () => {
+  const texts = ['앱으로', '\f', '이사하기', ' x']
+  const items = texts.map((str) => ({ ...textItem(str), width: str === '\f' ? 2 : 30 }))
+  expect(
+    withTypedBlanks(items)
+      .map((item) => 'str' in item && item.str)
+      .join(''),
+  ).toBe('앱으로 이사하기 x')
+})
+
 test('a stretched line of Thai has no blanks between its letters and quotes', () => {
   const [read] = withTypedBlanks([textItem('ช\vา\v”\vห\tลั\tง')])
   expect(read).toMatchObject({ str: 'ชา”หลัง' })
@@ -108,7 +118,9 @@ test.each([
   expect(typed.map((each) => ('str' in each ? each.str : '')).join('')).toBe(`没有${text}`)
 })
 
-test('XeTeX draws no blanks but behind the numbers of a list', () => {
+test('XeTeX draws no blanks but behind the marks of a list', () => {
   const typed = withTypedBlanks([item('1. 사진\f찍기', 50), item('녹음은\fWhisper로\f옮긴', 90)])
   expect(typed[1]).toMatchObject({ str: '녹음은 Whisper로 옮긴' })
+  const [listed] = withTypedBlanks([item('• 처음에\f가격\f보여\f주기', 50)])
+  expect(listed).toMatchObject({ str: '• 처음에 가격 보여 주기' })
 })

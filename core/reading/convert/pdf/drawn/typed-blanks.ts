@@ -128,8 +128,38 @@ function meanings(all: readonly Drawn[]): ReadonlyMap<Drawn, string> {
 
 const isGap = (item: Drawn): boolean => 'str' in item && item.str === '\f'
 
+const KOREAN = new RegExp(`${HANGUL}+`, 'gu')
+const BETWEEN_KOREAN = new RegExp(`${HANGUL}(\\s)(?=${HANGUL})`, 'gu')
 /** No quote begins within a word, however narrow the blank before it is, and Thai's sign for "again" stands alone. */
 const BESIDE_SIGN = new RegExp(`${HANGUL}\f[“‘]|ๆ\f|\fๆ`, 'u')
+const BEHIND_WORD = new RegExp(`(?:${HANGUL}|[.,:;!?”’)])\f${HANGUL}|${HANGUL}\f\\d`, 'u')
+/** In letters: what stands between mere room is shorter than most words. */
+const SHORT_KOREAN = 1.7
+
+/**
+ * The fonts of Korean in which a gap is a blank, though the page has drawn ones: XeTeX draws those behind the marks of a
+ * list, and no others.
+ */
+function fontsWithoutBlanks(items: readonly TextItem[]): ReadonlySet<string> {
+  const fonts = new Map<string, string>()
+  for (const [at, { str, fontName }] of items.entries()) {
+    const isRoom = /^\s$/.test(str)
+    if (str.search(KOREAN) < 0 && !isRoom) continue
+    // Tagged files may have each word, and the gap beside it, in a text of its own.
+    const isNext = isRoom || /^\s$/.test(items[at - 1]?.str ?? '')
+    fonts.set(fontName, (fonts.get(fontName) ?? '') + (isNext ? '' : '.') + str)
+  }
+  const isWithout = (text: string) => {
+    const between = Array.from(text.matchAll(BETWEEN_KOREAN), ([, blank]) => blank)
+    const words = text.match(KOREAN) ?? []
+    return (
+      between.length > 0 &&
+      between.every((blank) => blank === '\f') &&
+      words.join('').length > SHORT_KOREAN * words.length
+    )
+  }
+  return new Set([...fonts].flatMap(([font, text]) => (isWithout(text) ? font : [])))
+}
 
 const BETWEEN_THAI = new RegExp(`${THAI}\f(?=${THAI})`, 'gu')
 /** In letters: what stands between mere room is shorter than most clauses. */
@@ -168,6 +198,7 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
   const items = drawn.filter((item) => 'str' in item)
   if (!items.some(({ str }) => str.includes('\f'))) return drawn
   const hasBlanks = all.some((item) => 'str' in item && BLANK.test(item.str))
+  const withoutBlanks = fontsWithoutBlanks(items)
   const meant = meanings(drawn)
   const readAs = (item: TextItem) => meant.get(item) ?? item.str
   const stretched = new Map(
@@ -197,7 +228,11 @@ export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
       const beside = `${str.slice(Math.max(0, at - 2), at) || last}\f${str.slice(at + 1, at + 3) || behind}`
       const isLabel = start.length + at < LONGEST_LABEL && LABEL.test(start + str.slice(0, at))
       const isNone = isGap(item) && item.width < NONE * (following?.height ?? 0)
-      const isBlank = hasClauses || BESIDE_SIGN.test(beside)
+      const isWithoutBlanks = [item, following].some(
+        (each) => each && withoutBlanks.has(each.fontName),
+      )
+      const isBlank =
+        hasClauses || (isWithoutBlanks && BEHIND_WORD.test(beside)) || BESIDE_SIGN.test(beside)
       const isRoom =
         isNone || (ROOM.test(beside) && !isBlank && (hasBlanks || !SPACED.test(beside)))
       return isRoom && !isColumn && !isLabel ? '' : ' '
