@@ -1,5 +1,5 @@
 import type { TranscriptSegment } from '../../sessions/model/transcript'
-import { withAllColonsSaid } from './plain-signs'
+import { withAllColonsSaid, withOwnColons } from './plain-signs'
 
 /** Stand around a line that nobody says, such as a heading between two turns. Nobody writes these. */
 const [OPEN, CLOSE] = ['\ue006', '\ue007']
@@ -12,7 +12,7 @@ export const asAside = (line: string): string =>
 
 export const isAside = (line: string): boolean => line.startsWith(OPEN)
 
-export const withPlainAsides = (text: string): string => text.replace(SIGNS, '')
+export const withPlainAsides = (text: string): string => withOwnColons(text.replace(SIGNS, ''))
 
 /** Segments in which nobody says the lines that stand between what people say. */
 export function withAsidesApart(

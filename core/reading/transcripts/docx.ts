@@ -15,7 +15,7 @@ import {
   transcriptOfLines,
 } from './table'
 import { parseTranscriptText } from './text'
-import { withKnownHeaders } from './unnamed-columns'
+import { withKnownHeaders, withTimesApart } from './unnamed-columns'
 import { readWord, type WordBlock } from './word-blocks'
 
 /**
@@ -24,7 +24,8 @@ import { readWord, type WordBlock } from './word-blocks'
  */
 export function parseDocx(bytes: Uint8Array): ParsedTranscript {
   const xml = wordXml(bytes, (message) => new TranscriptFormatError(message))
-  const { text, blocks: written, isNested } = readWord(xml, wordStyles(bytes))
+  const { text, blocks: all, isNested } = readWord(xml, wordStyles(bytes))
+  const written = all.map(withTimesApart)
   const isTold = written.some((block) => typeof block !== 'string' && speakerColumn(block) >= 0)
   const blocks = isTold || takesTurnsOutside(written) ? written : withKnownHeaders(written)
   const first = interviewTable(blocks)

@@ -26,7 +26,10 @@ const goesOn = (index: number, lines: readonly string[], begun: Begun): boolean 
   IN_SENTENCE.test(lines[index] ?? '') && !begun.has(index) && !turnOn(lines[index]!, index)
 
 /** "Datum: 3. Mai", "Dauer: 45 Min.", "Present: Ana Horvat, Bo Ray, Cy Lee": no sentence. */
-const isFact = (turn: Turn, lines: readonly string[], begun: Begun): boolean => {
+const isFact = (turn: Turn, lines: readonly string[], begun: Begun): boolean =>
+  tellsFact(turn, lines) && !goesOn(turn.index + 1, lines, begun)
+
+function tellsFact(turn: Turn, lines: readonly string[]): boolean {
   const written = wordsOf(turn, lines)
   // "Why? (laughs)" is said, and "“So.”"
   const words = written.replace(/\s*[[(（【][^\])）】]*[\])）】]$|["”“»」』]+$/, '') || written
@@ -34,7 +37,6 @@ const isFact = (turn: Turn, lines: readonly string[], begun: Begun): boolean => 
   return (
     /(?:[^.?!…;。？！؟।#]|\d\S*(?:\s+\S+){0,2}\.|\s\p{Lu}\.)$/u.test(words) &&
     !ENDS_IN_THAI.test(words) &&
-    !goesOn(turn.index + 1, lines, begun) &&
     parts.every((part) => part.length <= LONGEST && part.split(/\s+/).length <= MOST_WORDS)
   )
 }
@@ -76,7 +78,9 @@ function factsAmong(turns: readonly Turn[], lines: readonly string[], begun: Beg
     const { name, signAt, isTimed, hasWords } = turn
     // "Participants:", and below it "AR: Ana, 34"
     const isHeading = areBeside && !hasWords
-    const isOne = signAt >= 0 && !isTimed && (isHeading || isFact(turn, lines, begun))
+    // Below "Age: 54", the last of several, may stand "We met in her kitchen."
+    const isLast = above.size > 0 && counts.get(name) === 1 && tellsFact(turn, lines)
+    const isOne = signAt >= 0 && !isTimed && (isHeading || isLast || isFact(turn, lines, begun))
     if (!isOne || above.has(name) || (areTimes && isTime(turn))) break
     above.set(name, turn)
   }
@@ -115,6 +119,9 @@ function factsAmong(turns: readonly Turn[], lines: readonly string[], begun: Beg
   return hasNumber || alike * 4 < spoken.length || areTwo ? facts : []
 }
 
+/** "54, nurse", "weiblich, 34 Jahre" */
+const HAS_AGE = /^(?=.*[,،、，])(?:.*[\s,،、，])?\p{Nd}{2}(?![\p{Nd}:.])/u
+
 /** "I: Ana Horvat", "B: Bo", and below it they speak. They may begin with "Hello", too. */
 function tellWhoIsWho(
   found: readonly Turn[],
@@ -123,6 +130,7 @@ function tellWhoIsWho(
   begun: Begun,
 ): boolean {
   const below = turns.slice(found.length)
+  if (found.every((turn) => HAS_AGE.test(wordsOf(turn, lines)))) return true
   const names = found.map((turn) =>
     wordsOf(turn, lines)
       .split(/[,،、(（]/)[0]!

@@ -13,16 +13,41 @@ const MOST_LINES = 3
 const ENDED = /(?:[^\P{P},،、:：\p{Pd}]|\p{S})$/u
 const BEGINS_SMALL = new RegExp(`^\\P{L}*${SMALL}`, 'u')
 
-/** `Part 2`, `Part 2: Shopping`, `2. rész`, `第二部：買い物`. Colons that are said have signs of their own here. */
-const COUNTED =
-  /^第? ?((?:[\p{L}\p{M}]+ )?[\p{L}\p{M}]* ?)(?:\p{N}{1,2}|(?<=第)[一二三四五六七八九十]+)(?:\. [\p{L}\p{M}]+|\p{L}{0,2})(?:(?:\s*[:：\p{Co}]\s*| [–—-] )[^\s\d].*)?$/u
+/** In Arabic, Persian, Urdu and Hebrew, parts are mostly counted in words. */
+const ORDINAL =
+  'الأول|الثاني|الثالث|الرابع|الأولى|الثانية|الثالثة|اول|دوم|سوم|چهارم|پہلا|دوسرا|تیسرا|ראשון|שני|שלישי|(?<=第)[一二三四五六七八九十]+'
+/** Colons that are said have signs of their own here. */
+const TOPIC = String.raw`(?:(?:,|\s*[:：\p{Co}]|\s[–—-](?=\s))\s*[^\s\d].*)?`
+/** `Part 2`, `Part 2: Shopping`, `Tape 2, Side A`, `2. rész`, `第二部：買い物` */
+const COUNTED = new RegExp(
+  `^第? ?((?:[\\p{L}\\p{M}]+ )?[\\p{L}\\p{M}]* ?)(?:\\p{N}{1,2}|${ORDINAL})(?:\\. [\\p{L}\\p{M}]+|\\p{L}{0,2})${TOPIC}$`,
+  'u',
+)
 /** `2. Shopping`: several are a list. */
 const ITEM = /^\p{N}{1,2}[.)]\s/u
 /** `--- Break ---`, `== Shopping ==` */
 const FRAMED = /^([-–—=*_~#+])\1*\s*\p{L}.*\1$/su
-/** "(Phone rings)", "（電話が鳴る）". "[laughs]" and "（笑）" are theirs who speak. */
-const HAPPENS =
-  /^[[(（【](?:\p{Lu}[^\s\])）】]*\s|(?=(?:\P{L}*\p{Lo}){6})[^\])）】]+\s|(?=.*\p{Script=Han}{2})(?:\P{L}*\p{Lo}){3}|(?:\P{L}*\p{Script=Thai}){10})[^\])）】]*[\])）】]$/u
+/** "(Phone rings)", "（電話が鳴る）", "[약 2분간 중단]". "[laughs]" and "（笑）" are theirs who speak. */
+const HAPPENS = new RegExp(
+  `^[[(（【](?:${[
+    '\\p{Lu}[^\\s\\])）】]*\\s',
+    '(?=\\P{L}*\\p{Lo})(?=(?:[^\\p{Lo}\\p{N}]*[\\p{Lo}\\p{N}]){6})[^\\])）】]+\\s',
+    '(?=.*\\p{Script=Han}{2})(?:\\P{L}*\\p{Lo}){3}',
+    '(?:\\P{L}*\\p{Script=Thai}){10}',
+  ].join('|')})[^\\])）】]*[\\])）】]$`,
+  'u',
+)
+/** What nobody understood was said by somebody, and so was a sigh. */
+const UNCLEAR = new RegExp(
+  [
+    'unclear|inaud|unintell|unverst|nicht verst|onverst|incompr|inintel|ininteli|niezrozum|niewyra|nesrozum|nezrozum',
+    'anlaşılm|неразборч|нерозбірл|нечутно|ακατάλ|epäselv|otydl|ohörb|uhørl|utydel|uforst|érthetet|neînțel|nerazum|không rõ|tidak jelas',
+    'haisik|অস্পষ্ট|अस्पष्ट|听不清|聽不清|聞き取れ|聞き取り不能|聴取不能|안 들림|불분명|들리지|غير واضح|غير مفهوم|نامفهوم|آه |واضح نہیں|לא ברור|ไม่ชัด|ฟังไม่',
+  ].join('|'),
+  'iu',
+)
+/** A heading has no comma, and no sentence ends within it. */
+const IN_SENTENCE = /[,،、，?!？！؟。।…]|\p{L}{3}\.\s/u
 const TIME_AHEAD = new RegExp(`^${AHEAD}`, 'u')
 
 /** Of all turns: nearly everybody ends their sentences where a heading is told by its missing full stop. */
@@ -31,7 +56,7 @@ const FEWEST = 4
 
 /**
  * Lines in which nobody says what stands between two turns: headings such as "Part 2: Shopping", and what happens
- * meanwhile.
+ * meanwhile. The same below the last turn: "End of interview", and what was noted afterwards.
  */
 export function withHeadingsAside(
   lines: readonly string[],
@@ -42,26 +67,45 @@ export function withHeadingsAside(
   const spoken = turns.filter(
     (turn) => speakers.has(turn.name) && !others.has(turn) && !isNumbered(turn),
   )
+  if (spoken.length === 0) return lines
+  const headingAt = headingsAmong(spoken, lines)
+  const between = spoken.slice(1).flatMap(({ index }) => headingAt(indexAbove(index, lines)))
+  const after = lines.flatMap((line, index) =>
+    line && index > spoken.at(-1)!.index && !isAside(line) ? [index] : [],
+  )
+  const closing = after.slice(-MOST_LINES).flatMap(headingAt)[0] ?? lines.length
+  const headings = new Set([...between, ...after.filter((index) => index >= closing)])
+  return headings.size === 0
+    ? lines
+    : lines.map((line, index) =>
+        headings.has(index) ? line.replace(wordsOf(line), (words) => asAside(words)) : line,
+      )
+}
+
+/** Tells which lines up to one are such headings, from the last turn on. */
+function headingsAmong(
+  spoken: readonly Turn[],
+  lines: readonly string[],
+): (end: number) => readonly number[] {
   const turnAt = new Map(spoken.map((turn) => [turn.index, turn]))
-  const last = spoken.slice(1).map(({ index }) => indexAbove(index, lines))
-  const within = last.filter((index) => !turnAt.has(index))
-  if (within.length === 0) return lines
-  const said = last.filter((index) => turnAt.has(index) || !mayBeHeading(lines[index]!))
+  const said = spoken
+    .slice(1)
+    .map(({ index }) => indexAbove(index, lines))
+    .filter((index) => turnAt.has(index) || !mayBeHeading(lines[index]!))
   const areEnded =
     said.length >= FEWEST &&
     said.filter((index) => ENDED.test(lines[index]!)).length >= NEARLY_ALL * said.length
-  const headings = new Set<number>()
-  for (const end of within) {
+  return (end) => {
     const own: number[] = []
     let above = end
     const isNext = () =>
       isCertain(wordsOf(lines[above]!)) ||
       (mayBeHeading(lines[above]!) && (areEnded || own.length === 0))
     while (!turnAt.has(above) && isNext()) {
-      own.push(above)
+      own.unshift(above)
       above = indexAbove(above, lines)
     }
-    if (turnAt.get(above)?.hasWords === false) continue
+    if (turnAt.get(above)?.hasWords === false) return []
     const certain = own.filter((index) => isCertain(wordsOf(lines[index]!)))
     const written = own.filter((index) => !certain.includes(index)).map((index) => lines[index]!)
     const items = written.filter((line) => ITEM.test(line)).length
@@ -69,13 +113,8 @@ export function withHeadingsAside(
     const areHeadings = areEnded
       ? ENDED.test(lines[above]!) && written.length <= MOST_LINES
       : written.some((line) => ITEM.test(line) || COUNTED.test(wordsOf(line)))
-    for (const index of areHeadings && !isList ? own : certain) headings.add(index)
+    return areHeadings && !isList ? own : certain
   }
-  return headings.size === 0
-    ? lines
-    : lines.map((line, index) =>
-        headings.has(index) ? line.replace(wordsOf(line), (words) => asAside(words)) : line,
-      )
 }
 
 function indexAbove(index: number, lines: readonly string[]): number {
@@ -103,7 +142,8 @@ const wordsOf = (line: string): string => {
   return COUNTED.test(words) || isCertain(words) ? words : line
 }
 
-const isCertain = (words: string): boolean => FRAMED.test(words) || HAPPENS.test(words)
+const isCertain = (words: string): boolean =>
+  FRAMED.test(words) || (HAPPENS.test(words) && !UNCLEAR.test(words))
 
 function mayBeHeading(line: string): boolean {
   const words = wordsOf(line)
@@ -112,6 +152,7 @@ function mayBeHeading(line: string): boolean {
     words.split(/\s+/).length <= MOST_WORDS &&
     /\p{L}/u.test(words) &&
     /[\p{L}\p{M}\p{N}]$/u.test(words) &&
-    (COUNTED.test(words) || !(BEGINS_SMALL.test(words) || hasColon(words)))
+    (COUNTED.test(words) ||
+      !(BEGINS_SMALL.test(words) || hasColon(words) || IN_SENTENCE.test(words)))
   )
 }

@@ -20,6 +20,9 @@ export const withAllColonsSaid = (line: string): string =>
 export const withSaidTimeSigns = (line: string): string =>
   line.replace(/(?<=\d):(?=\d)/g, SAID_COLONS[':']!)
 
+export const withOwnColons = (text: string): string =>
+  text.replaceAll(SAID_COLONS[':']!, ':').replaceAll(SAID_COLONS['：']!, '：')
+
 /** Of a remark such as "[unclear 12:08]" that goes on in the next line. */
 const OPENS = /[[(][^\])]*$/
 const CLOSES = /^[^[(]{0,40}?[\])]/
@@ -64,8 +67,7 @@ export function withPlainSigns(written: readonly string[]): PlainTimes {
   )
   return {
     lines: withRemarks(lines),
-    asWritten: (text) =>
-      asWritten(text).replaceAll(SAID_COLONS[':']!, ':').replaceAll(SAID_COLONS['：']!, '：'),
+    asWritten: (text) => withOwnColons(asWritten(text)),
   }
 }
 

@@ -1803,6 +1803,26 @@ test.each([
     expect.arrayContaining(['10-11 Anaxy.: It rained.']),
   ],
   [
+    'who takes part and a sentence above, and what was noted below',
+    'notes.txt',
+    [
+      ...[
+        'Date: 3 May',
+        'Age: 54',
+        'We met in her kitchen.',
+        'Ana: 54, nurse',
+        'Bo: 47, nurse',
+        '',
+      ],
+      ...[...TALK, '[Not clear, inaudible]', ...TALK, 'Mwisho wa kurekodi', 'She thanked us.'],
+    ],
+    expect.arrayContaining([
+      '0-1 -: Date: 3 May Age: 54 We met in her kitchen. Ana: 54, nurse Bo: 47, nurse',
+      '16-17 Bo: So it did. [Not clear, inaudible]',
+      ...['33-34 -: Mwisho wa kurekodi', '34-35 -: She thanked us.'],
+    ]),
+  ],
+  [
     'how long somebody was silent, alone on its line below names with times',
     'silent.txt',
     TALK.flatMap((line, at) => [
@@ -2057,6 +2077,15 @@ test.each([
     'a table within a cell, whose words come once',
     `<w:tbl><w:tr><w:tc>${p('Talk 4')}${table(['Speaker', 'Text'], ['Ana', 'Hi'])}</w:tc></w:tr></w:tbl>`,
     ['untimed', '0-1 Ana: Hi'],
+  ],
+  [
+    'a table with names and times in one cell, and headings across it',
+    table(
+      ['Kuka', 'Mitä'],
+      ...TALK.map((line, at) => line.replace(':', `\n0:${at + 10}:`).split(': ')),
+      ['Osa 2: Ostokset'],
+    ),
+    expect.arrayContaining(['10-11 Ana: It rained.', '25-25 -: Osa 2: Ostokset']),
   ],
 ])('a Word transcript: %s', async (_, body, lines) => {
   expect((await read('talk.docx', docx(body))).lines).toEqual(lines)

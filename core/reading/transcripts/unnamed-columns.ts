@@ -1,5 +1,5 @@
 import { saysYesOrNo } from '../../quant/model/missing-answers'
-import { clockSeconds } from './clock-time'
+import { clockSeconds, TIME } from './clock-time'
 import { isCommonName } from './common-names'
 import { takingTurns } from './speaker-name'
 import { nameIn, transcriptColumns } from './table'
@@ -144,6 +144,30 @@ export function withoutTitle(rows: string[][]): string[][] {
 function withTitleAbove(rows: string[][]): (string | string[][])[] {
   const own = withoutTitle(rows)
   return own === rows ? [rows] : [rows[0]!.join('\n').trim(), own]
+}
+
+/** `Ana 0:05` in one cell, or on two lines of it */
+const NAME_AND_TIME = new RegExp(
+  `^(?<name>\\S.{0,${LONGEST_NAME}}?)\\s+(?<time>[[(]?${TIME}[\\])]?)$`,
+  'su',
+)
+
+/** Tables with a column of its own for times that stand below names. */
+export function withTimesApart(block: string | string[][]): string | string[][] {
+  if (typeof block === 'string') return block
+  const width = block.reduce((most, { length }) => Math.max(most, length), 0)
+  const rows = block.filter(({ length }) => length === width)
+  const found = (row: readonly string[], at: number) => NAME_AND_TIME.exec(row[at]!)?.groups
+  const column = Array.from({ length: width }, (_, at) => at).find((at) => {
+    const names = rows.flatMap((row) => found(row, at)?.name ?? [])
+    return names.length > MOST * rows.length && takingTurns(names).size > 0
+  })
+  if (column === undefined) return block
+  return block.map((row) => {
+    if (row.length < width) return row
+    const { name = row[column]!, time = row === block[0] ? 'time' : '' } = found(row, column) ?? {}
+    return [time, ...row.with(column, name)]
+  })
 }
 
 /** An interview may have a table for each of its parts, below the same header. */
