@@ -116,9 +116,9 @@ const FIRST_NAMES: ReadonlySet<string> = new Set(
 /** Letters that are no others with a mark. */
 const LETTERS: Readonly<Record<string, string>> = { ı: 'i', ł: 'l', ø: 'o', đ: 'd', æ: 'a' }
 
-/** Words that are no name where another one follows that begins small: `mia sorella`, `will do` */
+/** Words that are no name where another one follows that begins small: `mia sorella`, `per mia figlia`, `will do` */
 const WORD =
-  /^(?:[Mm]ia|[Ww]ill|[Mm]ark|[Ss]ue|[Rr]ob|[Ff]rank|[Gg]race|[Rr]os[ea]|[Ee]rnst|[Ll]inda|[Ii]sla|[Dd]awn|[Tt]ill) \p{Ll}/u
+  /(?<!\p{L})(?:[Mm]ia|[Ww]ill|[Mm]ark|[Ss]ue|[Rr]ob|[Ff]rank|[Gg]race|[Rr]os[ea]|[Ee]rnst|[Ll]inda|[Ii]sla|[Dd]awn|[Tt]ill) \p{Ll}/u
 
 /** `Renzo` of `Renzo Rossi` and of `Rossi, Renzo`; the second word of "San Francisco" is a name, too. */
 function firstNameIn(answer: string): string {

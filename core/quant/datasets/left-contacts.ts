@@ -83,7 +83,7 @@ export function areHandlesLeft(filled: readonly string[]): boolean {
 
 /** `Lindenstr. 5, 10969 Berlin`, `12 Mill Lane, Leeds LS1 4QT`, `5 Oak St, Salem, OR 97301` */
 const POSTAL_ADDRESS =
-  /^(?=.*\p{L}).*?\d+.*?(?:[ ,;\n](?:\p{Lu}{1,2}-)?(?:\d{4,6}|\d\d-\d{3}|\d{3} \d\d)(?: \p{Lu}{2})?,? \p{Lu}\p{L}|[ ,]\p{Lu}{2} \d{5}|[ ,][A-Z]{1,2}\d[A-Z\d]? ?\d[A-Z]{2}(?!\p{L}))/su
+  /^(?=.*\p{L}{2}.*\d).*?\d+.*?(?:[ ,;\n](?:\p{Lu}{1,2}-)?(?:\d{4,6}|\d\d-\d{3}|\d{3} \d\d)(?: \p{Lu}{2})?,? \p{Lu}\p{L}|[ ,]\p{Lu}{2} \d{5}|[ ,][A-Z]{1,2}\d[A-Z\d]? ?\d[A-Z]{2}(?!\p{L}))/su
 const LONGEST_ADDRESS = 150
 
 /** What streets and houses are called, before a number or behind it. */

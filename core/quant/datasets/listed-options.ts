@@ -1,3 +1,5 @@
+import { countsOf } from './remarks'
+
 /** What several options of one answer are made of: one list for each row. */
 type Lists = readonly (readonly string[])[]
 
@@ -50,6 +52,21 @@ function byColumns(cells: readonly string[], options: readonly string[]): Lists 
   return lists.some(({ length }) => length > 1) ? lists : null
 }
 
+/** `phone mobile_app`: no blank stands within an option, and some have what stands for one. */
+const NAMES = /^[\p{L}\p{M}\d_-]+(?: [\p{L}\p{M}\d_-]+)*$/u
+const MOST_NAMES = 30
+
+/** Null where that is no list: words that come only once are a text's. */
+function byName(cells: readonly string[]): Lists | null {
+  if (!cells.some((cell) => cell.includes('_'))) return null
+  if (!cells.every((cell) => !cell || (NAMES.test(cell) && !/\p{Lu}/u.test(cell)))) return null
+  const lists = cells.map((cell) => cell.split(' ').filter(Boolean))
+  const counts = countsOf(lists.flat())
+  const again = [...counts.values()].filter((n) => n > 1).length
+  const areOptions = counts.size <= MOST_NAMES && again >= 0.8 * counts.size
+  return areOptions && lists.some(({ length }) => length > 1) ? lists : null
+}
+
 /** The options that have columns of their own, right behind this one: its header, a slash or a dot, and theirs. */
 function optionsBeside(column: number, headers: readonly string[]): string[] {
   const options: string[] = []
@@ -68,4 +85,7 @@ export const listsIn = (
   column: number,
   headers: readonly string[],
 ): Lists | null =>
-  inBrackets(cells) ?? byNumber(cells) ?? byColumns(cells, optionsBeside(column, headers))
+  inBrackets(cells) ??
+  byNumber(cells) ??
+  byColumns(cells, optionsBeside(column, headers)) ??
+  byName(cells)

@@ -24,6 +24,9 @@ const CAPITALISED = /^\p{Lu}[\p{L}\p{M}.'’-]*(?: [\p{L}\p{M}.'’-]+){0,3}$/u
 /** A Turkish "Ad" asks for a name, an English one for none. */
 const mayAskWho = (text: string): boolean => headerKey(text) === 'ad' || asksWho(text)
 
+/** `Marika at the desk was great.` */
+const SENTENCE = / \p{Ll}.* .*[.!?…]$/u
+
 /** So many different answers are no question's options. */
 const MANY = 20
 /** So many tell what the others are. */
@@ -45,7 +48,8 @@ export function namesIn(
   const isAsked = texts.some(mayAskName)
   const isOpen = distinct.size >= Math.min(answers.length / 2, MANY)
   const some = [...distinct].slice(0, ENOUGH)
-  const areKnown = some.filter(beginsAsName).length >= some.length / 2
+  const isName = (answer: string) => beginsAsName(answer) && !SENTENCE.test(answer)
+  const areKnown = some.filter(isName).length >= some.length / 2
   if (areKnown && (isAsked || isOpen || texts.some(mayAskWho))) return NAMES
   const share = (test: (answer: string) => boolean) => answers.filter(test).length / answers.length
   if (isAsked && isOpen && share((answer) => CAPITALISED.test(answer)) >= 0.8) return NAMES

@@ -77,6 +77,9 @@ export function separatorOf(
     if (joined.length < Math.max(2, 0.2 * answers.length)) return false
     if (joined.length < answers.length / 2 && areTyped(answers, joined, separator)) return false
     if (separator === '/' && (isWithinOne(answers) || areFractions(answers))) return false
+    // `$18,000 - 35,999`
+    const inNumbers = joined.filter((answer) => /\d,\d{3}(?!\d)/.test(answer)).length
+    if (separator === ',' && inNumbers > joined.length / 2) return false
     // Where such commas stood between others, another sign does now: these belong to texts.
     const isInText = (answer: string) =>
       (hasTightCommas && answer.includes(', ')) || withInnerCommas(answer, '') !== answer

@@ -15,8 +15,8 @@ const ABOUT = new RegExp(
   `^(?:${[
     '[~≈∼～約约±]|\\+/-|(?:about|around|approx(?:imately|\\.)?|roughly|some|cca?\\.?|ca\\.?|circa|etwa|ungefähr|zirka|rund',
     'env(?:iron|\\.)?|à peu près|unos|unas|aprox(?:imadamente|\\.)?|alrededor de|cerca de|uns|umas|mais ou menos|più o meno|ongeveer|ungefär|cirka|omkring|rundt|omtrent',
-    'noin|n\\.|ok(?:oło|\\.)?|mniej więcej|asi|přibližně|zhruba|približne|kb\\.?|körülbelül|cam|aproximativ|yaklaşık|περίπου|γύρω στ[αι]ς?|около|примерно|приблизительно|близько|приблизно',
-    'およそ|だいたい|大体|大约|大約|大概|差不多|약|대략|حوالي|تقر[يی]ب(?:اً|ًا|ا)|حدود|בערך|khoảng|tầm|sekitar|kira-kira|kurang lebih|ประมาณ|ราว(?:ๆ)?|लगभग|करीब|প্রায়|oko|otprilike|približno|apie|apmēram|umbes|de)(?![\\p{L}\\p{M}])',
+    'noin|n\\.|ok(?:oło|\\.)?|mniej więcej|asi|přibližně|zhruba|približne|kb\\.?|körülbelül|cam|aproximativ|yaklaşık|περίπου|γύρω στ[αι]ς?|около|примерно|приблизител(?:ьно|но)|близько|приблизно',
+    'およそ|だいたい|大体|大约|大約|大概|差不多|약|대략|حوالي|تقر[يی]ب(?:اً|ًا|ا)|حدود|בערך|khoảng|tầm|sekitar|kira-kira|kurang lebih|ประมาณ|ราว(?:ๆ)?|लगभग|करीब|প্রায়|oko|otprilike|približno|apie|apmēram|ap|apytiksliai|okoli|aproximadament|uns|umbkaudu|отприлике|око|umbes|de)(?![\\p{L}\\p{M}])',
     'כ-?(?=\\d)',
   ].join('|')}) ?(?=\\D{0,3}\\d)`,
   'iu',

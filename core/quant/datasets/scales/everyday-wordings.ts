@@ -41,6 +41,8 @@ export const EVERYDAY: Wording = {
     '🙁|☹|😞|😟|😕, 😐|😑|😶, 🙂|☺|😊, 😀|😃|😄|😁|😍|🤩',
     '🙁|☹|😞|😟|😕, 😐|😑|😶, 🙂|☺|😊|😀|😃|😄|😁',
     '😡|😠|😭|😢|🤬, 🙁|☹|😞|😟|😕, 😐|😑|😶, 🙂|☺|😊, 😀|😃|😄|😁|😍|🤩',
+    '--|- -, -, (+/-|+-|±|o|0), +, ++|+ +',
+    '×|✕|x, △|▲, ○|〇, ◎',
 
     // How often in the last two weeks, as in questionnaires on health
     'überhaupt nicht, an einzelnen tagen, an mehr als der hälfte der tage, beinahe jeden tag|fast jeden tag',

@@ -109,7 +109,7 @@ export const FURTHER: Wording = {
     'visiškai nesutinku, nesutinku|iš dalies nesutinku, (nei sutinku nei nesutinku|neutralu), sutinku|iš dalies sutinku, visiškai sutinku',
     'pilnīgi nepiekrītu, nepiekrītu|drīzāk nepiekrītu, (ne piekrītu ne nepiekrītu|neitrāli), piekrītu|drīzāk piekrītu, pilnīgi piekrītu',
     'ei nõustu üldse|üldse ei nõustu, ei nõustu|pigem ei nõustu, (nii ja naa|neutraalne), nõustun|pigem nõustun, nõustun täielikult|täiesti nõustun',
-    'gens d’acord|gens satisfet|gens satisfeta, poc d’acord|poc satisfet|poc satisfeta, bastant d’acord|bastant satisfet|bastant satisfeta, molt d’acord|molt satisfet|molt satisfeta',
+    'gens d’acord|gens satisfet|gens satisfeta, poc d’acord|poc satisfet|poc satisfeta, (ni satisfet ni insatisfet|ni d’acord ni en desacord|neutral), bastant d’acord|bastant satisfet|bastant satisfeta, molt d’acord|molt satisfet|molt satisfeta',
     'totalment en desacord|molt en desacord, en desacord, (ni d’acord ni en desacord|neutral), d’acord, totalment d’acord|molt d’acord',
     'molt insatisfet|molt insatisfeta, insatisfet|insatisfeta, (ni satisfet ni insatisfet|neutral|indiferent), satisfet|satisfeta, molt satisfet|molt satisfeta',
     'mai, gairebé mai|rarament|poques vegades, de vegades|a vegades|algunes vegades, sovint, sempre',

@@ -52,6 +52,7 @@ const LADDERS: readonly string[] = [
   'никогда, почти никогда, редко, время от времени|изредка, иногда, регулярно, часто, очень часто, обычно|в большинстве случаев, почти всегда, всегда|каждый день|постоянно',
   'никога, почти никога, рядко|много рядко, от време на време, понякога, редовно, често, много често, обикновено, почти винаги, винаги|постоянно|всеки ден',
   'nikad|nikada, gotovo nikad|gotovo nikada|skoro nikad|skoro nikada, rijetko|retko, povremeno, ponekad, redovito|redovno, često, vrlo često|veoma često, obično|uglavnom, gotovo uvijek|skoro uvek, uvijek|uvek|svaki dan',
+  'nikoli, skoraj nikoli, redko, občasno, včasih|kdaj pa kdaj, redno, pogosto, zelo pogosto, običajno, skoraj vedno, vedno|vsak dan',
   'niekada, beveik niekada, retai, kartais, dažnai, labai dažnai, beveik visada, visada',
   'nekad, gandrīz nekad, reti, dažreiz|reizēm, bieži, ļoti bieži, gandrīz vienmēr, vienmēr',
   'mitte kunagi, peaaegu mitte kunagi, harva, mõnikord|vahel|aeg-ajalt, sageli|tihti, väga sageli|väga tihti, peaaegu alati, alati',

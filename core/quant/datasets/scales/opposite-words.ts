@@ -84,7 +84,7 @@ export const OPPOSITES: readonly (readonly [
     'velmi|veľmi|silně|silne|příliš|príliš|moc|zcela|úplně|úplne|mnohem|oveľa|hodně|výrazně|určitě|rozhodně|rozhodne',
     'trochu|spíše|skôr|celkem|docela|dosť|pravděpodobně|asi',
     'možná|možno|stejn|rovnak|beze změny|bez zmeny|neutrální|průměrn',
-    'těžk|ťažk|obtížn|složit|náročn/snadn|lehk|ľahk|jednoduch, nepravděpodobn|nepravdepodobn/pravděpodobn|pravdepodobn, horší|hůř|hůře|horšie/lepší|lépe|lepšie, nesouhlas|nesúhlas/souhlas|súhlas, méně|menej/více|víc|viac, ne|nie/ano|áno|, nespokojen/spokojen, krátk/dlouh|dlh, pomal/rychl|rýchl, drah/levn|lacn, povadl|zvadl|zvädnut/čerstv|křupav|chrumkav',
+    'těžk|ťažk|obtížn|složit|náročn/snadn|lehk|ľahk|jednoduch, nepravděpodobn|nepravdepodobn/pravděpodobn|pravdepodobn, horší|hůř|hůře|horšie/lepší|lépe|lepšie, nesouhlas|nesúhlas/souhlas|súhlas, méně|menej/více|víc|viac, ne|nie/ano|áno|, nespokojen|nespokojn/spokojen|spokojn, krátk/dlouh|dlh, pomal/rychl|rýchl, drah/levn|lacn, povadl|zvadl|zvädnut/čerstv|křupav|chrumkav',
     'na vyhození|na vyhodenie|nejedl|nepoužiteln|zkažen|skazen',
   ],
   [
@@ -132,8 +132,8 @@ export const OPPOSITES: readonly (readonly [
   [
     'vrlo|veoma|previše|pre|potpuno|jako|mnogo|puno|znatno|sigurno|definitivno|zelo|veliko',
     'malo|donekle|prilično|uglavnom|vjerojatno|verovatno|vjerovatno',
-    'možda|isto|nepromijenjeno|nepromenjeno|bez promjene|bez promene|neutralno|osrednje',
-    'teško|težak|teška/lako|lak|laka|jednostavn, malo vjerojatn|malo verovatn|nevjerojatn/vjerojatn|verovatn, lošij|gor|slabij/bolj, ne/da|, nezadovolj/zadovolj, kratk/dug, spor/brz, skup/jeftin, uvel|uvenul/svjež|svež|hrskav',
+    'pola-pola|možda|mogoče|povprečn|isto|nepromijenjeno|nepromenjeno|bez promjene|bez promene|neutralno|osrednje',
+    'loš|slab/dobr|dobar, teško|težak|teška/lako|lak|laka|jednostavn, malo vjerojatn|malo verovatn|malo verjetn|nevjerojatn|neverovatn|neverjetn/vjerojatn|verovatn|verjetn, lošij|gor|slabij/bolj, ne/da|, nezadovolj/zadovolj, kratk/dug, spor/brz, skup/jeftin, uvel|uvenul/svjež|svež|hrskav',
     'za bacanje|nejestiv|neupotrebljiv|pokvaren',
   ],
   [
@@ -205,5 +205,33 @@ export const OPPOSITES: readonly (readonly [
     'ปานกลาง|เฉยๆ|เฉย ๆ|ไม่แน่ใจ|พอใช้|เหมือนเดิม|เท่าเดิม|ธรรมดา',
     'ไม่พึงพอใจ|ไม่พอใจ/พึงพอใจ|พอใจ, ไม่เห็นด้วย/เห็นด้วย, เป็นไปไม่ได้|ไม่น่าเป็นไปได้|ไม่น่าจะเป็นไปได้/เป็นไปได้|น่าจะเป็นไปได้, แย่ลง/ดีขึ้น, แย่|ไม่ดี/ดี, ยาก/ง่าย, น้อย/มาก, ช้า/เร็ว, แพง/ถูก, ไม่มา|ไม่ใช้|ไม่ใช่/มา|ใช้|ใช่',
     'ใช้ไม่ได้|กินไม่ได้',
+  ],
+  [
+    'labai|visiškai|itin|tikrai|per|daug',
+    'truputį|greičiau|gana|ko gero|galbūt',
+    'neutralu|pusiau|vidutiniškai|nei taip nei ne|taip pat|nepasikeitė',
+    'nepatenkint/patenkint, nesutinku|nesutink/sutinku|sutink, mažai tikėtina|netikėtina|neįtikėtina/tikėtina, blog/ger, sunk/lengv, ne/taip|, blogiau/geriau, lėt/greit, brang/pig',
+    'netinkam',
+  ],
+  [
+    'ļoti|pilnīgi|pavisam|noteikti|pārāk|daudz',
+    'drīzāk|nedaudz|diezgan|varbūt',
+    'neitrāli|vidēji|ne šā ne tā|tāpat|nav mainījies|puse uz pusi',
+    'neapmierināt/apmierināt, nepiekrītu/piekrītu, maz ticam|neticam/ticam, slikt/lab, grūt/viegl|vienkārš, nē/jā|, sliktāk/labāk, lēn/ātr, dārg/lēt',
+    'nederīg',
+  ],
+  [
+    'väga|täiesti|üldse|kindlasti|liiga|palju',
+    'pigem|üsna|natuke|veidi|võib-olla',
+    'neutraalne|nii ja naa|keskmine|rahuldav|sama|ei muutunud',
+    'ei ole üldse rahul|ei ole rahul|rahulolematu/rahul, ei nõustu/nõustu, ebatõenäoli/tõenäoli, halb|halva/hea, raske|keeruli/lihtne|kerge, ei/jah|, halvem/parem, aeglane/kiire, kallis/odav',
+    'kõlbmatu',
+  ],
+  [
+    'molt|totalment|extremadament|massa|completament|segur que|del tot',
+    'bastant|una mica|més aviat|probablement|força',
+    'potser|regular|normal|neutral|igual|indiferent|passable',
+    'insatisfet|gens satisfet|poc satisfet/satisfet, en desacord/d’acord, improbable|poc probable/probable, dolent|malament/bo|bon|bé, difícil/fàcil|senzill, pitjor/millor, no/sí|, lent/ràpid, car/barat',
+    'inservible',
   ],
 ]

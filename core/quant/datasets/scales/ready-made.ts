@@ -3,6 +3,7 @@ import { byDegree } from './degrees'
 import { byFrequency } from './frequencies'
 import { byLadder } from './ladders'
 import { byOpposites } from './opposites'
+import { inUsualLetters } from './other-letters'
 import { type PointWay, pointOf, wayOf, wordIn } from './point-of'
 import { ratingsAmong } from './ratings'
 import { byWhatDiffers } from './shared-words'
@@ -157,18 +158,35 @@ export function scalesWith(answers: readonly string[]): string[][] {
     })
   return ordered
     ? [ordered.map((point) => answers[points.indexOf(point)]!)]
-    : scalesWithoutRemarks(answers)
+    : (inOtherWriting(answers, withoutRemark, true) ??
+        inOtherWriting(answers, withBlanks, true) ??
+        inOtherWriting(answers, inUsualLetters, false) ??
+        [])
 }
 
 /** `Not disappointed (it isn’t that useful)` */
 const REMARK = /(?<=\p{L}{2}) ?\([^()]{3,}\)$/u
 
-function scalesWithoutRemarks(answers: readonly string[]): string[][] {
-  const bare = answers.map((answer) => answer.replace(REMARK, ''))
-  if (bare.every((answer, at) => answer === answers[at])) return []
-  return scalesWith(bare).map((scale) =>
-    scale.map((point) => answers[bare.indexOf(point)] ?? point),
+/** `very_satisfied`, as forms for phones name it */
+const withBlanks = (answer: string): string => answer.replaceAll('_', ' ')
+
+const withoutRemark = (answer: string): string => answer.replace(REMARK, '')
+
+/**
+ * The scales that the answers are of when each is written otherwise, `withOthers` that nobody chose; null where
+ * there is none.
+ */
+function inOtherWriting(
+  answers: readonly string[],
+  rewritten: (answer: string) => string,
+  withOthers: boolean,
+): string[][] | null {
+  const others = answers.map(rewritten)
+  if (others.every((answer, at) => answer === answers[at])) return null
+  const scales = scalesWith(others).map((scale) =>
+    scale.flatMap((point) => answers[others.indexOf(point)] ?? (withOthers ? point : [])),
   )
+  return scales.length > 0 ? scales : null
 }
 
 /** Each point as it was answered, the others in the same manner. */

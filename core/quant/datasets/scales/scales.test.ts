@@ -132,6 +132,8 @@ test.each([
   'เป็นไปไม่ได้เลย / ไม่น่าเป็นไปได้ / ปานกลาง / น่าจะเป็นไปได้ / เป็นไปได้มาก',
   'बहुत कम संभावना / कम संभावना / मध्यम संभावना / संभावना है / बहुत संभावना है',
   'خیلی بد / بد / متوسط / خوب / خیلی خوب',
+  'Веома незадовољан / Незадовољан / Ни задовољан ни незадовољан / Задовољан / Веома задовољан',
+  '從不 / 每月不到一次 / 每月一次 / 每週一次 / 每天',
   // Whatever they have in common
   'Trifft gar nicht auf mich zu / Trifft eher nicht auf mich zu / Trifft teilweise auf mich zu / Trifft genau auf mich zu',
   'Je ne l’utilise jamais / Je l’utilise rarement / Je l’utilise tous les jours',
