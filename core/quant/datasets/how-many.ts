@@ -7,7 +7,7 @@ export const ASKS_HOW_MANY = new RegExp(
     'how many|number of|wie ?(?:viele?|oft)|anzahl|combien|nombre d|cu[aá]nt[oa]s|(?<!\\p{L})n[úu]mero d[eio] \\p{L}+s(?!\\p{L})|quant[ie](?!\\p{L})|quant[oa]s|hoeveel|hoe vaak|aantal',
     'hur många|hur ofta|hvor (?:mange|ofte)|antal|monta(?:ko)?(?!\\p{L})|lukumäärä|kerrat(?!\\p{L})|(?<!\\p{L})(?:ile|liczba|kolik(?:rát)?|koľko(?:krát)?|počet|hány(?:szor)?|câ[tț][ei]|număr(?:ul)?)(?!\\p{L})|száma',
     'kaç|sayısı|πόσ(?:α|ες|οι|ους|ων)(?!\\p{L})|αριθμός|сколько|количество|число|скільки|кількість',
-    '(?<!\\p{L})(?:koliko|колко|колико)(?:krat| (?:put|krat|dan|sat|osob|ljud|djec|dec|ste put|пъти|души|деца|дни|час|пута|дана|људи|особа))|kiek kart|cik rei|mitu (?:korda)?|quantes?|(?<!\\p{L})(?:broj|število|брой|skaičius|skaits|arv) ',
+    '(?<!\\p{L})(?:koliko|колко|колико)(?:krat| (?:put|krat|dan|sat|osob|ljud|djec|dec|ste put|пъти|души|деца|дни|час|пута|дана|људи|особа))|kiek kart|cik rei|mitu (?:korda)?|quantes?|(?<!\\p{L})(?:broj|број|število|брой|skaičius|skaits|arv)(?!\\p{L})(?! (?:tele|теле|mobi|kuć|račun))|numero di \\p{L}+[ei](?!\\p{L})',
     '何(?:人|回|台|匹|個|本|冊|杯)|人数|回数|[几幾][个個位次杯]|多少|数量|數量|次[数數]|몇(?! ?점)|횟수',
     '(?<!se)berapa (?!puas|setuju|nilai|skor)|jumlah|bao nhiêu(?! điểm)|(?<!\\p{L})mấy (?!điểm)|số (?:lần|người|lượng)|กี่(?! ?คะแนน)|จำนวน|कितनी बार|कितने (?!संतुष्ट|सहमत|खुश|संभावित)|संख्या',
     '(?<!\\p{L})(?:كم|چند|تعداد|عدد)(?!\\p{L})|(?<!עד )כמה(?! \\p{L}+ה? (?:את|אתה) מרוצ)|מספר ה?\\p{L}+(?:ים|ות)(?!\\p{L})',

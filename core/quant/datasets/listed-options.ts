@@ -1,3 +1,4 @@
+import { haveOneOrder } from './option-separator'
 import { countsOf } from './remarks'
 
 /** What several options of one answer are made of: one list for each row. */
@@ -52,19 +53,23 @@ function byColumns(cells: readonly string[], options: readonly string[]): Lists 
   return lists.some(({ length }) => length > 1) ? lists : null
 }
 
-/** `phone mobile_app`: no blank stands within an option, and some have what stands for one. */
+/** `phone mobile_app`: no blank stands within an option, and most are chosen alone, too. */
 const NAMES = /^[\p{L}\p{M}\d_-]+(?: [\p{L}\p{M}\d_-]+)*$/u
 const MOST_NAMES = 30
+const MOSTLY = 0.8
 
-/** Null where that is no list: words that come only once are a text's. */
+/** Null where that is no list: the words of a text come once, and none stands alone. */
 function byName(cells: readonly string[]): Lists | null {
-  if (!cells.some((cell) => cell.includes('_'))) return null
-  if (!cells.every((cell) => !cell || (NAMES.test(cell) && !/\p{Lu}/u.test(cell)))) return null
+  if (!cells.every((cell) => !cell || NAMES.test(cell))) return null
   const lists = cells.map((cell) => cell.split(' ').filter(Boolean))
   const counts = countsOf(lists.flat())
-  const again = [...counts.values()].filter((n) => n > 1).length
-  const areOptions = counts.size <= MOST_NAMES && again >= 0.8 * counts.size
-  return areOptions && lists.some(({ length }) => length > 1) ? lists : null
+  if (counts.size < 3 || counts.size > MOST_NAMES) return null
+  const alone = new Set(lists.flatMap((list) => (list.length === 1 ? list : [])))
+  const hasNames = cells.some((cell) => cell.includes('_'))
+  const known = [...counts].filter(([name, n]) => n > 1 && (hasNames || alone.has(name))).length
+  const joined = lists.filter(({ length }) => length > 1).length
+  const areOptions = known >= MOSTLY * counts.size && joined > lists.length / 10
+  return areOptions && haveOneOrder(lists) ? lists : null
 }
 
 /** The options that have columns of their own, right behind this one: its header, a slash or a dot, and theirs. */

@@ -51,7 +51,8 @@ function besideOne(option: string): { at: number; unit: number } | null {
 
 /** Where "Under 18", "18–24", "65+" or "1 - Poor" stands; null where an option has no number. */
 export function optionPlace(written: string): { at: number; unit: number } | null {
-  const option = withPlainDigits(written)
+  // `18_000_35_999`, as forms for phones name an option
+  const option = withPlainDigits(written).replaceAll('_', ' ')
   if (STARS.test(option)) return { at: option.match(/[★⭐🌟]/gu)!.length, unit: 0 }
   const [figures] = NUMBER.exec(option) ?? []
   if (figures === undefined) {
@@ -111,7 +112,7 @@ export function optionsAmong(labels: readonly string[]): string[] {
 
 /** `4`, `1 - Poor`, `Extremely likely (10)`, but neither `1–2` nor `1 hour` */
 const POINT =
-  /^(\d\d?)(?:\s*[-–—=:.)(]\s*(\p{L}.*?)\)?)?$|^(\p{L}[^\d]*?)\s*[-–—=:]\s*(\d\d?)$|^(.*\p{L}.*?)\s*\((\d\d?)\)$/u
+  /^(\d\d?)(?:\s*[-–—=:.)(_]\s*(\p{L}.*?)\)?)?$|^(\p{L}[^\d]*?)\s*[-–—=:]\s*(\d\d?)$|^(.*\p{L}.*?)\s*\((\d\d?)\)$/u
 
 /** What a point of a scale from 0 or 1 to at most 10 counts, and what is written beside it. */
 export function pointIn(option: string): { count: number; label?: string } | null {

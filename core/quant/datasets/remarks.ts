@@ -35,10 +35,15 @@ export function remarksAmong(counts: Counts): ReadonlySet<string> {
   const most = Math.max(1, MOST * total)
   const units = sharedUnits(counts.keys())
   const isWritten = (answer: string) => isNumber(withoutShared(answer, units))
-  const words = fewOf(counts, Math.max(most, MOST_TYPED * total), (answer) => !isWritten(answer))
+  const owns = fewOf(
+    counts,
+    Math.max(most, MOST_TYPED * total),
+    (answer) => !isWritten(answer) && !saysAbout(answer),
+  )
+  const words = owns && new Set([...counts.keys()].filter((answer) => !isWritten(answer)))
   const numbers = [...counts.keys()].filter((answer) => !words?.has(answer))
   const areTyped = words !== null && seemTyped(numbers)
-  const areFew = words !== null && countOf([...words].map((word) => counts.get(word)!)) <= most
+  const areFew = owns !== null && countOf([...owns].map((word) => counts.get(word)!)) <= most
   const others = areTyped || areFew ? fewOf(counts, most, otherUnitsAmong(counts)) : null
   if (!words || !others || words.size + others.size === 0)
     return fewOf(counts, most, (answer) => !isDate(answer)) ?? new Set()

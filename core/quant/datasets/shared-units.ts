@@ -16,7 +16,7 @@ const ABOUT = new RegExp(
     '[~≈∼～約约±]|\\+/-|(?:about|around|approx(?:imately|\\.)?|roughly|some|cca?\\.?|ca\\.?|circa|etwa|ungefähr|zirka|rund',
     'env(?:iron|\\.)?|à peu près|unos|unas|aprox(?:imadamente|\\.)?|alrededor de|cerca de|uns|umas|mais ou menos|più o meno|ongeveer|ungefär|cirka|omkring|rundt|omtrent',
     'noin|n\\.|ok(?:oło|\\.)?|mniej więcej|asi|přibližně|zhruba|približne|kb\\.?|körülbelül|cam|aproximativ|yaklaşık|περίπου|γύρω στ[αι]ς?|около|примерно|приблизител(?:ьно|но)|близько|приблизно',
-    'およそ|だいたい|大体|大约|大約|大概|差不多|약|대략|حوالي|تقر[يی]ب(?:اً|ًا|ا)|حدود|בערך|khoảng|tầm|sekitar|kira-kira|kurang lebih|ประมาณ|ราว(?:ๆ)?|लगभग|करीब|প্রায়|oko|otprilike|približno|apie|apmēram|ap|apytiksliai|okoli|aproximadament|uns|umbkaudu|отприлике|око|umbes|de)(?![\\p{L}\\p{M}])',
+    'およそ|だいたい|大体|大约|大約|大概|差不多|약|대략|حوالي|تقر[يی]ب(?:اً|ًا|ا)|حدود|בערך|khoảng|tầm|sekitar|kira-kira|kurang lebih|ประมาณ|ราว(?:ๆ)?|लगभग|करीब|প্রায়|oko|otprilike|približno|apie|apmēram|ap|apytiksliai|maždaug|okoli|aproximadament|uns|umbkaudu|отприлике|око|umbes|de)(?![\\p{L}\\p{M}])',
     'כ-?(?=\\d)',
   ].join('|')}) ?(?=\\D{0,3}\\d)`,
   'iu',
@@ -98,6 +98,7 @@ export function sharedUnits(answers: Iterable<string>): string[] {
   ])
   const isCounted = (unit: string, numbers: ReadonlySet<string>) =>
     numbers.size >= MANY ||
+    (all.size >= MANY && unit.length < 3 && numbers.size >= FEWEST) ||
     (IS_WORD.test(unit) &&
       (all.size >= MANY ? numbers.size >= SEVERAL : numbers.size >= MOSTLY * all.size))
   if (all.size < FEWEST) return longestFirst(about)

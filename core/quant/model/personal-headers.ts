@@ -1,4 +1,5 @@
 import { headerKey, listed, withoutNumbering } from './answers'
+import { inLatin } from './other-letters'
 import { FURTHER_FACTS, FURTHER_WORDS, plain } from './personal-words'
 
 interface HeaderRule {
@@ -390,9 +391,10 @@ const isQuestion = (header: string): boolean =>
  * shared, and "Very satisfied" is found everywhere.
  */
 export function headerReason(
-  header: string,
-  { question = header, ...about }: AskedColumn,
+  written: string,
+  { question: asWritten = written, ...about }: AskedColumn,
 ): string | undefined {
+  const [header, question] = [inLatin(written), inLatin(asWritten)]
   const { isChoice, isRating, isWords, isShort } = about
   if (about.isOption || about.isTicked || (isRating && about.areOthers)) return undefined
   const key = isChoice && isQuestion(header) ? null : plain(headerKey(withoutNumbering(header)))

@@ -1,9 +1,9 @@
 import { listed } from '../../model/answers'
+import { inUsualLetters } from '../../model/other-letters'
 import { byDegree } from './degrees'
 import { byFrequency } from './frequencies'
 import { byLadder } from './ladders'
 import { byOpposites } from './opposites'
-import { inUsualLetters } from './other-letters'
 import { type PointWay, pointOf, wayOf, wordIn } from './point-of'
 import { ratingsAmong } from './ratings'
 import { byWhatDiffers } from './shared-words'
@@ -168,7 +168,8 @@ export function scalesWith(answers: readonly string[]): string[][] {
 const REMARK = /(?<=\p{L}{2}) ?\([^()]{3,}\)$/u
 
 /** `very_satisfied`, as forms for phones name it */
-const withBlanks = (answer: string): string => answer.replaceAll('_', ' ')
+const withBlanks = (answer: string): string =>
+  answer.replaceAll('_', ' ').replace(/(?<!\p{L})([dl]) (?=\p{L})/gu, "$1'")
 
 const withoutRemark = (answer: string): string => answer.replace(REMARK, '')
 

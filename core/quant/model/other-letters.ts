@@ -13,6 +13,11 @@ const LETTERS: ReadonlyMap<string, string> = new Map([
   ...Object.entries(PAIRS),
 ])
 
-/** An answer in the letters that the lists of scales have; small, as `norm` gives it. */
-export const inUsualLetters = (answer: string): string =>
-  [...answer.toLowerCase()].map((letter) => LETTERS.get(letter) ?? letter).join('')
+/** A text in the letters that our lists of words have; small, as `norm` gives it. */
+export const inUsualLetters = (text: string): string =>
+  [...text.toLowerCase()].map((letter) => LETTERS.get(letter) ?? letter).join('')
+
+/** Letters that no other language writes, so that a text is Serbian or Macedonian. */
+const SERBIAN = /[ђјљњћџ]/iu
+
+export const inLatin = (text: string): string => (SERBIAN.test(text) ? inUsualLetters(text) : text)
