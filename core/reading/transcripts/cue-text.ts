@@ -41,8 +41,9 @@ export const plainText = (written: string): string =>
     ),
   )
 
-/** `<i>Ana: words</i>` */
-export const withoutStyle = (line: string): string => line.replace(/<\/?(?:[biu]|em|strong)>/gi, '')
+/** `<i>Ana: words</i>`, `<font color="#ffff00">Ana: </font>words` */
+export const withoutStyle = (line: string): string =>
+  line.replace(/<\/?(?:[biu]|em|strong|font(?:\s[^<>]*)?)>/gi, '')
 
 /** Those who speak in several cues, or lines of them. */
 export const speakersIn = (lines: readonly string[]): Set<string> =>

@@ -6,8 +6,8 @@ const MOMENT = String.raw`(\d{1,4}[./-]\d{1,2}[./-]\d{1,4})\.?,?\s+(\d{1,2}):(\d
 const SHAPES = [
   // `[14.03.25, 15:04:00] Ana: words`, `14/3/25, 10:02 - Ana: words`, `2025-03-14 10:02 Ana: words`
   new RegExp(`^()\\[?${MOMENT}(?:\\]|\\s+[-–—](?=\\s)|(?=\\s+\\p{L}[^:]{0,80}:\\s))\\s*`, 'iu'),
-  // `Ana, [14.03.2025 10:02]` above the words
-  new RegExp(`^(\\p{L}[^:]{0,80}?),?\\s*[[(]${MOMENT}[\\])]$`, 'iu'),
+  // `Ana, [14.03.2025 10:02]`, `Ana — 14.03.2025 10:02` above the words
+  new RegExp(`^(\\p{L}[^:]{0,80}?),?\\s*(?:[[(]|[-–—]\\s)${MOMENT}[\\])]?$`, 'iu'),
 ]
 
 const HAS_DATE = /\d[./-]\d{1,2}[./-]\d/

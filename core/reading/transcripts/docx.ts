@@ -5,6 +5,7 @@ import { withPlainAsides } from './asides'
 import { isCommonName } from './common-names'
 import { withoutMarks } from './marked-names'
 import { withNamesOnce } from './names-once'
+import { withOwnColons } from './plain-signs'
 import { takingTurns } from './speaker-name'
 import {
   hasStartTimes,
@@ -15,6 +16,7 @@ import {
   transcriptOfLines,
 } from './table'
 import { parseTranscriptText } from './text'
+import { withTimesNamed } from './time-columns'
 import { withKnownHeaders, withTimesApart } from './unnamed-columns'
 import { readWord, type WordBlock } from './word-blocks'
 
@@ -25,7 +27,9 @@ import { readWord, type WordBlock } from './word-blocks'
 export function parseDocx(bytes: Uint8Array): ParsedTranscript {
   const xml = wordXml(bytes, (message) => new TranscriptFormatError(message))
   const { text, blocks: all, isNested } = readWord(xml, wordStyles(bytes))
-  const written = all.map(withTimesApart)
+  const written = all
+    .map(withTimesApart)
+    .map((block) => (typeof block === 'string' ? block : withTimesNamed(block)))
   const isTold = written.some((block) => typeof block !== 'string' && speakerColumn(block) >= 0)
   const blocks = isTold || takesTurnsOutside(written) ? written : withKnownHeaders(written)
   const first = interviewTable(blocks)
@@ -120,7 +124,7 @@ const isWide = (block: WordBlock): boolean =>
 /** "Date: 3 May", "Task 2" and a table of who was there are nobody's words, and stay in their place. */
 function factsIn(block: WordBlock): TableLine[] {
   const written = typeof block === 'string' ? block : block.flat().join('\n')
-  const text = withPlainAsides(withoutMarks(written)).trim()
+  const text = withOwnColons(withPlainAsides(withoutMarks(written))).trim()
   return text ? [{ start: null, end: null, speaker: null, text: [text], isBetween: true }] : []
 }
 

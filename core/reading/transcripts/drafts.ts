@@ -67,6 +67,20 @@ function onOneClock(lines: readonly TimedDraft[]): TimedDraft[] {
   })
 }
 
+/** Far from both of its neighbours, which go on from each other, a time is a slip: its line stays in its place. */
+const withoutSlips = (drafts: readonly DraftLine[]): readonly DraftLine[] =>
+  drafts.map((draft, index) => {
+    const [before, after] = [drafts[index - 1]?.start ?? null, drafts[index + 1]?.start ?? null]
+    const { start } = draft
+    const isSlip =
+      start !== null &&
+      before !== null &&
+      after !== null &&
+      before <= after &&
+      (start > after + FAR_BACK || start < before - FAR_BACK)
+    return isSlip ? { ...draft, start: null, end: null } : draft
+  })
+
 /**
  * Segments in the order of their starts. A line without an end lasts until the
  * next one that doesn't start before it; the last has no length. A line without
@@ -75,7 +89,7 @@ function onOneClock(lines: readonly TimedDraft[]): TimedDraft[] {
 export function finish(drafts: readonly DraftLine[]): TranscriptSegment[] {
   let begun = drafts.find(({ start }) => start !== null)?.start ?? 0
   const lines = onOneClock(
-    drafts.map((draft) => {
+    withoutSlips(drafts).map((draft) => {
       begun = draft.start ?? begun
       return { ...draft, start: begun, isGiven: draft.start !== null }
     }),

@@ -1,10 +1,11 @@
+import { withPlainDigits } from '../../base/digits'
 import { asAside } from './asides'
 import { withoutMarks } from './marked-names'
 import { withSaidColons } from './plain-signs'
 import { mayBeName, turnOn } from './turn'
 
 /** `12  I: words`, `(12) I: words`, `[12] I: words`, `12. I: words` */
-const NUMBERED = /^\s*([[(]?)(\d{1,5})([\])]?[.):]?)\s+(?=\S)/
+const NUMBERED = /^\s*([[(]?)(\p{Nd}{1,5})([\])]?[.):]?)\s+(?=\S)/u
 
 const FEWEST = 4
 const NEARLY_ALL = 0.9
@@ -53,7 +54,7 @@ export function withoutLineNumbers(lines: readonly string[]): readonly string[] 
     if (!number) continue
     const form = `${open}${close}`
     found.set(form, found.get(form) ?? [])
-    found.get(form)!.push({ index, place, number: Number(number), isTurn })
+    found.get(form)!.push({ index, place, number: Number(withPlainDigits(number)), isTurn })
   }
   for (const numbered of found.values())
     for (const step of [1, 5]) {

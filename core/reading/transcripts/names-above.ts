@@ -7,12 +7,14 @@ import { speakingAmong } from './speaking-among'
 import { speakingNames } from './speaking-names'
 import { BEGINS_WITH_TIME, IS_TIME, mayBeName, type Turn } from './turn'
 import { isCased, looksLikeName } from './turn-names'
+import { ASKS_IN_THAI } from './unnamed-columns'
 
 /** "Ana H." is a name, too. */
 const isName = (line: string): boolean =>
   mayBeName(line) &&
   !ENDS_UNMARKED.test(line) &&
   !ENDS_IN_THAI.test(line) &&
+  !ASKS_IN_THAI.test(line) &&
   !/(?<!\s\p{Lu})\.$|[?!…。？！؟।,;]$|:(?:\s|$)|：/u.test(line)
 
 /** Each word has a capital letter. */

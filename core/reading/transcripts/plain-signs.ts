@@ -12,16 +12,16 @@ const SAID_COLONS: Record<string, string> = { ':': '\ue000', '：': '\ue001' }
 export const withSaidColons = (line: string): string =>
   line.replace(/:(?=\s|$)|：/g, (colon) => SAID_COLONS[colon]!)
 
+export const withOwnColons = (text: string): string =>
+  text.replaceAll(SAID_COLONS[':']!, ':').replaceAll(SAID_COLONS['：']!, '：')
+
 /** Also those of times, and glued ones. */
 export const withAllColonsSaid = (line: string): string =>
   line.replace(/[:：]/g, (colon) => SAID_COLONS[colon]!)
 
-/** "The bus at 18:30 was late." */
+/** "The bus at 18:30 was late.", but not `<00:01.500>` */
 export const withSaidTimeSigns = (line: string): string =>
-  line.replace(/(?<=\d):(?=\d)/g, SAID_COLONS[':']!)
-
-export const withOwnColons = (text: string): string =>
-  text.replaceAll(SAID_COLONS[':']!, ':').replaceAll(SAID_COLONS['：']!, '：')
+  line.replace(/(?<=\d):(?=\d)(?![\d:.]*>)/g, SAID_COLONS[':']!)
 
 /** Of a remark such as "[unclear 12:08]" that goes on in the next line. */
 const OPENS = /[[(][^\])]*$/

@@ -3,7 +3,8 @@ import { hourOfDay } from './clock-time'
 
 /** In the scripts whose digits are known: quicker than asking for all of them. */
 const ANY_DIGIT = /[\d٠-๙０-９]/
-const ANY_TIME = /(?<!\p{Nd})\p{Nd}{1,2}(?::\p{Nd}{2}){1,2}(?!\p{Nd}| ?[AP]M)/gu
+const ANY_TIME = /(?<!\p{Nd})\p{Nd}{1,2}(?::\p{Nd}{2}){1,2}(?:-\p{Nd}(?=#))?(?!\p{Nd}| ?[AP]M)/gu
+const IN_PLAIN_DIGITS = new RegExp(ANY_TIME.source.replaceAll('\\p{Nd}', '\\d'), 'gu')
 
 type Other = [shape: RegExp, plain: (...parts: string[]) => string]
 
@@ -85,6 +86,12 @@ export function withPlainTimes(written: readonly string[]): PlainTimes {
   }
   const withDigits = written.filter((line) => ANY_DIGIT.test(line))
   const areHalves = !withDigits.some((line) => NO_HALF.test(line))
+  // Somebody may say "۱۴:۳۰" in a chat whose own times are `14:30`.
+  const inPlain = new Set(withDigits.flatMap((line) => line.match(IN_PLAIN_DIGITS) ?? []))
+  const withPlainTime = (time: string) => {
+    const plain = withPlainDigits(time)
+    return plain !== time && inPlain.has(plain) ? time : noted(plain, time)
+  }
   const onSome = ON_SOME_LINES.flatMap(({ line, other }) =>
     withDigits.filter((each) => line.test(each)).length >= FEWEST_LINES ? [other] : [],
   )
@@ -96,7 +103,7 @@ export function withPlainTimes(written: readonly string[]): PlainTimes {
       ? others.reduce(
           (text, [shape, plain]) =>
             text.replace(shape, (time, ...parts) => noted(plain(time, ...parts), time)),
-          line.replace(ANY_TIME, (time) => noted(withPlainDigits(time), time)),
+          line.replace(ANY_TIME, withPlainTime),
         )
       : line,
   )

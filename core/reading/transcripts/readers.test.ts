@@ -80,6 +80,17 @@ test.each([
     expect.arrayContaining(['2-3 Bo: there again', '3-4 Ana: right']),
   ],
   [
+    'coloured names',
+    'colours.srt',
+    ['Dr. Ruiz: </font>Why?', 'Bo: </font>So.', 'Dr. Ruiz: </font>Ah.', 'Bo: </font>Yes.']
+      .map(
+        (said, at) =>
+          `${at + 1}\n00:00:0${at},000 --> 00:00:0${at + 1},000\n<font color="#f00">${said}`,
+      )
+      .join('\n\n'),
+    ['0-1 Dr. Ruiz: Why?', '1-2 Bo: So.', '2-3 Dr. Ruiz: Ah.', '3-4 Bo: Yes.'],
+  ],
+  [
     'two files, one below the other',
     'parts.vtt',
     `${'WEBVTT\n\n00:00.000 --> 00:20.000\n<v Ana>So\n\n00:20.000 --> 00:40.000\n<v Bo>Ah\n\n'.repeat(2)}`,
@@ -877,6 +888,26 @@ test.each([
     expect.arrayContaining(['1-2 B: Well, it was late.', '2-3 A: And?']),
   ],
   [
+    'copied from a meeting’s page, each time in words, too',
+    'page.txt',
+    ['Ana', 'Bo', 'Ana', 'Bo', 'Ana'].flatMap((name, at) => [
+      name,
+      `1 Minute ${at} Sekunden`,
+      `1:0${at}`,
+      'So.',
+    ]),
+    expect.arrayContaining(['60-61 Ana: So.', '61-62 Bo: So.']),
+  ],
+  [
+    'a chat with a dash before its dates, and a time in other digits that is said',
+    'chat.txt',
+    [
+      ...['زهرا — 12.03.2024 14:30', 'ساعت ۱۴:۳۰ بود.', 'پویا — 12.03.2024 14:31', 'بله.'],
+      ...['زهرا — 12.03.2024 14:32', 'چرا؟'],
+    ],
+    expect.arrayContaining(['52200-52260 زهرا: ساعت ۱۴:۳۰ بود.', '52260-52320 پویا: بله.']),
+  ],
+  [
     'lists in answers, in a list of turns',
     'lists.txt',
     [
@@ -1177,7 +1208,13 @@ test.each([
     'one wrong time',
     'wrong.txt',
     ['[30:00] I: Hi', '[40:00] B: Ho', '[4:10] I: Why', '[42:00] B: So', '[43:00] I: Ah'],
-    ['250-2520 I: Why', '1800-2400 I: Hi', '2400-2520 B: Ho', '2520-2580 B: So', '2580-2580 I: Ah'],
+    [
+      '1800-2400 I: Hi',
+      '2400-2520 B: Ho',
+      '2400-2520 I: Why',
+      '2520-2580 B: So',
+      '2580-2580 I: Ah',
+    ],
   ],
   [
     'all that one says, then all that the other does',
@@ -1872,6 +1909,16 @@ test.each([
     'the speaker between the times and the words, times with single digits',
     p('0:0:3.270 --&gt; 0:0:4.5', 'Ana B', 'Well then') + p('0:1:5.0 --&gt; 0:1:6.0', 'Bo', 'Yes'),
     ['3.27-4.5 Ana B: Well then', '65-66 Bo: Yes'],
+  ],
+  [
+    'a table of times, of which two headers are known',
+    table(
+      ['Zeit', 'Person', 'Text'],
+      ['0:01', 'Ana', 'Wie?'],
+      ['0:04', 'Bo', 'So.'],
+      ['0:06', 'Ana', 'Ah.'],
+    ),
+    ['1-4 Ana: Wie?', '4-6 Bo: So.', '6-6 Ana: Ah.'],
   ],
   [
     'a table that names whoever speaks once, with Greek questions',

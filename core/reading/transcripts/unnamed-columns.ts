@@ -66,7 +66,7 @@ const timeIn = (cell: string): string =>
   /^[[(]?([\d:.,]*\d)(?:[\])]?\s*(?:-->|[-–—])\s*[[(]?[\d:.,]+)?[\])]?$/.exec(cell.trim())?.[1] ??
   ''
 
-const isTime = (cell: string): boolean => clockSeconds(timeIn(cell)) !== null
+export const isTime = (cell: string): boolean => clockSeconds(timeIn(cell)) !== null
 
 /** A full stop behind a single letter ends none: `J.H.` and `Jana H.` are names. */
 export const ENDS_SENTENCE = /(?:[?!。？！]|(?<!(?<!\p{L}\p{M}*)\p{L}\p{M}*)\.)$/u

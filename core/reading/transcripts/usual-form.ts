@@ -6,6 +6,7 @@ import { withMistypedColons } from './mistyped-colons'
 import { withColons } from './names-above'
 import { withNamesBefore } from './names-behind'
 import { withRemarksSaid } from './remarks-at-names'
+import { withoutSpelledTimes } from './spelled-times'
 import { withStampsBefore } from './stamps-behind'
 import { withoutTabs } from './tabbed-lines'
 
@@ -14,6 +15,7 @@ import { withoutTabs } from './tabbed-lines'
  * those who speak for certain to `speakers`.
  */
 const CHANGES: ((lines: readonly string[], speakers: Set<string>) => readonly string[])[] = [
+  withoutSpelledTimes,
   withoutDates,
   withoutAddressees,
   withMarkedNames,

@@ -52,14 +52,6 @@ const MENDED: [asItStands: string, right: string][] = [
           isBehindBlank ||= isOnLine(blank[1] ? 4 : 5);`,
   ],
   ['str: " ",', String.raw`str: isDrawn ? " " : "\f", isDrawn,`],
-  /** It counts a gap in parts of the text's size where a program, as those of macOS and Firefox, sets that apart. */
-  [
-    'intersector?.addExtraChar(" ");\n      textContent.items.push({',
-    `intersector?.addExtraChar(" ");
-      width *= textContentItem.textAdvanceScale || 1;
-      height *= textContentItem.textAdvanceScale || 1;
-      textContent.items.push({`,
-  ],
   [
     'textContentItem.str.push(" ");',
     String.raw`textContentItem.str.push(isDrawn ? " " : width > 4.4 * textContentItem.spaceInFlowMin ? "\u2003" : width > 3.2 * textContentItem.spaceInFlowMin ? "\t" : width < 2 * textContentItem.spaceInFlowMin ? "\v" : "\f");`,
