@@ -5,7 +5,7 @@ import { isSomebody } from './short-talk'
 /** As much as the other says. */
 const MUCH_MORE = 3
 /** In signs, of one answer at least. */
-const LONG = 300
+const LONG = 150
 
 /** "Please tell me the story of your life." */
 const INVITES = new RegExp(

@@ -1,11 +1,12 @@
 import type { ParsedTranscript, TranscriptSegment } from '../../sessions/model/transcript'
 import { asks } from '../questionnaire-lines'
 import { isCommonName } from '../transcripts/common-names'
+import { insetLines } from '../transcripts/inset-lines'
 import { markdownText } from '../transcripts/markdown'
 import { withoutMarks } from '../transcripts/marked-names'
 import { takingTurns } from '../transcripts/speaker-name'
 import { parseTranscriptText } from '../transcripts/text'
-import { BEGUN, HAS_HOURS } from '../transcripts/timed-line'
+import { BEGUN, HAS_HOURS, speakerAbove } from '../transcripts/timed-line'
 import { turnOn } from '../transcripts/turn'
 import { kindOf } from '../transcripts/turn-names'
 import { ASKS_IN_THAI, comeAsTheyFall } from '../transcripts/unnamed-columns'
@@ -34,9 +35,12 @@ export function looksLikeTranscript(markdown: string): boolean {
   const { segments, timed } = read(text)
   const turns = segments.filter(({ speaker }) => speaker)
   const speakers = new Set(turns.map(({ speaker }) => speaker))
-  const lines = withoutMarks(text)
-    .split('\n')
-    .filter((line, index, all) => /\p{L}/u.test(line) && !GOES_ON.test(all[index - 1] ?? ''))
+  const written = withoutMarks(text).split('\n')
+  const inset = arePersons(turns) ? insetLines(written) : new Set()
+  const lines = written.filter(
+    (line, index) =>
+      /\p{L}/u.test(line) && !GOES_ON.test(written[index - 1] ?? '') && !inset.has(index),
+  )
   const first = lines.findIndex((line) => speakers.has(turnOn(line, 0)?.name ?? nameAlone(line)))
   const labelled = lines.filter((line, index) => index >= first && turnOn(line, index)).length
   const begun = (timed ? segments : turns).length
@@ -119,7 +123,8 @@ const areFigures = (turns: readonly TranscriptSegment[]): boolean =>
 const arePersons = (turns: readonly TranscriptSegment[]): boolean =>
   turns.filter(({ speaker }) => isSomebody(speaker!)).length * 2 > turns.length
 
-const nameAlone = (line: string): string => line.replace(/\s*[:：]$/, '')
+/** `Ana:`, `Ana (0:05):` */
+const nameAlone = (line: string): string => speakerAbove(line) ?? line.replace(/\s*[:：]$/, '')
 
 /** Whole lines: half a time is none, for which the reader refuses all of a text. */
 function beginOf(markdown: string): string {

@@ -341,6 +341,17 @@ test.each([
     'transcript: Lines start with times or speakers',
   ],
   [
+    Array.from(
+      { length: 40 },
+      (_, n) => `${n + 10}  ${['A:  right,', 'B:  well,'][n % 8] ?? '    it was late,'}`,
+    ).join('\n'),
+    'transcript: Lines start with times or speakers',
+  ],
+  [
+    `${lines('I (00:02):\nWhy?\nBo (00:04):\nSo.', 2)}${lines('It was late.', 4)}`,
+    'transcript: Lines start with times or speakers',
+  ],
+  [
     'Présents : Ana, Bo\nAna : voit la banque.\nBo : écrit.\nAna : réserve.\nBo : appelle.\nAna : relit.',
     'source: A document',
   ],
