@@ -24,6 +24,9 @@ export function holdsBankAccount(text: string): boolean {
     const length = LENGTHS.get(country.toUpperCase())
     if (!length) continue
     const iban = text.slice(index, index + 2 * length).replace(/[ -]/g, '')
+    // Somebody's id may begin like one.
+    if (/[a-z\d]/i.test(iban.charAt(length)) && !/[ -]/.test(text.slice(index, index + length)))
+      continue
     if (isRight(iban.slice(0, length), length)) return true
   }
   return false

@@ -7,7 +7,7 @@ import {
   MISSING_CODES,
   missingCodesAmong,
 } from '../model/missing-answers'
-import { asksForContact, asksNoName, NAMES } from '../model/personal-headers'
+import { asksForContact, asksNoName, lastPartOf, NAMES } from '../model/personal-headers'
 import { areMeasures, currenciesOf } from './currencies'
 import { isDate } from './dates'
 import { asksWhereDotsPart } from './decimal-languages'
@@ -166,7 +166,9 @@ export function guessVariable(
   const decimals = decimalSignsOf(bare, usual)
   const given = distinct.size > 0 ? distinct : asides
   const [only = ''] = given.keys()
-  const isOption = given.size === 1 && ` - ${norm(question)}`.endsWith(` - ${only}`)
+  const isOption =
+    given.size === 1 &&
+    (` - ${norm(question)}`.endsWith(` - ${only}`) || norm(lastPartOf(question) ?? '') === only)
   const numbers = numbersIn(bare, decimals?.sign)
   const found = typeOf(title, answers, distinct, cells.length, numbers, facts)
   const type = isOption && (distinct.size === 0 || found === 'text') ? 'single' : found

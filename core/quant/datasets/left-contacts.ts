@@ -86,17 +86,26 @@ const POSTAL_ADDRESS =
   /^(?=.*\p{L}{2}.*\d).*?\d+.*?(?:[ ,;\n](?:\p{Lu}{1,2}-)?(?:\d{4,6}|\d\d-\d{3}|\d{3} \d\d)(?: \p{Lu}{2})?,? \p{Lu}\p{L}|[ ,]\p{Lu}{2} \d{5}|[ ,][A-Z]{1,2}\d[A-Z\d]? ?\d[A-Z]{2}(?!\p{L}))/su
 const LONGEST_ADDRESS = 150
 
-/** What streets and houses are called, before a number or behind it. */
+/** What streets are called before their names: `Rua das Flores 3`, `ул. Ленина, д. 4` */
+const STREETS =
+  'rua av avenida travessa praça alameda calle c/ plaza paseo carrer via viale corso piazza rue avenue boulevard chemin allée impasse ul ulica ulice aleja náměstí trg strada str bd bulevardul jl jln jalan ул улица вул вулиця пр-т просп проспект пер переулок бул бульвар наб шоссе οδός λεωφ'
+    .split(' ')
+    .map((word) => `[${word.charAt(0).toUpperCase()}${word.charAt(0)}]${word.slice(1)}`)
+const SMALL_WORDS = "de|da|do|das|dos|del|la|las|los|le|les|du|des|della|dei|di|d[’']"
+
+/** And behind them, or without blanks: `12 Mill Lane`, `Lindenstr. 5`, `桜丘1-4-3` */
 const STREET = new RegExp(
   [
-    '(?<!\\p{L})(?:(?:rua|av(?:enida)?|travessa|praça|alameda|calle|c/|plaza|paseo|carrer|via|viale|corso|piazza|rue|avenue|boulevard|chemin|allée|impasse|ul|ulica|ulice|al|aleja|os|nám(?:ěstí)?|trg|str|strada|b-?dul|bd|bulevardul|jl|jln|jalan|gang|ул|улица|вул|вулиця|пр|пр-т|просп|проспект|пер|переулок|бул|бульвар|наб|шоссе|οδός|λεωφ)\\.? .*\\d)',
-    '^\\d.* (?:rue|avenue|boulevard|place|chemin|allée|quai|impasse) |\\d.* (?:street|st|road|rd|lane|ln|drive|dr|avenue|ave|close|court|ct|crescent|terrace|square|way)(?!\\p{L})',
+    `(?<![\\p{L}])(?:${STREETS.join('|')})\\.? (?:(?:${SMALL_WORDS}) ?)*[^\\P{L}\\p{Ll}].*\\d`,
+    '^\\d.* (?:rue|avenue|boulevard|place|chemin|allée|quai|impasse) ',
+    '^\\d.* (?:[Ss]treet|[Ss]t|[Rr]oad|[Rr]d|[Ll]ane|[Ll]n|[Dd]rive|[Aa]venue|[Aa]ve|[Cc]lose|[Cc]ourt|[Cc]rescent|[Tt]errace|[Ss]quare|[Ww]ay)(?!\\p{L})',
     '\\p{L}(?:str(?:\\.|aße|asse)|straat|laan|weg|gasse|platz|allee|plein|gata|gatan|vägen|vej|gade|veien|katu|tie) \\d',
-    ' (?:utca|u\\.|út|tér|körút|cad(?:\\.|desi)|sok(?:\\.|ağı|ak)|mah(?:\\.|allesi)|bulvarı).*\\d|(?<!\\p{L})(?:đường|phố|quận|phường) .*\\p{Lu}',
+    '\\p{L} (?:iela|g\\.|gatvė|pr\\.|tn|tänav|mnt|cesta|utca|u\\.|út|tér|körút|[Cc]ad(?:\\.|desi)|[Ss]ok(?:\\.|ağı|ak)|[Mm]ah(?:\\.|allesi)|[Bb]ulvarı).*\\d',
+    '(?<!\\p{L})(?:đường|phố|quận|phường) .*\\p{Lu}',
     '[市区區县縣镇鎮].*[路街道巷弄胡同]\\d+[号號弄]|[都道府県市区町村].*\\d+(?:-\\d+)+|丁目|[시군구] .*[로길] ?\\d',
     "(?:شارع|طريق|خیابان|کوچه|بلوار) |(?:רחוב|שדרות|שד[׳']) |(?:रोड|मार्ग|नगर|कॉलोनी|सेक्टर|गली|मकान|फ्लैट)(?!\\p{L}).*\\d|\\d.*(?:रोड|मार्ग|नगर|कॉलोनी|सेक्टर|गली)|ถนน|ถ\\.|ซอย|แขวง|ต\\..*อ\\.|บ้านเลขที่",
   ].join('|'),
-  'iu',
+  'u',
 )
 
 /** "Where should we send it?" asks for addresses without the word, and so does `Q17`. */

@@ -1,4 +1,3 @@
-import { haveOneOrder } from './option-separator'
 import { countsOf } from './remarks'
 
 /** What several options of one answer are made of: one list for each row. */
@@ -20,20 +19,28 @@ function inBrackets(cells: readonly string[]): Lists | null {
     : null
 }
 
-/** `1 3 5`: the options by their numbers, from low to high. */
+/** `1 3 5`, `1+3+5`: the options by their numbers, from low to high; in any order all have their rank. */
 function byNumber(cells: readonly string[]): Lists | null {
   // Most columns are told by their first answers, and there may be millions.
-  if (!cells.every((cell) => /^[\d ]*$/.test(cell)) || !cells.some((cell) => cell.includes(' ')))
+  if (
+    !cells.every((cell) => /^(?!\+)[\d +]*$/.test(cell)) ||
+    !cells.some((cell) => /[ +]/.test(cell))
+  )
     return null
-  const lists = cells.map((cell) => cell.split(' ').filter(Boolean))
-  const areOptions = lists.every((list) =>
-    list.every(
-      (one, at) => /^[1-9]\d?$/.test(one) && (at === 0 || Number(one) > Number(list[at - 1])),
-    ),
+  const lists = cells.map((cell) => cell.split(/[ +]/).filter(Boolean))
+  const rises = (list: readonly string[]) =>
+    list.every((one, at) => at === 0 || Number(one) > Number(list[at - 1]))
+  const areRanks = lists.every((list) => list.every((one) => Number(one) <= MOST_RANKS))
+  const areOptions = lists.every(
+    (list) =>
+      list.every((one) => /^[1-9]\d?$/.test(one)) &&
+      (rises(list) || (areRanks && new Set(list).size === list.length)),
   )
   const joined = lists.filter(({ length }) => length > 1).length
   return areOptions && joined > Math.max(1, cells.filter(Boolean).length / 5) ? lists : null
 }
+/** Two digits each may be those of a phone number. */
+const MOST_RANKS = 15
 
 /** `email in_person`, where further columns are called `channels/email` and `channels/in_person`. */
 function byColumns(cells: readonly string[], options: readonly string[]): Lists | null {
@@ -53,23 +60,35 @@ function byColumns(cells: readonly string[], options: readonly string[]): Lists 
   return lists.some(({ length }) => length > 1) ? lists : null
 }
 
-/** `phone mobile_app`: no blank stands within an option, and most are chosen alone, too. */
-const NAMES = /^[\p{L}\p{M}\d_-]+(?: [\p{L}\p{M}\d_-]+)*$/u
+/** `mobile_app`, `3`: an option's name where no blank stands within one */
+const NAME = /^(?:[\p{Ll}\p{Lo}\p{M}\d]+(?:[_-][\p{Ll}\p{Lo}\p{M}\d]+)*)$/u
 const MOST_NAMES = 30
-const MOSTLY = 0.8
+/** So many in a hundred may add something in their own words. */
+const MOST_OWN = 0.3
 
-/** Null where that is no list: the words of a text come once, and none stands alone. */
+/** `phone mobile_app`, `3 5 by pigeon`; null for all else, as the words of a text. */
 function byName(cells: readonly string[]): Lists | null {
-  if (!cells.every((cell) => !cell || NAMES.test(cell))) return null
-  const lists = cells.map((cell) => cell.split(' ').filter(Boolean))
-  const counts = countsOf(lists.flat())
-  if (counts.size < 3 || counts.size > MOST_NAMES) return null
-  const alone = new Set(lists.flatMap((list) => (list.length === 1 ? list : [])))
-  const hasNames = cells.some((cell) => cell.includes('_'))
-  const known = [...counts].filter(([name, n]) => n > 1 && (hasNames || alone.has(name))).length
+  const filled = cells.filter(Boolean)
+  const areNumbers = filled.every((cell) => /^[1-9]\d?(?: |$)/.test(cell))
+  if (!areNumbers && !filled.some((cell) => cell.includes('_'))) return null
+  const counts = countsOf(filled.flatMap((cell) => [...new Set(cell.split(' '))]))
+  const isOption = (word: string) =>
+    NAME.test(word) &&
+    (areNumbers
+      ? /^\d/.test(word)
+      : word.includes('_') || counts.get(word)! > filled.length / 20) &&
+    counts.get(word)! > 1
+  const lists = cells.map((cell) => {
+    const words = cell.split(' ').filter(Boolean)
+    const own = words.findIndex((word) => !isOption(word))
+    return own < 0 ? words : [...words.slice(0, own), words.slice(own).join(' ')]
+  })
+  const options = [...counts.keys()].filter(isOption)
   const joined = lists.filter(({ length }) => length > 1).length
-  const areOptions = known >= MOSTLY * counts.size && joined > lists.length / 10
-  return areOptions && haveOneOrder(lists) ? lists : null
+  const ownWords = lists.filter((list) => list.some((one) => !isOption(one))).length
+  const areOptions =
+    options.length > 2 && options.length <= MOST_NAMES && ownWords <= MOST_OWN * filled.length
+  return areOptions && joined > filled.length / 5 ? lists : null
 }
 
 /** The options that have columns of their own, right behind this one: its header, a slash or a dot, and theirs. */

@@ -54,7 +54,7 @@ function areTyped(
 }
 
 /** Whether no two things stand in both orders, nor three in a circle: what is first nowhere behind goes, one by one. */
-export function haveOneOrder(lists: readonly (readonly string[])[]): boolean {
+function haveOneOrder(lists: readonly (readonly string[])[]): boolean {
   let left = lists.filter((list) => list.length > 1)
   while (left.length > 0) {
     const behind = new Set(left.flatMap((list) => list.slice(1)))

@@ -42,7 +42,7 @@ export function remarksAmong(counts: Counts): ReadonlySet<string> {
   )
   const words = owns && new Set([...counts.keys()].filter((answer) => !isWritten(answer)))
   const numbers = [...counts.keys()].filter((answer) => !words?.has(answer))
-  const areTyped = words !== null && seemTyped(numbers)
+  const areTyped = words !== null && ([...words].some(saysAbout) || seemTyped(numbers))
   const areFew = owns !== null && countOf([...owns].map((word) => counts.get(word)!)) <= most
   const others = areTyped || areFew ? fewOf(counts, most, otherUnitsAmong(counts)) : null
   if (!words || !others || words.size + others.size === 0)

@@ -8,7 +8,7 @@ const MAY_TOUCH = /^(?:\p{L}{4}|[\p{Script=Han}\p{Script=Hangul}\p{Script=Thai}\
 
 /** `9 Uhr`, `5 th`, `12号`, and `90k`, which is far more than 90 */
 const COUNTS_NOTHING =
-  /^(?:(?:uhr|o.?clock|[ap]\.? ?m|st|nd|rd|th|k|tsd|tys|thousand|mil+|mio|mrd|mln|bn|lakhs?|crores?|juta|ribu|rb|jt|triệu|nghìn|тыс\p{L}*|млн|тис)(?!\p{L})|[号號호층楼樓階번万萬만천千億亿억]|백만)/iu
+  /^(?:(?:uhr|o.?clock|[ap]\.? ?m|st|nd|rd|th|k(?!\.)|tsd|tys|thousand|mil+|mio|mrd|mln|bn|lakhs?|crores?|juta|ribu|rb|jt|triệu|nghìn|тыс\p{L}*|млн|тис)(?!\p{L})|[号號호층楼樓階번万萬만천千億亿억]|백만)/iu
 
 /** `ca. 20`, `約20分`, `~20` */
 const ABOUT = new RegExp(
@@ -16,7 +16,7 @@ const ABOUT = new RegExp(
     '[~≈∼～約约±]|\\+/-|(?:about|around|approx(?:imately|\\.)?|roughly|some|cca?\\.?|ca\\.?|circa|etwa|ungefähr|zirka|rund',
     'env(?:iron|\\.)?|à peu près|unos|unas|aprox(?:imadamente|\\.)?|alrededor de|cerca de|uns|umas|mais ou menos|più o meno|ongeveer|ungefär|cirka|omkring|rundt|omtrent',
     'noin|n\\.|ok(?:oło|\\.)?|mniej więcej|asi|přibližně|zhruba|približne|kb\\.?|körülbelül|cam|aproximativ|yaklaşık|περίπου|γύρω στ[αι]ς?|около|примерно|приблизител(?:ьно|но)|близько|приблизно',
-    'およそ|だいたい|大体|大约|大約|大概|差不多|약|대략|حوالي|تقر[يی]ب(?:اً|ًا|ا)|حدود|בערך|khoảng|tầm|sekitar|kira-kira|kurang lebih|ประมาณ|ราว(?:ๆ)?|लगभग|करीब|প্রায়|oko|otprilike|približno|apie|apmēram|ap|apytiksliai|maždaug|okoli|aproximadament|uns|umbkaudu|отприлике|око|umbes|de)(?![\\p{L}\\p{M}])',
+    'およそ|だいたい|大体|大约|大約|大概|差不多|약|대략|حوالي|تقر[يی]ب(?:اً|ًا|ا)|حدود|בערך|khoảng|tầm|sekitar|kira-kira|kurang lebih|ประมาณ|ราว(?:ๆ)?|लगभग|करीब|প্রায়|oko|otprilike|približno|apie|apmēram|ap|apytiksliai|maždaug|okoli|aproximadament|uns|umbkaudu|отприлике|око|цца|umbes|de)(?![\\p{L}\\p{M}])',
     'כ-?(?=\\d)',
   ].join('|')}) ?(?=\\D{0,3}\\d)`,
   'iu',

@@ -187,6 +187,10 @@ export const asksForHome = (header: string): boolean => HOME.test(plain(headerKe
 const ASKS_NOT_WHO =
   /^(?!.*(?:名|姓|谁|誰|だれ|どなた|称呼|呼び|누구|이름|성함|성명|성 함|불러)).*[\p{Script=Han}\p{Script=Hangul}].*[?？]\s*\*?$/su
 
+/** Whatever languages ask for a name in so many words, those rules know it: `Would you like to add anything?` */
+const IS_LONG_QUESTION =
+  /^(?:[^\p{L}]*[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}]\S*[ \u00a0]+){3,}\S*[ \u00a0]?[?;]\s*\*?$/u
+
 /** "Favourite singer", whom everybody knows, but not "Favourite teacher" */
 const FAVOURITE = new RegExp(
   plain(
@@ -201,9 +205,12 @@ export const asksForFavourite = (header: string): boolean =>
 /** The option of a question that has a column for each: `Channels [Other]`, `Channels_Other`, `Channels: Other` */
 const LAST_PART = /(?:\[|[_/:：]| - )\s*([^[\]_/:：]+?)\]?\s*$/u
 
+/** `Letter` of `Channels [Letter]`; null where a question has no such parts. */
+export const lastPartOf = (header: string): string | null => LAST_PART.exec(header)?.[1] ?? null
+
 /** Whether those write here who chose none of a question's options. */
 function asksForOthers(header: string): boolean {
-  const part = LAST_PART.exec(header)?.[1]
+  const part = lastPartOf(header)
   return [header, ...(part ? [part] : [])].some((text) =>
     OTHERS.test(plain(headerKey(withoutNumbering(text)))),
   )
@@ -217,6 +224,7 @@ export function asksNoName(header: string): boolean {
     (asksForOthers(header) && !ASKS_WHO.test(key)) ||
     (ABOUT_A_THING.test(key) && !NAME.test(key) && !ASKS_WHO.test(key)) ||
     ASKS_NOT_WHO.test(header) ||
+    (IS_LONG_QUESTION.test(header) && !ASKS_WHO.test(key) && !NAME.test(key)) ||
     ABOUT_SOMEBODY.has(key.replace(/^(?:your|ihre?|deine?|votre|ton|ta|su|tu|jouw|uw) /, '')) ||
     NAMES_ONLY_A_THING.test(key)
   )

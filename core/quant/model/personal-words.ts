@@ -73,14 +73,14 @@ export const FURTHER_WORDS = {
     [
       'postnummer, postnr, gatuadress, kod pocztowy, postinumero, irányítószám, posta kodu, ταχυδρομικ, поштовий індекс',
       'почтовый индекс, địa chỉ(?! e?-?mail), 郵便番号, 邮编, 邮政编码, 우편번호, 住所, 地址, الرمز البريدي, пощенски код, poštanski broj, mã bưu chính, mã bưu điện, kode ?pos, מיקוד, pašto kodas, pasta indekss',
-      'lakcím, ^(?:bostadsadress|bopæl|cím|gade|ulica|utca|strada|psč|улица|οδός.*|ul(?:ice|ica) a číslo)$, adres zamieszkania, bydliště, διεύθυνση κατοικίας, utca\\W+házszám, adress(?!\\p{L}), ^adresa, adresi(?!\\p{L}), 住址',
+      'lakcím, ^(?:adrese|adresas|aadress|naslov|adreça|bostadsadress|bopæl|cím|gade|ulica|utca|strada|psč|улица|οδός.*|ul(?:ice|ica) a číslo)$, adres zamieszkania, bydliště, διεύθυνση κατοικίας, utca\\W+házszám, adress(?!\\p{L}), ^adresa, adresi(?!\\p{L}), 住址',
       '^(?:psč|cap|индекс|індекс|τ ?κ) (?:a|e|и|і|και) ',
       '^ที่อยู่, ^(?:डाक का |घर का )?पता(?!\\p{L}), ^(?:آدرس|نشانی)(?!\\p{L}), (?<!\\p{L})адреса?(?!\\p{L}), osoite(?!\\p{L}), (?<!\\p{L})alamat(?!\\p{L}), 주소, כתובת, عنوان(?:ك| (?:ال)?(?:سكن|منزل|بريد))',
     ].join(', '),
   ),
   /** Where the answers tell nothing: whoever shares a house gives the same. */
   placesAsked: anywhere(
-    'ที่อยู่ของคุณ, ที่อยู่(?:ปัจจุบัน|จัดส่ง|ตามบัตร), (?:आपका|घर का|डाक) पता, (?:آدرس|نشانی).*شما, ה?כתובת (?:שלך|שלכם|מגורים|למשלוח), ваш(?:ият)? адрес, ваш[уа] адрес[уа], adresin, عنوان (?:سكنك|منزلك|إقامتك), عنوانك, adresa (?:dvs|dumneavoastră|ta), διεύθυνσ[ηή] σας, (?:din|ditt) adress, adressen din, osoitteesi, osoitteenne, vaša adresa, alamat (?:anda|rumah|lengkap), địa chỉ (?:của bạn|nhà), ご住所, 您的(?:地址|住址), 귀하의 주소, vaša adresa, vaše adresa',
+    'jūsu adrese, jūsų adresas, (?:teie|sinu) aadress, vaš naslov, (?:seva|teva) adreça, ที่อยู่ของคุณ, ที่อยู่(?:ปัจจุบัน|จัดส่ง|ตามบัตร), (?:आपका|घर का|डाक) पता, (?:آدرس|نشانی).*شما, ה?כתובת (?:שלך|שלכם|מגורים|למשלוח), ваш(?:ият)? адрес, ваш[уа] адрес[уа], adresin, عنوان (?:سكنك|منزلك|إقامتك), عنوانك, adresa (?:dvs|dumneavoastră|ta), διεύθυνσ[ηή] σας, (?:din|ditt) adress, adressen din, osoitteesi, osoitteenne, vaša adresa, alamat (?:anda|rumah|lengkap), địa chỉ (?:của bạn|nhà), ご住所, 您的(?:地址|住址), 귀하의 주소, vaša adresa, vaše adresa',
   ),
   numbers: wholeHeader(
     'personnummer, fødselsnummer, cpr(?:-?(?:nummer|nr))?, henkilötunnus, pesel, nip, rodné číslo, cnp, t ?c ?kimlik(?: no| numarası)?, αμκα, αφμ, снилс, инн, マイナンバー, 身份证号码?, 주민등록번호',
