@@ -71,6 +71,10 @@ export const capitalise = (text: string): string => text.slice(0, 1).toUpperCase
 /** A count as English writes it: `1,204`. */
 export const figure = (count: number): string => count.toLocaleString('en-US')
 
+/** “Ann, Bo”, but “Doe, Ann; Roe, Bo”: a name with a comma of its own would be two. */
+export const listNames = (names: readonly string[]): string =>
+  names.join(names.some((name) => name.includes(',')) ? '; ' : ', ')
+
 /** `1 note`, `1,204 notes`. */
 export const plural = (count: number, noun: string, many = `${noun}s`): string =>
   `${figure(count)} ${count === 1 ? noun : many}`

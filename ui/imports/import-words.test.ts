@@ -33,5 +33,8 @@ test('the first four of a transcript’s speakers are named', () => {
   expect(note).toContain(
     'kept as it is, its lines in order. Speakers from the file: A, B, C, D and 2 more.',
   )
+  expect(transcriptNote({ ...transcript, speakers: ['Doe, Ann', 'Bo'] })).toContain(
+    'from the file: Doe, Ann; Bo.',
+  )
   expect(transcriptNote({ ...transcript, speakers: [] })).toMatch(/kept as it is\.$/)
 })

@@ -1,4 +1,4 @@
-import { formatBytes, plural, withoutExtension } from '../../core/base/text'
+import { formatBytes, listNames, plural, withoutExtension } from '../../core/base/text'
 import { formatDuration } from '../../core/base/time'
 import type { RecordingProbe } from '../../core/sessions/model/import'
 import type { TranscriptFormat } from '../../core/sessions/model/transcript'
@@ -45,7 +45,7 @@ export function transcriptNote({
   if (speakers.length === 0) return kept
   const others = speakers.length - MOST_NAMED
   const more = others > 0 ? ` and ${others} more` : ''
-  return `${kept} Speakers from the file: ${speakers.slice(0, MOST_NAMED).join(', ')}${more}. If these are real names, rename them in the transcript's Edit mode.`
+  return `${kept} Speakers from the file: ${listNames(speakers.slice(0, MOST_NAMED))}${more}. If these are real names, rename them in the transcript's Edit mode.`
 }
 
 /** A text may be notes rather than a transcript. */

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { clip } from '../../../core/base/text'
+import { clip, listNames } from '../../../core/base/text'
 import type { ConvertedSource } from '../../../core/documents/model/commands'
 import type { SourceRecord, SourceTranscriptCheck } from '../../../core/documents/model/source'
 import type { View } from '../../../core/kernel/model/navigation'
@@ -121,7 +121,7 @@ function factsOf({
   const more = speakers.length > MOST_NAMED ? '…' : ''
   return [
     `${segments} lines`,
-    speakers.length > 0 && `speakers ${speakers.slice(0, MOST_NAMED).join(', ')}${more}`,
+    speakers.length > 0 && `speakers ${listNames(speakers.slice(0, MOST_NAMED))}${more}`,
     timed ? 'with times' : 'without times',
   ]
     .filter(Boolean)
