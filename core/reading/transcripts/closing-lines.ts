@@ -24,8 +24,8 @@ const CLOSES = new RegExp(
 const ENDS_SENTENCE = /[.?!…。？！؟।;]["”“»」』]*$/u
 const MOST_WORDS = 8
 const LONGEST = 80
-/** "dr. Lukas Novak stopped transcription" */
-const BEGINS_SMALL = new RegExp(`^${SMALL}(?!\\p{L}*\\.)`, 'u')
+/** "dr. Lukas Novak stopped transcription", and "Ana's iPhone" may, too. */
+const BEGINS_SMALL = new RegExp(`^${SMALL}(?!\\p{L}*\\.|\\p{Lu})`, 'u')
 /** In lines with something in them, from the end. */
 const MOST_CLOSING = 3
 const FEWEST_ABOVE = 4
@@ -37,15 +37,16 @@ export function withClosingAside(lines: readonly string[]): readonly string[] {
   const words = (index: number) => plain(index).replace(/^\P{L}+/u, '')
   const closes = (index: number, place: number) => {
     const above = plain(filled[place - 1]!)
+    const isName = above.split(/\s+/).length <= MOST_WORDS && !/\t\S/.test(above)
     const isBelowName =
       turnOn(above, 0)?.hasWords === false ||
-      (BEGINS_WITH_TIME.test(above) && !ENDS_SENTENCE.test(above))
+      (isName && BEGINS_WITH_TIME.test(above) && !ENDS_SENTENCE.test(above))
     // A paragraph whose lines were broken may go on there.
     const begins = !lines[index - 1]!.trim() || !BEGINS_SMALL.test(plain(index))
     // `Interviewer (0:05)` stands above her words.
     const begin = words(index).replace(/[\d([（].*/su, '')
-    const isName = filled.some((other) => other < index && words(other).startsWith(begin))
-    return tellsOfEnd(plain(index)) && begins && !isBelowName && !isName
+    const isNamed = filled.some((other) => other < index && words(other).startsWith(begin))
+    return tellsOfEnd(plain(index)) && begins && !isBelowName && !isNamed
   }
   const last = Math.max(FEWEST_ABOVE, filled.length - MOST_CLOSING)
   const first = filled.find((index, place) => place >= last && closes(index, place))

@@ -43,6 +43,17 @@ const WITHOUT_BLANKS = new RegExp(
 /** `Wayan (moderator)`, `母（調査者）` */
 const IN_BRACKETS = /\S(?: \(|（)([^()（）]+)[)）]$/
 
+const ROLES = [...ALONE]
+
+/** `Resp.`, `Part.`, `Befr.`: what somebody is called by, with its end left out. */
+export function isShortRole(name: string): boolean {
+  const [, begin = ''] = /^(\p{L}{2,7})\.$/u.exec(name) ?? []
+  const small = begin.toLowerCase()
+  return (
+    begin !== '' && ROLES.some((role) => role.startsWith(small) && role.length > small.length + 1)
+  )
+}
+
 /** Whether many people have this first name, written in any way: `renzo` */
 export const isFirstName = (word: string): boolean => FIRST.has(word.toLowerCase())
 

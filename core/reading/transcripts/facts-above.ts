@@ -122,6 +122,19 @@ function factsAmong(turns: readonly Turn[], lines: readonly string[], begun: Beg
 /** "54, nurse", "weiblich, 34 Jahre" */
 const HAS_AGE = /^(?=.*[,،、，])(?:.*[\s,،、，])?\p{Nd}{2}(?![\p{Nd}:.])/u
 
+/** "Ana: 54, nurse", "Bo: 47, nurse" above all that they say */
+export function whoTakesPart(turns: readonly Turn[], lines: readonly string[]): readonly Turn[] {
+  const isPerson = (turn: Turn) =>
+    turn.signAt >= 0 &&
+    !turn.isTimed &&
+    HAS_AGE.test(wordsOf(turn, lines)) &&
+    tellsFact(turn, lines)
+  const end = turns.findIndex((turn) => !isPerson(turn))
+  return new Set(turns.slice(0, end).map(({ name }) => name)).size === end && end > 1
+    ? turns.slice(0, end)
+    : []
+}
+
 /** "I: Ana Horvat", "B: Bo", and below it they speak. They may begin with "Hello", too. */
 function tellWhoIsWho(
   found: readonly Turn[],

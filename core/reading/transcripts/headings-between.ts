@@ -41,8 +41,8 @@ const HAPPENS = new RegExp(
 const UNCLEAR = new RegExp(
   [
     'unclear|inaud|unintell|unverst|nicht verst|onverst|incompr|inintel|ininteli|niezrozum|niewyra|nesrozum|nezrozum',
-    'anlaşılm|неразборч|нерозбірл|нечутно|ακατάλ|epäselv|otydl|ohörb|uhørl|utydel|uforst|érthetet|neînțel|nerazum|không rõ|tidak jelas',
-    'haisik|অস্পষ্ট|अस्पष्ट|听不清|聽不清|聞き取れ|聞き取り不能|聴取不能|안 들림|불분명|들리지|غير واضح|غير مفهوم|نامفهوم|آه |واضح نہیں|לא ברור|ไม่ชัด|ฟังไม่',
+    'anlaşılm|неразборч|нерозбірл|нечутно|ακατάλ|epäselv|otydl|ohörb|uhørl|utydel|uforst|érthetet|neînțel|nerazum|không rõ|không nghe|tidak jelas',
+    'haisik|অস্পষ্ট|अस्पष्ट|听不清|聽不清|聞き取れ|聞き取り不能|聴取不能|안 들림|불분명|들리지|غير واضح|غير مفهوم|غير مسموع|نامفهوم|آه |واضح نہیں|לא ברור|ไม่ชัด|ฟังไม่',
   ].join('|'),
   'iu',
 )

@@ -4,6 +4,8 @@ import { type PlainTimes, withPlainTimes } from './plain-times'
 const UNSEEN = /[\u061c\u200b\u200e\u200f\u202a-\u202e\u2060\u2066-\u2069\ufeff]+/g
 /** Japanese minutes have it between a name and the words, as others have a tab. */
 const WIDE_BLANK = /^(\s*[^\s:：]{1,20})\u3000+(?=\S)/
+/** Names there may be spaced out to one width: `司　会：` */
+const SPACED_OUT = /^\s*(?:\p{Script=Han}\u3000+){1,2}\p{Script=Han}(?=[:：\u3000])/u
 /** Where who speaks, and when, may stand. What is said keeps its signs. */
 const HEAD = /^(?:(?![:：]\s).){0,100}/su
 /** Stand for colons that are said, in a file that tells by other signs who speaks. */
@@ -40,7 +42,12 @@ const OTHER_BLANKS = /[^\S\t ][^\S\t]*| [^\S\t]+/g
 const HAS_OTHER_BLANKS = new RegExp(OTHER_BLANKS.source)
 
 const withPlainBlanks = (line: string): string =>
-  HAS_OTHER_BLANKS.test(line) ? line.replace(WIDE_BLANK, '$1\t').replace(OTHER_BLANKS, ' ') : line
+  HAS_OTHER_BLANKS.test(line)
+    ? line
+        .replace(SPACED_OUT, (name) => name.trim().replace(/\s+/g, ' '))
+        .replace(WIDE_BLANK, '$1\t')
+        .replace(OTHER_BLANKS, ' ')
+    : line
 
 function withSeenHead(line: string): string {
   const [head = ''] = HEAD.exec(line) ?? []

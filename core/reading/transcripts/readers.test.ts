@@ -1860,6 +1860,33 @@ test.each([
     ]),
   ],
   [
+    'bullets before each turn, where a finger slipped and where an answer goes on',
+    'bullets.txt',
+    [
+      ...['Interview 3', ...TALK.map((line) => `- ${line}`)],
+      ...['- Ana:Why?', '- Bo; It rained.', 'He said: never.', '- the street'],
+    ],
+    expect.arrayContaining([
+      ...['0-1 -: Interview 3', '17-18 Ana: Why?'],
+      '18-19 Bo: It rained. He said: never. - the street',
+    ]),
+  ],
+  [
+    'names spaced out to one width, and "next question"',
+    'wide.txt',
+    [
+      ...TALK.map((line) => line.replace('Ana: ', '司　会：').replace('Bo: ', '田　中：')),
+      ...['司　会：ええ。', 'Next question: why?', '田　中：はい。'],
+    ],
+    expect.arrayContaining(['0-1 司 会: It rained.', '16-17 司 会: ええ。 Next question: why?']),
+  ],
+  [
+    'shortened names and a time above the words',
+    'resp.txt',
+    TALK.flatMap((_, at) => [`${at % 2 ? 'Resp.' : 'Entr.'}  0:${at + 10}`, 'It rained.', '']),
+    expect.arrayContaining(['10-11 Entr.: It rained.', '11-12 Resp.: It rained.']),
+  ],
+  [
     'how long somebody was silent, alone on its line below names with times',
     'silent.txt',
     TALK.flatMap((line, at) => [

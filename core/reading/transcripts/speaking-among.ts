@@ -1,3 +1,4 @@
+import { whoTakesPart } from './facts-above'
 import { linesOfOthers } from './lines-of-others'
 import { type Turn, turnsOn } from './turn'
 import { countNames, looksLikeName, takeTurns } from './turn-names'
@@ -21,6 +22,7 @@ export function speakingAmong(
     all.filter(({ name }) => !known.has(name)),
     lines,
   )
+  if (known.size > 0) for (const turn of whoTakesPart(all, lines)) others.add(turn)
   const turns = all.filter((turn) => !others.has(turn))
   const counts = countNames(turns)
   const areTurns = takeTurns(counts)

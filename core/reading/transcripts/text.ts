@@ -4,6 +4,7 @@ import type {
   TranscriptSegment,
 } from '../../sessions/model/transcript'
 import { withAsidesApart } from './asides'
+import { withoutBullets } from './bullets'
 import { RANGE_LINE, rangeAt, timeAt } from './clock-time'
 import { withClosingAside } from './closing-lines'
 import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './drafts'
@@ -33,7 +34,7 @@ export function parseTranscriptText(
   if (startsWebVtt(cueLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
   const own = withInsetSaid(withClosingAside(cueLines(written)))
-  const signs = withPlainSigns(withoutLineNumbers(own))
+  const signs = withPlainSigns(withoutBullets(withoutLineNumbers(own)))
   const usual = inUsualForm(signs.lines)
   const speakers = new Set([...usual.speakers, ...(known ?? [])])
   const plain = withPlainNames(withHeadingsAside(usual.lines, speakers), speakers)
@@ -133,13 +134,15 @@ function takeNamesAbove(all: DraftLine[]): void {
 
 /** A short meeting has only the first of the times that stand every few minutes: nobody says it. */
 const BEGINS = /^\P{L}?00:00:00\P{L}?$/u
+/** Nobody says these, wherever they stand alone. */
+const IN_BRACKETS = /^[[(]\d{1,2}(?::[0-5]\d){2}[\])]$/
 /** The same where somebody takes a moment to begin, above the first turn. */
 const BEGINS_SOON = /^[[(]?(?:00:)?00?:[0-5]\d[\])]?$/
 
 function untimedLines(written: string[], isPart: boolean): TranscriptSegment[] {
   const first = written.findIndex((line) => withSpeaker(line).speaker)
   const lines = written.map((line, index) =>
-    (index < first ? BEGINS_SOON : BEGINS).test(line) ? '' : line,
+    (index < first ? BEGINS_SOON : BEGINS).test(line) || IN_BRACKETS.test(line) ? '' : line,
   )
   const filled = lines.filter(Boolean)
   const spoken = filled.filter((line) => withSpeaker(line).speaker !== null).length

@@ -1,4 +1,5 @@
 import { ARROW_TIME, BRACKET, clockSeconds, TIME, withTwoDigits } from './clock-time'
+import { isShortRole } from './common-names'
 import { NAME, takingTurns, withSpeaker } from './speaker-name'
 
 /** A line that begins with a time, or with who speaks from then on. */
@@ -35,8 +36,9 @@ const HEADERS = [
   form(`(${ANYBODY})\\s*${OPEN}(${TIME})${CLOSE}\\s*(:(?=\\s)|：)\\s*(.*)$`),
 ]
 /** "We met there. (15:30)": nobody is called so. */
-export const SENTENCE =
+const SENTENCE =
   /(?:[?!。？！…؟।]|\p{L}{4,}\.|\s(?!(?:jr|sr|jun|sen|med)\.)[\p{Ll}\p{Lo}][\p{L}\p{M}]*\.)$/u
+export const isSentence = (name: string): boolean => SENTENCE.test(name) && !isShortRole(name)
 /** A dash right before a number is a minus. */
 const LEADING = form(`${AT}(?:\\s*[-–—|:](?=\\s|$)|[-–—|:])?\\s*(.*)$`)
 
@@ -86,7 +88,7 @@ export function timedLine(line: string, headers: readonly RegExp[]): TimedLine |
   for (const shape of [BRACKETED, NAMED_AT, HEADER, ...(leading ? [] : headers)]) {
     const [, speaker, start, colon, words = ''] = shape.exec(text) ?? []
     // `Part. (0:05): words`
-    if (!speaker || !start || (!colon && SENTENCE.test(speaker))) continue
+    if (!speaker || !start || (!colon && isSentence(speaker))) continue
     const maySpeak = shape === NAMED_AT ? !colon : shape !== BRACKETED && isBare(start)
     return { start, end, speaker, words, isCue: isWritten, maySpeak }
   }

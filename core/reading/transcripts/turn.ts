@@ -1,6 +1,6 @@
 import { BRACKET, TIME } from './clock-time'
 import { hasColon, takingTurns } from './speaker-name'
-import { SENTENCE } from './timed-line'
+import { isSentence } from './timed-line'
 
 /** A line that begins with what may be somebody's name. */
 export interface Turn {
@@ -61,7 +61,7 @@ export function turnOn(line: string, index: number): Turn | null {
   if (!hasColon(line)) return null
   for (const shape of FORMS) {
     const [, before = '', name, behind = '', colon, words] = shape.exec(line) ?? []
-    if (!name || !mayBeName(name) || (!colon && SENTENCE.test(name))) continue
+    if (!name || !mayBeName(name) || (!colon && isSentence(name))) continue
     const at = before.length
     return {
       index,

@@ -42,8 +42,12 @@ export function readWord(xml: string, styles: WordStyles): WordText {
     if ((now === 'bold') !== (begins === 'bold') && tables.length === 0) add(MARKS.bold)
     begins = now
   }
+  /** How Japanese is read stands above the words, once more. */
+  let isReading = false
   for (const piece of xmlPieces(xml)) {
     if (isSkipped(piece)) continue
+    if (piece.kind !== 'text' && piece.name === 'rt') isReading = piece.kind === 'open'
+    if (isReading) continue
     if (piece.kind === 'text') {
       if (inText && begins) mark(isBold ? 'bold' : null)
       if (inText) add(wordText(piece.text))
