@@ -25,7 +25,7 @@ const CURRENCIES = [
   '฿|thb|baht|บาท',
   '₱|php|piso',
   '₸|тг|тенге|kzt',
-  'din|rsd|дин|динара?|dinara?',
+  'din|rsd|рсд|дин|динара?|dinara?',
   'toman|تومان|ریال|irr',
   'جنيه(?:ً?ا)?|ج\\.م|egp',
   'ريال(?:ً?ا)?|ر\\.س|sar',

@@ -72,19 +72,19 @@ function byName(cells: readonly string[]): Lists | null {
   const areNumbers = filled.every((cell) => /^[1-9]\d?(?: |$)/.test(cell))
   if (!areNumbers && !filled.some((cell) => cell.includes('_'))) return null
   const counts = countsOf(filled.flatMap((cell) => [...new Set(cell.split(' '))]))
+  const alone = new Set(filled)
+  const isOften = (word: string) => counts.get(word)! > Math.max(2, filled.length / 10)
   const isOption = (word: string) =>
     NAME.test(word) &&
-    (areNumbers
-      ? /^\d/.test(word)
-      : word.includes('_') || counts.get(word)! > filled.length / 20) &&
-    counts.get(word)! > 1
+    (areNumbers ? /^\d/.test(word) : word.includes('_') || alone.has(word) || isOften(word))
   const lists = cells.map((cell) => {
     const words = cell.split(' ').filter(Boolean)
     const own = words.findIndex((word) => !isOption(word))
     return own < 0 ? words : [...words.slice(0, own), words.slice(own).join(' ')]
   })
   const options = [...counts.keys()].filter(isOption)
-  const joined = lists.filter(({ length }) => length > 1).length
+  // `1 = Never` names one point.
+  const joined = lists.filter((list) => list.filter(isOption).length > 1).length
   const ownWords = lists.filter((list) => list.some((one) => !isOption(one))).length
   const areOptions =
     options.length > 2 && options.length <= MOST_NAMES && ownWords <= MOST_OWN * filled.length

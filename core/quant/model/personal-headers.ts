@@ -203,7 +203,7 @@ export const asksForFavourite = (header: string): boolean =>
   FAVOURITE.test(plain(headerKey(header)))
 
 /** The option of a question that has a column for each: `Channels [Other]`, `Channels_Other`, `Channels: Other` */
-const LAST_PART = /(?:\[|[_/:：]| - )\s*([^[\]_/:：]+?)\]?\s*$/u
+const LAST_PART = /.*(?:\[|[_/:：]| - )\s*([^[\]_/:：]+?)\]?\s*$/su
 
 /** `Letter` of `Channels [Letter]`; null where a question has no such parts. */
 export const lastPartOf = (header: string): string | null => LAST_PART.exec(header)?.[1] ?? null
@@ -409,7 +409,9 @@ export function headerReason(
   const asked = plain(headerKey(question))
   const numbered = isQuestion(question) && (isChoice || isWords) ? '' : asked
   const isAside = isWords && isQuestion(header)
-  const isRated = isShort && hasSeveralWords(headerKey(withoutNumbering(header)))
+  // `Telefon` below "Ways of contact"
+  const whole = question.endsWith(header) ? question : header
+  const isRated = isShort && hasSeveralWords(headerKey(withoutNumbering(whole)))
   const isMeasured = isRated && about.areAmounts && !BY_NUMBER.test(asked)
   return PII_HEADERS.find(
     (rule) =>
