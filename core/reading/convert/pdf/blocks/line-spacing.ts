@@ -71,7 +71,7 @@ export function paragraphGaps(
     if (!UNENDED.test(line.text.slice(-1))) surely.push(gap)
   }
   if (gaps.length < ENOUGH) {
-    const least = Math.min(...within)
+    const least = Math.min(...surely)
     const widest = least <= WIDEST_OF_ALL ? Math.max(WIDE_GAP, SEEN * least) : WIDE_GAP
     return [widest, widest, false]
   }

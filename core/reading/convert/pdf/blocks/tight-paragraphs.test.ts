@@ -175,6 +175,14 @@ test('Thai footnotes with plain figures are apart, and a paragraph further in is
   expect(blocks.slice(-3)).toEqual(texts.slice(-3).map(([text]) => text))
 })
 
+test('two paragraphs of Thai stay two where each has one line', () => {
+  const texts = ['คุณแม่แยกจดหมายบนโต๊ะ', 'ส่วนโฆษณาทิ้งโดยไม่อ่าน']
+  const lines = texts.map((text, at): PrintedLine => {
+    return { text, x: 50, end: 50 + 5 * text.length, y: 700 - 25 * at, size: 10, page: 0 }
+  })
+  expect(linesMarkdown(lines, '')).toBe(texts.join('\n\n'))
+})
+
 test('a Thai paragraph ends where more space follows, however full its last line is', () => {
   const full = 'ผู้วิจัยไม่ได้ขัดจังหวะและถามคำถามเพิ่มเติมในตอนท้าย'
   const ys = [700, 685, 670, 655, 632, 617]
