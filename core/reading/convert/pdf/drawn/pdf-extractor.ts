@@ -269,7 +269,7 @@ const withoutFalseBlanks = (items: PdfItem[]): PdfItem[] =>
     if (Math.abs(before.y - item.y) > 1) return item
     const isFalse =
       item.text === ' '
-        ? Math.min(item.width, roomBehind(before, item)) < item.size / 9
+        ? Math.min(item.width, roomBehind(before, item)) < item.size / 8
         : Math.abs(item.x - before.x - before.width) < item.size / 20
     return isFalse ? { ...item, text: item.text.slice(1) } : item
   })
