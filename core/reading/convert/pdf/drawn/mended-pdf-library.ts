@@ -52,6 +52,14 @@ const MENDED: [asItStands: string, right: string][] = [
           isBehindBlank ||= isOnLine(blank[1] ? 4 : 5);`,
   ],
   ['str: " ",', String.raw`str: isDrawn ? " " : "\f", isDrawn,`],
+  /** It counts a gap in parts of the text's size where a program, as those of macOS and Firefox, sets that apart. */
+  [
+    'intersector?.addExtraChar(" ");\n      textContent.items.push({',
+    `intersector?.addExtraChar(" ");
+      width *= textContentItem.textAdvanceScale || 1;
+      height *= textContentItem.textAdvanceScale || 1;
+      textContent.items.push({`,
+  ],
   [
     'textContentItem.str.push(" ");',
     String.raw`textContentItem.str.push(isDrawn ? " " : width > 4.4 * textContentItem.spaceInFlowMin ? "\u2003" : width > 3.2 * textContentItem.spaceInFlowMin ? "\t" : width < 2 * textContentItem.spaceInFlowMin ? "\v" : "\f");`,
@@ -165,6 +173,16 @@ const MENDED: [asItStands: string, right: string][] = [
         toUnicode[charcode] = texLetters[charcode];
         continue;
       }`,
+  ],
+  /** Nor does it know that browsers name a letter by its number in a font of their own: "g5B66" is no 学. */
+  [
+    'case "g":\n          if (glyphName.length === 5) {',
+    `case "g":
+          if (/^g(?!00)[\\dA-F]{4}$/.test(glyphName)) {
+            toUnicode[charcode] = "\\ufffd";
+            continue;
+          }
+          if (glyphName.length === 5) {`,
   ],
   /** It always says where a part of the page begins and ends … */
   ['if (includeMarkedContent) {', 'if (includeMarkedContent !== undefined) {'],
