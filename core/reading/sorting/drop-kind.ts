@@ -1,11 +1,8 @@
-import { plural } from '../../base/text'
 import type { DropKind } from '../../documents/model/drop'
 import {
   namesResearchQuestions,
   questionsNamedIn,
 } from '../../documents/model/research-question-titles'
-import { listed } from '../../quant/model/answers'
-import { namesPeople } from '../../quant/model/personal-headers'
 import { MEDIA_EXTENSIONS } from '../../sessions/model/recording-formats'
 import {
   bareExtension,
@@ -13,29 +10,13 @@ import {
   SPSS_EXTENSIONS,
   TABLE_EXTENSIONS,
 } from '../model/formats'
-import { asks, looksLikeQuestionnaire } from '../questionnaire-lines'
-import { transcriptColumns } from '../transcripts/table'
+import { looksLikeQuestionnaire } from '../questionnaire-lines'
 import { askingKind, asksSeveral } from './asking-text'
 import { documentKind, endsInSentence, type FileFacts, headingsOf, ruleFor } from './document-kind'
-import {
-  FACTS_ABOUT_PEOPLE,
-  FINDINGS_PARTS,
-  GUIDES,
-  QUESTIONNAIRES,
-  RESEARCH_PLANS,
-  TIMESTAMPS,
-} from './kind-names'
+import { FINDINGS_PARTS, GUIDES, QUESTIONNAIRES, RESEARCH_PLANS } from './kind-names'
 import { looksLikeTranscript } from './looks-like-transcript'
-import {
-  FAQ,
-  NAME_RULES,
-  type NamedKind,
-  NOTES_NAME,
-  phrases,
-  SURVEY_RESULTS,
-  wordsIn,
-  wordsOf,
-} from './name-rules'
+import { FAQ, NOTES_NAME, namedKind, phrases, SURVEY_RESULTS, wordsIn, wordsOf } from './name-rules'
+import { as, classifyTable, type Sorted } from './table-kind'
 
 const SUBTITLES = ['vtt', 'srt']
 /** Documents that Sessions read as transcripts too. */
@@ -44,29 +25,6 @@ const MAY_BE_QUESTIONNAIRES = ['docx', 'pdf', 'md', 'markdown', 'txt', 'text']
 
 const isDocument = (extension: string) =>
   SOURCE_EXTENSIONS.includes(extension) && !TABLE_EXTENSIONS.includes(extension)
-
-/** A table this large holds answers, whatever its columns are called. */
-const LIST_COLUMNS = 15
-const LIST_ROWS = 100
-const MANY_COLUMNS = 8
-
-const PARTICIPANT_COLUMNS = listed(
-  'participant, participant id, id, name, first name, last name, full name, email, e-mail, phone, company, role, job title, segment, age, gender, location, country, city, market, availability, consent, status, recruited, incentive',
-)
-const FURTHER_COLUMNS = listed(FACTS_ABOUT_PEOPLE.join(', '))
-const SURVEY_COLUMN =
-  /^(?:(?:response|respondent) ?id|submitted(?: at)?|submission date|(?:start|end|recorded) ?date|progress|duration.*|finished|timestamp|ip ?address|q\d+.*)$/s
-const TIMESTAMP_COLUMNS = listed(TIMESTAMPS.join(', '))
-const holdsAnswers = (header: string): boolean =>
-  SURVEY_COLUMN.test(header) || TIMESTAMP_COLUMNS.includes(header) || asks(header)
-
-export interface Sorted {
-  kind: DropKind
-  /** In the researcher's words. */
-  reason: string
-}
-
-const as = (kind: DropKind, reason: string): Sorted => ({ kind, reason })
 
 /** What a dropped file most likely is; the first rule that applies decides. */
 export function classify(facts: FileFacts): Sorted {
@@ -78,53 +36,6 @@ export function classify(facts: FileFacts): Sorted {
   if (isDocument(extension)) return classifyDocument(facts, extension)
   return as('skip', 'Not a file type a Study reads')
 }
-
-function classifyTable(facts: FileFacts): Sorted {
-  const { name, columns = [], rows, hasTimes = true } = facts
-  const spoken = transcriptColumns(columns)
-  if (spoken && (spoken.speaker >= 0 || hasTimes)) {
-    const found = [spoken.text, spoken.speaker, spoken.start].flatMap(
-      (column) => columns[column]?.trim() ?? [],
-    )
-    return as('transcript', `Columns: ${found.join(', ')}`)
-  }
-  const named = namedKind(name, ['skip', 'survey'])
-  if (!named && SCORES.test(wordsOf(name))) return as('survey', 'Name says “survey”')
-  if (named?.kind === 'skip')
-    return as('skip', `Name says “${named.reason}”: people’s details stay out of the Workspace`)
-  if (named) return as('survey', `Name says “${named.reason}”`)
-  const document = documentKind({ name })
-  if (document.kind === 'support-tickets') return as('source', document.reason)
-
-  const headers = columns.map((column) => column.trim().toLowerCase()).filter(Boolean)
-  const shape = [
-    plural(headers.length, 'column'),
-    ...(rows === undefined ? [] : [plural(rows, 'row')]),
-  ].join(', ')
-  if (headers.length > LIST_COLUMNS || (rows ?? 0) > LIST_ROWS) return as('survey', shape)
-  const contacts = headers.filter((header) => !asks(header) && namesPeople(header))
-  const people = headers.filter(
-    (header) =>
-      PARTICIPANT_COLUMNS.includes(header) ||
-      contacts.includes(header) ||
-      (contacts.length > 0 && FURTHER_COLUMNS.includes(header)),
-  )
-  const answers = headers.filter(holdsAnswers)
-  if (answers.length > 0 && answers.length >= people.length)
-    return as('survey', `Columns: ${some(answers)}`)
-  if (people.length > 1)
-    return as('skip', `A list of people (${some(people)}): their details stay out of the Workspace`)
-  return headers.length > MANY_COLUMNS ? as('survey', shape) : as('source', 'A table')
-}
-
-/** What surveys are called by the figures they are made for, and more loosely than questionnaires */
-const SCORES = phrases('nps, csat, poll, polls, 调查, 調查, 調査')
-
-const some = (names: string[]): string =>
-  names.slice(0, 3).join(', ') + (names.length > 3 ? '…' : '')
-
-const namedKind = (name: string, kinds: readonly NamedKind[]) =>
-  NAME_RULES.find((rule) => kinds.includes(rule.kind) && rule.names.test(wordsOf(name)))
 
 const LONGEST_TITLE = 80
 

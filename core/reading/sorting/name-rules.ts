@@ -71,6 +71,10 @@ export const NAME_RULES: readonly { kind: NamedKind; names: RegExp; reason: stri
   { kind: 'transcript', names: phrases(...TRANSCRIPTS), reason: 'transcript' },
 ]
 
+/** What a file's name says, where only some kinds are asked for. */
+export const namedKind = (name: string, kinds: readonly NamedKind[]) =>
+  NAME_RULES.find((rule) => kinds.includes(rule.kind) && rule.names.test(wordsOf(name)))
+
 /** What kind of Document the name of any other file says it is. */
 export const DOCUMENT_RULES: readonly { kind: DocumentKind; names: RegExp; reason: string }[] = [
   { kind: 'diary-entry', names: phrases(...DIARIES), reason: 'diary' },

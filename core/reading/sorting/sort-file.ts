@@ -5,7 +5,7 @@ import { readDocument } from '../convert/read-document'
 import { withPipeTables } from '../convert/web/tables-in-markdown'
 import { bareExtension, isTable, SOURCE_EXTENSIONS } from '../model/formats'
 import { readTable } from '../tables/table-file'
-import { hasStartTimes } from '../transcripts/table'
+import { hasStartTimes, transcriptColumns } from '../transcripts/table'
 import { documentKind, type FileFacts } from './document-kind'
 import { classify, kindOptions } from './drop-kind'
 import { dateInName, STAKEHOLDER, wordsOf } from './name-rules'
@@ -41,11 +41,17 @@ function itemOf(path: string, size: number, content: Omit<FileFacts, 'name'>): D
   }
 }
 
+/** "Customer survey 2024", "Export: 4 March" */
+function belowTitles(table: string[][]): string[][] {
+  const header = table.findIndex((row) => row.filter((cell) => cell.trim()).length > 1)
+  return table.slice(Math.max(0, header))
+}
+
 /** Empty for a file that can't be read: it is sorted all the same. */
 async function contentOf(path: string): Promise<Omit<FileFacts, 'name'>> {
   if (isTable(path)) {
     const table = await readTable(path).catch(() => [])
-    const [columns = [], ...rows] = table
+    const [columns = [], ...rows] = transcriptColumns(table[0] ?? []) ? table : belowTitles(table)
     return { columns, rows: rows.length, hasTimes: hasStartTimes(table) }
   }
   if (!SOURCE_EXTENSIONS.includes(bareExtension(path))) return {}

@@ -77,6 +77,19 @@ test.each<[string, string[], number | undefined, string]>([
     2,
     'skip: A list of people (prénom, ville): their details stay out of the Workspace',
   ],
+  ['tickets', ['ID', 'Title', 'Status'], 60, 'source: A table'],
+  [
+    'people asked much',
+    ['Name', 'Age', 'Contact: Phone', 'Contact: Mail', 'Contact: Post', ...list(6)],
+    60,
+    'survey: 11 columns, 60 rows',
+  ],
+  [
+    'people to meet',
+    ['Name', 'Phone', ...list(9)],
+    60,
+    'skip: A list of people (name, phone): their details stay out of the Workspace',
+  ],
   ['towns', ['Ville', 'Pays'], 2, 'source: A table'],
   ['many columns', list(9), 1, 'survey: 9 columns, 1 row'],
   ['few columns', list(4), 1, 'source: A table'],
@@ -432,6 +445,7 @@ test('a dropped folder is sorted file by file, with what can’t be read', async
     '1/2/3/4/too-deep.md': '',
     'c.csv': 'Start,Message\n2026-03-14 10:00,Fine\n45000.5,Good',
     'd.csv': 'Start,Message\n,\n0:04,Good',
+    'f.csv': 'Customers 2024\nExport: today\n\nID,How was it?\n1,Good',
   })
   await symlink('/nowhere', join(folder, 'gone.md'))
   await symlink('Stakeholder 2026-03-14.md', join(folder, 'e.md'))
@@ -448,6 +462,7 @@ test('a dropped folder is sorted file by file, with what can’t be read', async
     'c.csv source',
     'd.csv transcript',
     'e.md source',
+    'f.csv survey',
     'field notes.txt skip',
   ])
   const [link] = await detectDrop([join(folder, 'field notes.txt')])
