@@ -18,7 +18,7 @@ export interface AnyTranscript {
   content: string | Uint8Array
   /** Above all that is said. */
   facts: string
-  said: { speaker: string; text: string }[]
+  said: { speaker: string | null; text: string }[]
 }
 
 /** Some try it with a few lines first. In those of a group, somebody may speak once. */
@@ -34,20 +34,27 @@ export function anyTranscript(seed: number): AnyTranscript {
   const names = anyNames(random, language)
   const turns = turnsOf(random, language, names, form.hasParagraphs)
   const odd = Object.entries(ODD_TURNS).filter(
-    ([, { isParagraph, needsTwo }]) =>
-      (form.hasParagraphs || !isParagraph) && (names.length === 2 || !needsTwo),
+    ([, { isParagraph, needsTwo, isAside }]) =>
+      (form.hasParagraphs || !isParagraph) &&
+      (names.length === 2 || !needsTwo) &&
+      (!isAside || (form.hasParagraphs && !form.only)),
   )
   const picked = new Set(Array.from({ length: 1 + random.below(3) }, () => random.pick(odd)))
   // In a short talk, whoever comes in makes it a group.
   const isGroup = turns.length < TURNS[0]! && [...picked].some(([, { comesIn }]) => comesIn)
-  const changes = [...picked].filter(([, { needsTwo }]) => !isGroup || !needsTwo)
+  const changes = [...picked]
+    .filter(([, { needsTwo }]) => !isGroup || !needsTwo)
+    // What nobody says stands between turns as they are in the end.
+    .sort(([, one], [, other]) => Number(one.isAside ?? 0) - Number(other.isAside ?? 0))
   for (const [, { change }] of changes) change(turns, { random, language, names })
 
   const format = form.only ?? random.pick(['txt', 'txt', 'md', 'docx'])
   const isWide = ['japanese', 'chinese'].includes(chosen) && random.below(2) > 0
   const isBold = format === 'md' && random.below(2) > 0
   const gap = random.pick(['\n', '\n\n'])
-  const shown = isBold ? turns.map((turn) => ({ ...turn, speaker: `**${turn.speaker}**` })) : turns
+  const shown = isBold
+    ? turns.map((turn) => ({ ...turn, speaker: turn.speaker && `**${turn.speaker}**` }))
+    : turns
   const written = form.write(shown, {
     colon: isWide ? '：' : chosen === 'french' ? ' : ' : ': ',
     gap,
@@ -67,8 +74,11 @@ export function anyTranscript(seed: number): AnyTranscript {
         : `${facts && facts + gap}${written}`,
       format,
     ),
-    facts: facts.replaceAll('\n', ' '),
-    said: turns.map(({ speaker, paragraphs }) => ({ speaker, text: paragraphs.join(' ') })),
+    facts: facts.replace(/[\n\t]/g, ' '),
+    said: turns.map(({ speaker, paragraphs }) => ({
+      speaker: speaker || null,
+      text: paragraphs.join(' '),
+    })),
   }
 }
 
@@ -76,6 +86,7 @@ const FACTS = [
   'Interview 5',
   'Datum: 3. Mai 2024\nDauer: 45 min',
   'Interviewer: Max\nDate: 2024-05-03',
+  'Date:\t12 March 2024\nPlace:\tLeeds\nLength:\t45:12',
 ]
 
 function saved(written: string | Cells, format: string): string | Uint8Array {

@@ -13,6 +13,8 @@ export interface Language {
   openers: string[]
   /** Over a table's columns: speaker, time, text. */
   header: [string, string, string]
+  /** Nobody's words: a heading between two turns, what happens meanwhile, and the last line. */
+  asides: [heading: string, event: string, end: string]
 }
 
 const language = (
@@ -24,6 +26,7 @@ const language = (
   words: string,
   openers: string,
   header: string,
+  asides: string,
 ): Language => ({
   asks: asks.split(' | '),
   answers,
@@ -33,6 +36,7 @@ const language = (
   words: words.split(' | '),
   openers: openers.split(' | '),
   header: header.split(' | ') as [string, string, string],
+  asides: asides.split(' | ') as Language['asides'],
 })
 
 export const LANGUAGES: Record<string, Language> = {
@@ -45,6 +49,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Well, I looked for the button. | Yes. | No, never: it was gone. | I paid by card, about 30 euros. | We always do it that way, my wife and I.',
     'For example | First | Second | To be honest',
     'Speaker | Time | Text',
+    'Part 2: Shopping | (Phone rings) | End of recording',
   ),
   german: language(
     'Interviewer:in | Interviewer*in | Interviewer/in | Interviewer_in | InterviewerIn',
@@ -55,6 +60,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Na ja, ich habe den Knopf gesucht. | Ja. | Nein, nie: der war weg. | Ich habe mit Karte bezahlt, so 30 Euro. | Das machen wir immer so, meine Frau und ich.',
     'Zum Beispiel | Erstens | Zweitens | Ganz ehrlich',
     'Sprecher | Zeit | Text',
+    'Teil 2: Einkauf | (Telefon klingelt) | Ende der Aufnahme',
   ),
   french: language(
     'Enquêteur·rice | Intervieweur | Enquêtrice',
@@ -65,6 +71,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Eh bien, j’ai cherché le bouton. | Oui. | Non, jamais : il avait disparu. | J’ai payé par carte, 30 euros. | On fait toujours comme ça, ma femme et moi.',
     'Par exemple | Premièrement | Deuxièmement',
     'Locuteur | Temps | Texte',
+    "Partie 2 : les courses | (Le téléphone sonne) | Fin de l'enregistrement",
   ),
   spanish: language(
     'Entrevistador/a | Entrevistadora | Moderador',
@@ -75,6 +82,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Pues busqué el botón. | Sí. | No, nunca: ya no estaba. | Pagué con tarjeta, unos 30 euros. | Siempre lo hacemos así, mi mujer y yo.',
     'Por ejemplo | Primero | Segundo',
     'Hablante | Tiempo | Texto',
+    'Parte 2: Las compras | (Suena el teléfono) | Fin de la grabación',
   ),
   portuguese: language(
     'Entrevistador(a) | Entrevistadora | Pesquisador',
@@ -85,6 +93,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Bem, procurei o botão. | Sim. | Não, nunca: tinha desaparecido. | Paguei com cartão, uns 30 euros. | Fazemos sempre assim, a minha mulher e eu.',
     'Por exemplo | Primeiro | Segundo',
     'Orador | Hora | Texto',
+    'Parte 2: Compras | (O telefone toca) | Fim da gravação',
   ),
   italian: language(
     'Intervistatore/trice | Intervistatrice | Moderatore',
@@ -95,6 +104,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Allora, ho cercato il pulsante. | Sì. | No, mai: non c’era più. | Ho pagato con la carta, 30 euro. | Facciamo sempre così, mia moglie e io.',
     'Per esempio | Primo | Secondo',
     'Parlante | Tempo | Testo',
+    'Parte 2: La spesa | (Squilla il telefono) | Fine della registrazione',
   ),
   dutch: language(
     'Interviewer | Onderzoeker | Gespreksleider',
@@ -105,6 +115,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Nou, ik zocht de knop. | Ja. | Nee, nooit: die was weg. | Ik heb met de kaart betaald, zo’n 30 euro. | Dat doen we altijd zo, mijn vrouw en ik.',
     'Bijvoorbeeld | Ten eerste | Ten tweede',
     'Spreker | Tijd | Tekst',
+    'Deel 2: Boodschappen | (Telefoon gaat) | Einde opname',
   ),
   polish: language(
     'Badacz(ka) | Badaczka | Moderator',
@@ -115,6 +126,7 @@ export const LANGUAGES: Record<string, Language> = {
     'No cóż, szukałem przycisku. | Tak. | Nie, nigdy: zniknął. | Zapłaciłem kartą, około 30 euro. | Zawsze tak robimy, żona i ja.',
     'Na przykład | Po pierwsze | Po drugie',
     'Mówca | Czas | Tekst',
+    'Część 2: Zakupy | (Dzwoni telefon) | Koniec nagrania',
   ),
   turkish: language(
     'Görüşmeci | Araştırmacı | Moderatör',
@@ -125,6 +137,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Yani düğmeyi aradım. | Evet. | Hayır, asla: yoktu. | Kartla ödedim, 30 euro kadar. | Biz hep öyle yaparız, eşim ve ben.',
     'Örneğin | Birincisi | İkincisi',
     'Konuşmacı | Zaman | Metin',
+    'Bölüm 2: Alışveriş | (Telefon çalıyor) | Kaydın sonu',
   ),
   danish: language(
     'Interviewer | Forsker | Ordstyrer',
@@ -135,6 +148,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Altså, jeg ledte efter knappen. | Ja. | Nej, aldrig: den var væk. | Jeg betalte med kort, cirka 30 euro. | Sådan gør vi altid, min kone og jeg.',
     'For eksempel | For det første | For det andet',
     'Taler | Tid | Tekst',
+    'Del 2: Indkøb | (Telefonen ringer) | Optagelsen slutter',
   ),
   russian: language(
     'Интервьюер | Модератор | Исследователь',
@@ -145,6 +159,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Ну, я искал кнопку. | Да. | Нет, никогда: она пропала. | Я заплатил картой, около 30 евро. | Мы всегда так делаем, жена и я.',
     'Например | Во-первых | Во-вторых',
     'Спикер | Время | Текст',
+    'Часть 2: Покупки | (Звонит телефон) | Конец записи',
   ),
   arabic: language(
     'المحاور | الباحثة | مدير الجلسة',
@@ -155,6 +170,7 @@ export const LANGUAGES: Record<string, Language> = {
     'حسنا، بحثت عن الزر. | نعم. | لا، أبدا: لقد اختفى. | دفعت بالبطاقة، حوالي 30 يورو. | نفعل ذلك دائما، أنا وزوجتي.',
     'على سبيل المثال | أولا | ثانيا',
     'المتحدث | الوقت | النص',
+    'الجزء الثاني: التسوق | (يرن الهاتف) | نهاية التسجيل',
   ),
   japanese: language(
     '聞き手 | インタビュアー | 司会者',
@@ -165,6 +181,7 @@ export const LANGUAGES: Record<string, Language> = {
     'ええと、ボタンを探しました。 | はい。 | いいえ、一度も：なくなっていました。 | カードで払いました、30ユーロくらい。 | いつもそうしています、妻と私は。',
     '例えば | まず | 次に',
     '話者 | 時間 | 発言',
+    '第2部 買い物について | （電話が鳴る） | 録音終了',
   ),
   chinese: language(
     '访谈者 | 主持人 | 研究员',
@@ -175,6 +192,7 @@ export const LANGUAGES: Record<string, Language> = {
     '嗯，我在找按钮。 | 是的。 | 没有，从来没有：它不见了。 | 我刷卡付的，大约30欧元。 | 我们一直这样做，我和我太太。',
     '比如 | 第一 | 第二',
     '发言人 | 时间 | 内容',
+    '第二部分：购物 | （电话响） | 录音结束',
   ),
   korean: language(
     '면접관 | 진행자 | 연구원',
@@ -185,6 +203,7 @@ export const LANGUAGES: Record<string, Language> = {
     '음, 버튼을 찾았어요. | 네. | 아니요, 전혀 없었어요. | 카드로 냈어요, 30유로쯤. | 우리는 늘 그렇게 해요, 아내와 저는.',
     '예를 들어 | 첫째 | 둘째',
     '화자 | 시간 | 내용',
+    '2부: 장보기 | (전화벨이 울림) | 녹음 종료',
   ),
   finnish: language(
     'Haastattelija | Moderaattori | Tutkija',
@@ -195,6 +214,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Olen töissä päiväkodissa, ja minulla on kaksi lasta. | Joo. | Asiakaspalvelija sanoi minulle: odottakaa hetki, yhdistän teidät. | No, me muutettiin tänne kolme vuotta sitten, ja silloin bussi kulki vielä joka puoli tunti. | Se salasanan vaihtaminen oli kyllä ihan mahdotonta. | Ei oikeastaan. | Sitten näyttö meni mustaksi ja kaikki oli hävinnyt. | Äiti on jo yli kahdeksankymmentä, eikä hänellä ole älypuhelinta.',
     'Esimerkiksi | Ensinnäkin | Toiseksi',
     'Puhuja | Aika | Teksti',
+    'Osa 2: Ostokset | (Puhelin soi) | Nauhoitus päättyy',
   ),
   swedish: language(
     'Intervjuare | Moderator | Forskare',
@@ -205,6 +225,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Jag jobbar natt på sjukhuset, så jag sover när andra äter lunch. | Ja, precis. | Hon i kassan sa till mig: det där får du ta med chefen. | Vi har en liten butik på hörnet, men där finns nästan ingenting. | Det var min dotter som hjälpte mig, hon är duktig på sånt. | Nej. | Bussen är alltid sen på måndagar, det vet alla. | Det viktigaste är att någon svarar när man ringer.',
     'Till exempel | En sak till | För det första',
     'Talare | Tid | Text',
+    'Del 2: Att handla | (Telefonen ringer) | Slut på inspelningen',
   ),
   czech: language(
     'Tazatel | Moderátorka | Výzkumnice',
@@ -215,6 +236,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Učím na základní škole v Brně, už skoro dvacet let. | Ano. | Ta paní na úřadě mi řekla: přijďte zítra, dneska už nepracujeme. | No, nejdřív jsem tam zavolala, ale nikdo to nebral. | Měli jsme starou pračku, která tekla, takže jsme museli koupit novou. | Ne, to ne. | V neděli většinou nikam nechodíme a vaříme doma. | Ten formulář jsem vyplňoval asi třikrát, než to prošlo.',
     'Například | Zaprvé | Zadruhé',
     'Mluvčí | Čas | Text',
+    'Část 2: Nákupy | (Zvoní telefon) | Konec nahrávky',
   ),
   hungarian: language(
     'Kérdező | Moderátor | Interjúkészítő',
@@ -225,6 +247,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Nyugdíjas vagyok, de hetente kétszer még bejárok a könyvtárba. | Igen. | Az ügyintéző azt mondta: ezt csak személyesen lehet. | Hát, először nem is értettem, mit kér tőlem. | A piacon olcsóbb, de oda hatkor kell kelni. | Nem, soha. | Azóta mindent papírra írok, mert a gépben nem bízom. | A férjem szerint felesleges, de nekem sokat segít.',
     'Például | És még valami | Először is',
     'Beszélő | Idő | Szöveg',
+    '2. rész: Bevásárlás | (Csörög a telefon) | A felvétel vége',
   ),
   ukrainian: language(
     'Інтерв’юер | Модераторка | Дослідниця',
@@ -235,6 +258,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Я працюю бухгалтеркою, а вечорами вчуся на курсах. | Так. | Вона мені каже: приходьте завтра з паспортом. | Спочатку я подзвонила на гарячу лінію, але там ніхто не відповів. | Мені здається, що кнопка занадто маленька. | Ні, не пам’ятаю. | У нас у селі інтернет працює погано, особливо коли дощ. | Син показав мені, як це робиться, і тепер я вмію сама.',
     'Наприклад | І ще одне | По-перше',
     'Мовець | Час | Текст',
+    'Частина 2: Покупки | (Дзвонить телефон) | Кінець запису',
   ),
   greek: language(
     'Συνεντευκτής | Συντονίστρια | Ερευνήτρια',
@@ -245,6 +269,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Δουλεύω σε φαρμακείο και έχω δύο παιδιά στο δημοτικό. | Ναι. | Ο υπάλληλος μου είπε: ελάτε την άλλη εβδομάδα. | Στην αρχή δεν καταλάβαινα τίποτα, αλλά μετά το συνήθισα. | Η γυναίκα μου ασχολείται με τους λογαριασμούς. | Όχι, ποτέ. | Προτιμώ να πηγαίνω εγώ στο κατάστημα, να βλέπω τι αγοράζω. | Έχω ξεχάσει τον κωδικό μου τουλάχιστον πέντε φορές.',
     'Για παράδειγμα | Και κάτι ακόμα | Πρώτον',
     'Ομιλητής | Ώρα | Κείμενο',
+    'Μέρος 2: Ψώνια | (Χτυπάει το τηλέφωνο) | Τέλος ηχογράφησης',
   ),
   hebrew: language(
     'מראיין | מנחה | חוקרת',
@@ -255,6 +280,7 @@ export const LANGUAGES: Record<string, Language> = {
     'אני עובדת בבית ספר ויש לי שלושה ילדים. | כן. | הפקידה אמרה לי: תחזור מחר עם תעודת זהות. | בהתחלה לא הבנתי מה רוצים ממני, אבל אחר כך הסתדרתי. | בעלי מטפל בחשבונות ואני בקניות. | לא, אף פעם. | החבילה הגיעה פתוחה וחסרה בה נעל אחת. | הבן שלי הראה לי איפה ללחוץ.',
     'למשל | ועוד דבר | קודם כול',
     'דובר | זמן | טקסט',
+    'חלק 2: קניות | (הטלפון מצלצל) | סוף ההקלטה',
   ),
   persian: language(
     'مصاحبه‌کننده | مجری | پژوهشگر',
@@ -265,6 +291,7 @@ export const LANGUAGES: Record<string, Language> = {
     'من در داروخانه کار می‌کنم و دو تا بچه مدرسه‌ای دارم. | بله. | خانم پشت باجه گفت: فردا با شناسنامه بیایید. | اولش هیچی نمی‌فهمیدم، بعد عادت کردم. | قبض‌ها با شوهرم است و خرید با من. | نه، هیچ‌وقت. | ترجیح می‌دهم بروم مغازه و جنس را ببینم. | رمزم را دست‌کم پنج بار فراموش کرده‌ام.',
     'مثلاً | یک چیز دیگر | اول از همه',
     'گوینده | زمان | متن',
+    'بخش دوم: خرید | (تلفن زنگ می‌زند) | پایان ضبط',
   ),
   hindi: language(
     'साक्षात्कारकर्ता | संचालक | शोधकर्ता',
@@ -275,6 +302,7 @@ export const LANGUAGES: Record<string, Language> = {
     'मैं एक सरकारी स्कूल में पढ़ाती हूँ और मेरे दो बच्चे हैं। | हाँ। | उसने मुझसे कहा: कल आइए, आज बंद है। | पहले तो मुझे कुछ समझ नहीं आया, फिर बेटे ने सिखाया। | गाँव में नेटवर्क बहुत कमज़ोर है, खासकर बारिश में। | नहीं, कभी नहीं। | अक्षर बहुत छोटे हैं, चश्मे के बिना पढ़ नहीं पाती। | अब मैं सब कुछ एक कॉपी में लिख लेती हूँ।',
     'उदाहरण के लिए | एक और बात | पहली बात',
     'वक्ता | समय | पाठ',
+    'भाग 2: ख़रीदारी | (फ़ोन बजता है) | रिकॉर्डिंग समाप्त',
   ),
   thai: language(
     'ผู้สัมภาษณ์ | ผู้ดำเนินรายการ | นักวิจัย',
@@ -285,6 +313,7 @@ export const LANGUAGES: Record<string, Language> = {
     'ดิฉันขายของอยู่ที่ตลาดมาสิบกว่าปีแล้วค่ะ | ค่ะ | เจ้าหน้าที่บอกว่า: พรุ่งนี้มาใหม่นะคะ | ตอนแรกก็ไม่เข้าใจ แต่ลูกชายสอนให้ | ค่าส่งแพงกว่าของอีกค่ะ | ครับ | วันนั้นเงินโดนตัดไปสองรอบ | เดี๋ยวนี้ทำที่บ้านได้ก็สะดวกขึ้นเยอะ',
     'ตัวอย่างเช่น | อีกเรื่องหนึ่ง | ข้อแรก',
     'ผู้พูด | เวลา | ข้อความ',
+    'ส่วนที่ 2: การซื้อของ | (เสียงโทรศัพท์ดัง) | จบการบันทึกเสียง',
   ),
   indonesian: language(
     'Pewawancara | Moderator | Peneliti',
@@ -295,6 +324,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Saya jualan sayur di pasar, mulai jam tiga pagi. | Iya. | Petugasnya bilang: besok saja, Bu, hari ini sudah tutup. | Awalnya saya tidak mengerti, tapi lama-lama terbiasa juga. | Kalau hujan, sinyalnya hilang dan pesanan tidak masuk. | Tidak pernah. | Menurut saya tulisannya terlalu kecil. | Sekarang semuanya bisa dari rumah, jadi lebih enak.',
     'Misalnya | Satu lagi | Pertama',
     'Pembicara | Waktu | Teks',
+    'Bagian 2: Belanja | (Telepon berdering) | Akhir rekaman',
   ),
   vietnamese: language(
     'Người phỏng vấn | Điều phối viên | PVV',
@@ -305,6 +335,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Tôi làm kế toán cho một công ty nhỏ ở quận Ba. | Vâng. | Cô nhân viên bảo tôi: mai chị quay lại nhé. | Lúc đầu tôi không hiểu gì cả, sau con trai chỉ cho mới biết. | Phí giao hàng còn đắt hơn cả món hàng. | Không, chưa bao giờ. | Tôi thích ra cửa hàng xem tận mắt hơn. | Từ đó tôi ghi hết vào một quyển sổ.',
     'Ví dụ | Thứ nhất | Thứ hai',
     'Người nói | Thời gian | Nội dung',
+    'Phần 2: Mua sắm | (Điện thoại reo) | Kết thúc ghi âm',
   ),
   romanian: language(
     'Intervievator | Moderatoare | Cercetător',
@@ -315,6 +346,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Lucrez la o farmacie și am doi copii la școală. | Da. | Doamna de la ghișeu mi-a zis: veniți mâine cu buletinul. | La început nu înțelegeam nimic, dar m-am obișnuit. | Soțul se ocupă de facturi, eu de cumpărături. | Nu, niciodată. | Prefer să merg la magazin și să văd ce cumpăr. | Mi-am uitat parola de cel puțin cinci ori.',
     'De exemplu | Și încă ceva | În primul rând',
     'Vorbitor | Timp | Text',
+    'Partea 2: Cumpărături | (Sună telefonul) | Sfârșitul înregistrării',
   ),
   croatian: language(
     'Ispitivač | Moderatorica | Istraživačica',
@@ -325,6 +357,7 @@ export const LANGUAGES: Record<string, Language> = {
     'Radim u ljekarni i imam dvoje djece u školi. | Da. | Gospođa na šalteru mi je rekla: dođite sutra s osobnom. | Na početku ništa nisam razumjela, ali sam se navikla. | Muž plaća račune, a ja idem u kupovinu. | Ne, nikad. | Radije odem u dućan i vidim što kupujem. | Lozinku sam zaboravila barem pet puta.',
     'Na primjer | I još nešto | Kao prvo',
     'Govornik | Vrijeme | Tekst',
+    '2. dio: Kupovina | (Zvoni telefon) | Kraj snimke',
   ),
   catalan: language(
     'Entrevistadora | Moderador | Investigadora',
@@ -335,5 +368,6 @@ export const LANGUAGES: Record<string, Language> = {
     'Treballo en una farmàcia i tinc dos fills a l’escola. | Sí. | La senyora del taulell em va dir: torni demà amb el carnet. | Al principi no entenia res, però m’hi vaig acostumar. | El meu home porta els rebuts i jo faig la compra. | No, mai. | M’estimo més anar a la botiga i veure què compro. | He oblidat la contrasenya com a mínim cinc vegades.',
     'Per exemple | En primer lloc',
     'Parlant | Temps | Text',
+    'Part 2: Les compres | (Sona el telèfon) | Fi de l’enregistrament',
   ),
 }

@@ -7,6 +7,8 @@ export interface Odd {
   needsTwo?: true
   /** Stands on a line of its own. */
   isParagraph?: true
+  /** Nobody says it. Between subtitles and in tables it stands otherwise. */
+  isAside?: true
   /** A third person speaks. */
   comesIn?: true
   change(turns: Turn[], by: { random: Random; language: Language; names: string[] }): void
@@ -17,6 +19,12 @@ const anAnswer = (turns: Turn[], random: Random, names: string[]): Turn =>
   random.pick(
     turns.filter(({ speaker }, at) => speaker !== names[0] && turns[at + 1]?.speaker === names[0]),
   )
+
+/** Puts a line that nobody says before that turn. */
+function putAside(turns: Turn[], place: number, words: string): void {
+  const { start } = turns[place - 1]!
+  turns.splice(place, 0, { speaker: '', start, paragraphs: [words] })
+}
 
 /** What happens once or twice in an interview. */
 export const ODD_TURNS: Record<string, Odd> = {
@@ -105,5 +113,19 @@ export const ODD_TURNS: Record<string, Odd> = {
       const place = 2 + random.below(turns.length / 2 - 3)
       turns[place]!.start = turns[place - 1]!.start
     },
+  },
+  'a heading between turns': {
+    isAside: true,
+    change: (turns, { language }) =>
+      putAside(turns, Math.ceil(turns.length / 2), language.asides[0]),
+  },
+  'what happens meanwhile': {
+    isAside: true,
+    change: (turns, { language }) =>
+      putAside(turns, Math.ceil(turns.length / 3), language.asides[1]),
+  },
+  'a last line': {
+    isAside: true,
+    change: (turns, { language }) => putAside(turns, turns.length, language.asides[2]),
   },
 }

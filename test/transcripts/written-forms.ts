@@ -1,6 +1,7 @@
 import { writeZip } from '../../core/reading/zip'
 
 export interface Turn {
+  /** Empty where nobody says it. */
   speaker: string
   /** In seconds. */
   start: number
@@ -54,12 +55,9 @@ const lines =
     turns
       .map((turn, index) => {
         const next = turns[index + 1]?.start ?? 0
-        return write(
-          turn,
-          turn.paragraphs.join('\n'),
-          style,
-          next >= turn.start ? next : turn.start + 5,
-        )
+        const said = turn.paragraphs.join('\n')
+        if (!turn.speaker) return said
+        return write(turn, said, style, next >= turn.start ? next : turn.start + 5)
       })
       .join(style.gap)
 
@@ -87,13 +85,12 @@ const table = (write: (turn: Turn, said: string, time: string) => string[]): For
 
 /** Those who code what was said count the turns. */
 const numbered = (count: (number: number) => string): Form => ({
-  write: (turns, { colon, gap }) =>
-    turns
-      .map(
-        ({ speaker, paragraphs }, at) =>
-          `${count(at + 1)}${speaker}${colon}${paragraphs.join('\n')}`,
-      )
-      .join(gap),
+  write: (turns, style) => {
+    const spoken = turns.filter(({ speaker }) => speaker)
+    return lines(
+      (turn, said, { colon }) => `${count(spoken.indexOf(turn) + 1)}${turn.speaker}${colon}${said}`,
+    )(turns, style)
+  },
   hasParagraphs: true,
   timed: false,
 })
@@ -172,6 +169,23 @@ export const FORMS: Record<string, Form> = {
   '⁃ Ana: words': inTurns(({ speaker }, said, { colon }) => `⁃ ${speaker}${colon}${said}`, false),
   '- Ana: words': inTurns(({ speaker }, said, { colon }) => `- ${speaker}${colon}${said}`, false),
   'Ana – words': inTurns(({ speaker }, said) => `${speaker} – ${said}`, false),
+  'Ana, 0 minutes 5 seconds, 0:05, words': inTurns(
+    ({ speaker, start }, said) =>
+      `${speaker}\n${Math.floor(start / 60)} minutes ${start % 60} seconds\n${withMinutes(start)}\n${said}`,
+    true,
+  ),
+  'a numbered line a breath': {
+    write: (turns, { colon }) =>
+      turns
+        .flatMap(({ speaker, paragraphs }) => {
+          const [first, ...others] = paragraphs.join(' ').split(/(?<=,) /)
+          return [`${speaker && speaker + colon}${first}`, ...others.map((said) => `      ${said}`)]
+        })
+        .map((line, at) => `${two(at + 1)}  ${line}`)
+        .join('\n'),
+    hasParagraphs: false,
+    timed: false,
+  },
   '7 Ana: words': numbered((number) => `${number} `),
   '(7) Ana: words': numbered((number) => `(${number}) `),
   'Ana: words, in short lines': inTurns(

@@ -22,6 +22,8 @@ const CLOSES = new RegExp(
 
 /** An address ends none. */
 const ENDS_SENTENCE = /[.?!…。？！؟।;]["”“»」』]*$/u
+/** In Thai, nothing ends one. */
+const HAS_WORDS = /(?::\s|：|\t|\]\s*\[[^[\]]+\])\s*\S/
 const MOST_WORDS = 8
 const LONGEST = 80
 /** "dr. Lukas Novak stopped transcription", and "Ana's iPhone" may, too. */
@@ -37,7 +39,7 @@ export function withClosingAside(lines: readonly string[]): readonly string[] {
   const words = (index: number) => plain(index).replace(/^\P{L}+/u, '')
   const closes = (index: number, place: number) => {
     const above = plain(filled[place - 1]!)
-    const isName = above.split(/\s+/).length <= MOST_WORDS && !/\t\S/.test(above)
+    const isName = above.split(/\s+/).length <= MOST_WORDS && !HAS_WORDS.test(above)
     const isBelowName =
       turnOn(above, 0)?.hasWords === false ||
       (isName && BEGINS_WITH_TIME.test(above) && !ENDS_SENTENCE.test(above))

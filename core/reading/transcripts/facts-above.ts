@@ -73,6 +73,11 @@ function factsAmong(turns: readonly Turn[], lines: readonly string[], begun: Beg
   const areBeside = turns.filter(({ hasWords }) => hasWords).length * 2 > turns.length
   // "Beginn: 14:00" is a fact, but not where all write `Ana: 0:05` above their words.
   const isTime = (turn: Turn) => IS_TIME.test(wordsOf(turn, lines))
+  // Below "Length: 45:12", the first turn begins at once.
+  const isFollowed = (turn: Turn) => {
+    const next = turns[turns.indexOf(turn) + 1]
+    return next === undefined || lines.slice(turn.index + 1, next.index).some(Boolean)
+  }
   const areTimes = turns.filter(isTime).length * 2 > turns.length
   for (const turn of turns) {
     const { name, signAt, isTimed, hasWords } = turn
@@ -81,7 +86,7 @@ function factsAmong(turns: readonly Turn[], lines: readonly string[], begun: Beg
     // Below "Age: 54", the last of several, may stand "We met in her kitchen."
     const isLast = above.size > 0 && counts.get(name) === 1 && tellsFact(turn, lines)
     const isOne = signAt >= 0 && !isTimed && (isHeading || isLast || isFact(turn, lines, begun))
-    if (!isOne || above.has(name) || (areTimes && isTime(turn))) break
+    if (!isOne || above.has(name) || (areTimes && isTime(turn) && isFollowed(turn))) break
     above.set(name, turn)
   }
   const found = [...above.values()]

@@ -11,6 +11,8 @@ const MOST_LINES = 3
 
 /** Behind a comma, a colon or a dash, something follows. */
 const ENDED = /(?:[^\P{P},،、:：\p{Pd}]|\p{S})$/u
+/** A page's number, and somebody who says a time, end without a sign. */
+const ENDS_IN_NUMBER = /^\P{L}*\p{N}\P{L}*$|\d:\d\d$/u
 const BEGINS_SMALL = new RegExp(`^\\P{L}*${SMALL}`, 'u')
 
 /** In Arabic, Persian, Urdu and Hebrew, parts are mostly counted in words. */
@@ -20,7 +22,7 @@ const ORDINAL =
 const TOPIC = String.raw`(?:(?:,|\s*[:：\p{Co}]|\s[–—-](?=\s))\s*[^\s\d].*)?`
 /** `Part 2`, `Part 2: Shopping`, `Tape 2, Side A`, `2. rész`, `第二部：買い物` */
 const COUNTED = new RegExp(
-  `^第? ?((?:[\\p{L}\\p{M}]+ )?[\\p{L}\\p{M}]* ?)(?:\\p{N}{1,2}|${ORDINAL})(?:\\. [\\p{L}\\p{M}]+|\\p{L}{0,2})${TOPIC}$`,
+  `^第? ?((?:[\\p{L}\\p{M}]+ )?[\\p{L}\\p{M}]* ?)(?:\\p{N}{1,2}|${ORDINAL})(\\. [\\p{L}\\p{M}]+|\\p{L}{0,2})${TOPIC}$`,
   'u',
 )
 /** `2. Shopping`: several are a list. */
@@ -111,7 +113,8 @@ function headingsAmong(
     const items = written.filter((line) => ITEM.test(line)).length
     const isList = items > 1 || (items > 0 && ITEM.test(lines[above]!))
     const areHeadings = areEnded
-      ? ENDED.test(lines[above]!) && written.length <= MOST_LINES
+      ? (ENDED.test(lines[above]!) || ENDS_IN_NUMBER.test(lines[above]!)) &&
+        written.length <= MOST_LINES
       : written.some((line) => ITEM.test(line) || COUNTED.test(wordsOf(line)))
     return areHeadings && !isList ? own : certain
   }
@@ -128,7 +131,10 @@ function numberedHeadings(
   turns: readonly Turn[],
   lines: readonly string[],
 ): (turn: Turn) => boolean {
-  const wordOf = (name: string) => COUNTED.exec(name)?.[1]?.trim()
+  const wordOf = (name: string) => {
+    const [, before = '', behind = ''] = COUNTED.exec(name) ?? []
+    return (before || behind).trim()
+  }
   const again = new Set([...takingTurns(turns.map(({ name }) => name))].map(wordOf))
   return ({ index, name }) => {
     const word = wordOf(name)

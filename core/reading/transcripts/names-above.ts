@@ -49,14 +49,14 @@ export function withColons(lines: readonly string[], speakers: Set<string>): rea
   const named = begun.filter((index) => again.has(lines[index]!)).length
   const headed = begun.filter((index) => isHeader(lines[index]!) && lines[index + 1]).length
   const areParagraphs = named * 2 >= turns.length && Math.max(named, headed) * 4 >= begun.length * 3
-  const areMany = turns.length * 4 >= filled.length || areParagraphs
+  const areMany = besideTimes !== null || turns.length * 4 >= filled.length || areParagraphs
   const areFew = besideTimes !== null || again.size * 2 <= turns.length
   if (again.size < 2 || !areFew || !areMany) return lines
   const usual = speakingAmong(lines)
   const told = usual.turns.filter(
     (turn) => usual.speakers.has(turn.name) && !usual.others.has(turn),
   )
-  if (told.length * 2 > turns.length) return lines
+  if (!besideTimes && told.length * 2 > turns.length) return lines
   // Somebody may speak once.
   const above = written.flatMap((line, place): Turn[] => {
     const near = [written[place - 1] ?? '', written[place + 1] ?? '']
