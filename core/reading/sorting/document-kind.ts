@@ -1,4 +1,5 @@
 import type { DocumentKind } from '../../documents/model/document-kinds'
+import type { ParsedTranscript } from '../../sessions/model/transcript'
 import { bareExtension } from '../model/formats'
 import { withPlainHeadings } from '../questionnaire-lines'
 import { DOCUMENT_RULES, wordsIn, wordsOf } from './name-rules'
@@ -8,6 +9,8 @@ export interface FileFacts {
   name: string
   /** The Markdown of a document that could be read. */
   text?: string
+  /** What a Session would make of a Word file with tables: Markdown has them in a plainer form. */
+  transcript?: ParsedTranscript
   /** The first row of a table. */
   columns?: string[]
   /** Rows below it. */

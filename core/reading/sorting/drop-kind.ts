@@ -57,7 +57,7 @@ const GUIDE_NAMES = phrases(...GUIDES)
 const QUESTIONNAIRE_NAMES = phrases(...QUESTIONNAIRES)
 
 function classifyDocument(facts: FileFacts, extension: string): Sorted {
-  const { name, text = '' } = facts
+  const { name, text = '', transcript } = facts
   const words = wordsOf(name)
   const mayAsk = MAY_BE_QUESTIONNAIRES.includes(extension)
   const isRead = EITHER.includes(extension)
@@ -74,14 +74,14 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
       : as('source', 'A transcript, in a format Sessions don’t read')
   const isNotes = NOTES_NAME.test(words)
   // "Enquêté 12" and "Befragung Ana" may be talks, too.
-  const mayBeTalk = named?.kind === 'questions' && isRead && looksLikeTranscript(text)
+  const mayBeTalk = named?.kind === 'questions' && isRead && looksLikeTranscript(text, transcript)
   if (named && !isNotes && !mayBeTalk) return as(named.kind, `Name says “${named.reason}”`)
   const lines = text.split('\n').filter((line) => line.trim())
   const headings = headingsOf(text)
   const titles = (headings.length > 0 ? headings : lines.slice(0, 3)).map(wordsIn)
   const title = titles[0] ?? ''
   const isFaq = (FAQ.exec(title)?.index ?? title.length) < 2
-  if (isRead && !isFaq && looksLikeTranscript(text))
+  if (isRead && !isFaq && looksLikeTranscript(text, transcript))
     return as('transcript', 'Lines start with times or speakers')
   if (isNotes) return source()
 

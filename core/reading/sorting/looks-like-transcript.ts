@@ -29,10 +29,10 @@ const FEWEST_BEGUN = 5
 const SHARE_BEGUN = 0.4
 
 /** Whether people talk in a text. Forms, guides and lists have a name and a colon before their words, too. */
-export function looksLikeTranscript(markdown: string): boolean {
+export function looksLikeTranscript(markdown: string, transcript?: ParsedTranscript): boolean {
   // Converted documents have backslashes before brackets.
   const text = markdownText(beginOf(markdown)).replace(/\\(?=[\p{P}\p{S}])/gu, '')
-  const { segments, timed } = read(text)
+  const { segments, timed } = transcript ?? read(text)
   const turns = segments.filter(({ speaker }) => speaker)
   const speakers = new Set(turns.map(({ speaker }) => speaker))
   const written = withoutMarks(text).split('\n')

@@ -5,6 +5,7 @@ import { readDocument } from '../convert/read-document'
 import { withPipeTables } from '../convert/web/tables-in-markdown'
 import { bareExtension, isTable, SOURCE_EXTENSIONS } from '../model/formats'
 import { readTable } from '../tables/table-file'
+import { parseTranscriptFile } from '../transcripts/parse-transcript-file'
 import { hasStartTimes, transcriptColumns } from '../transcripts/table'
 import { documentKind, type FileFacts } from './document-kind'
 import { classify, kindOptions } from './drop-kind'
@@ -56,5 +57,9 @@ async function contentOf(path: string): Promise<Omit<FileFacts, 'name'>> {
   }
   if (!SOURCE_EXTENSIONS.includes(bareExtension(path))) return {}
   const document = await readDocument(path).catch(() => null)
-  return document ? { text: withPipeTables(document.markdown) } : {}
+  if (!document) return {}
+  const text = withPipeTables(document.markdown)
+  const hasTables = bareExtension(path) === 'docx' && /^\|/m.test(text)
+  const transcript = hasTables ? await parseTranscriptFile(path).catch(() => null) : null
+  return transcript ? { text, transcript } : { text }
 }

@@ -2,10 +2,12 @@ import { mkdir, symlink, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { temporaryFolder } from '../../../test/temporary-workspace'
+import { packed } from '../../../test/word-file'
 import { documentKind, type FileFacts } from './document-kind'
 import { classify, kindOptions } from './drop-kind'
 import { dateInName } from './name-rules'
 import { detectDrop } from './sort-dropped-files'
+import { sortFile } from './sort-file'
 
 const sorted = (facts: FileFacts) => {
   const { kind, reason } = classify(facts)
@@ -430,6 +432,19 @@ async function drop(files: Record<string, string>): Promise<string> {
   }
   return folder
 }
+
+test('a Word table is read for sorting as it is for a Session', async () => {
+  const cells = (...texts: string[]) =>
+    `<w:tr>${texts.map((text) => `<w:tc><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:tc>`).join('')}</w:tr>`
+  const rows =
+    cells('Neden bu kadar geç kaldınız?', 'Görüşmeci') + cells('Otobüs gelmedi ki.', 'K7')
+  const file = packed({
+    'word/document.xml': `<w:document><w:body><w:tbl>${cells('Konuşma', 'Konuşan')}${rows.repeat(6)}</w:tbl></w:body></w:document>`,
+  })
+  const folder = await temporaryFolder('drop')
+  await writeFile(join(folder, 'a.docx'), file)
+  expect(await sortFile(join(folder, 'a.docx'))).toMatchObject({ kind: 'transcript' })
+})
 
 test('a dropped folder is sorted file by file, with what can’t be read', async () => {
   const folder = await drop({
