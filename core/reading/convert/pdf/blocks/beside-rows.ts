@@ -1,5 +1,5 @@
 import type { PrintedLine } from '../printed-lines'
-import { BEGINNING, endsEarly, isOutsideCells, SENTENCE_END } from './paragraph-indent'
+import { BEGINNING, endsEarly, endsSentence, isOutsideCells } from './paragraph-indent'
 import { isNearlyFull, LARGER } from './title-lines'
 
 /** Whether a line stands below the last row of a table, or below what somebody says beside a name, and in neither. */
@@ -7,7 +7,7 @@ export function leavesRow(above: PrintedLine, line: PrintedLine): boolean {
   if (!BEGINNING.test(line.text) || line.cell !== undefined || line.isRow) return false
   const cell = above.cell ?? (above.isInCell ? above.x : undefined)
   if (cell !== undefined && line.x < cell - 2 * line.size)
-    return line.end > cell + line.size || SENTENCE_END.test(above.text.slice(-8))
+    return line.end > cell + line.size || endsSentence(above)
   return (
     above.isRow === true && isOutsideCells(line) && isNearlyFull(line) && endsEarly(above, line)
   )
@@ -19,6 +19,4 @@ export const beginsRows = (above: PrintedLine, line: PrintedLine): boolean =>
   above.firstCell === undefined &&
   isOutsideCells(above) &&
   above.x - line.x < line.size &&
-  (SENTENCE_END.test(above.text.slice(-8)) ||
-    endsEarly(above, line) ||
-    above.size > (1 + LARGER) * line.size)
+  (endsSentence(above) || endsEarly(above, line) || above.size > (1 + LARGER) * line.size)

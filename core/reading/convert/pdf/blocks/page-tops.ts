@@ -4,10 +4,10 @@ import { beginsFootnote } from './footnotes'
 import {
   BEGINNING,
   endsEarly,
+  endsSentence,
   followsSentence,
   indentOf,
   isOutsideCells,
-  SENTENCE_END,
 } from './paragraph-indent'
 
 /** Whether a line stands on another page than the one above it, or in the next column, where both may be the last ones. */
@@ -29,8 +29,7 @@ const BESIDE_NAME = 4
 function mayBeginElsewhere(above: PrintedLine, line: PrintedLine, indent: number): boolean {
   if (TO_FILL_IN.test(line.text)) return true
   if (!/^[^\p{L}]*\p{Lu}/u.test(line.text) || !isOutsideCells(line)) return false
-  const isBehindSpeech =
-    above.isInCell && SENTENCE_END.test(above.text.slice(-8)) && indentOf(line) < BESIDE_NAME
+  const isBehindSpeech = above.isInCell && endsSentence(above) && indentOf(line) < BESIDE_NAME
   return (
     endsInAddress(above.text) || isBehindSpeech || (indent === 0 && followsSentence(above, line))
   )
@@ -52,7 +51,7 @@ export const beginsElsewhere = (
 ): boolean => {
   const above = open.at(-1)!
   // It is no part of a footnote that has ended.
-  const isBelowNote = beginsFootnote(open[0]!) && SENTENCE_END.test(above.text.slice(-8))
+  const isBelowNote = beginsFootnote(open[0]!) && endsSentence(above)
   return (
     isElsewhere(above, line) &&
     (isBelowNote || mayBeginElsewhere(above, line, indent) || beginsBelowShort(above, line))

@@ -5,8 +5,11 @@ import { beginsFootnote } from './footnotes'
 import { gapBelow } from './line-spacing'
 
 /** Behind no capital, as in "J. Doe"; a footnote's mark may follow, and be a plain figure where the font has no other. */
-export const SENTENCE_END =
+const SENTENCE_END =
   /[\p{Ll}\p{Lo}\p{M}\p{N}%％][)\]”“"»«’」』）]*[.!?:…。！？：؟۔।]+[)”“"»«’」』）]*[¹²³⁴-⁹⁰]*$|\p{Lo}[.。]\d$/u
+/** Looking for it in whole lines would take longer than all else. */
+export const endsSentence = ({ text }: PrintedLine): boolean => SENTENCE_END.test(text.slice(-8))
+
 export const BEGINNING = /^[^\p{L}]*[\p{Lu}\p{Lo}]|^\p{N}/u
 
 /** Of the text's size: the first line of a paragraph stands so much further in. */
@@ -27,7 +30,7 @@ export const endsEarly = (above: PrintedLine, line: PrintedLine, edge = above.ed
   edge - above.end > WIDE_WORD * roomOfNext(above, line, 1) + line.size / 2
 
 export const followsSentence = (above: PrintedLine, line: PrintedLine): boolean =>
-  SENTENCE_END.test(above.text.slice(-8)) &&
+  endsSentence(above) &&
   BEGINNING.test(line.text) &&
   isOutsideCells(above) &&
   // A short line above a table counts among its cells.

@@ -20,13 +20,13 @@ export const leaves = ({ bullet, lines }: PdfBlock, line: PrintedLine): boolean 
   return !isBelow && line.x - line.left! < bullet.x - bullet.left! - line.size / 2
 }
 
-/** It stands below the last line, but no further than lines do that are set widely. */
 const PAGE_NUMBER = /^(?:\p{Nd}{1,3}(?: ?\/ ?\p{Nd}{1,3})?|[–-] ?\p{Nd}{1,3} ?[–-])$/u
 
 /** Of a chapter, in a table of contents. */
 const PAGE = /\.{4} ?\d{1,4}$/
 
-const endsSentence = ({ text, isInCell }: PrintedLine): boolean =>
+/** Also without a full stop: behind a note's mark, a chapter's page or an address. */
+const mayEndText = ({ text, isInCell }: PrintedLine): boolean =>
   !isInCell &&
   (ANY_END.test(text.slice(-4)) ||
     NOTE_MARK.test(text) ||
@@ -38,7 +38,7 @@ export const isPageNumber = (
   line: PrintedLine,
   above: PrintedLine,
   next: PrintedLine | undefined,
-): boolean => next?.page !== line.page && PAGE_NUMBER.test(line.text) && endsSentence(above)
+): boolean => next?.page !== line.page && PAGE_NUMBER.test(line.text) && mayEndText(above)
 
 /** Of the widest gap within a paragraph: a raised or lowered sign moves a line of it so far. */
 const RAISED_GAP = 1.25
@@ -64,7 +64,7 @@ export const standsApart = (
   /^[“"«„]?[\p{Lu}\p{N}]/u.test(line.text) &&
   line.cell === undefined &&
   !line.isInCell &&
-  (/^[“"«„]/.test(line.text) || endsSentence(above) || endsEarly(above, line))
+  (/^[“"«„]/.test(line.text) || mayEndText(above) || endsEarly(above, line))
 
 /** In points. */
 const SAME = 0.1
@@ -97,7 +97,7 @@ export function beginsParagraph(
 ): boolean {
   if (!previous) return true
   const isBelowTitle = lines.length === 1 && !bullet && isBelowShort(previous, line)
-  const isEnd = endsSentence(previous) || isEndOfAddress(lines)
+  const isEnd = mayEndText(previous) || isEndOfAddress(lines)
   const isBelowItem =
     (bullet !== null || hasLabel(previous.text)) && /^[“"«„]?\p{Lu}/u.test(line.text)
   const isBehindEnd =

@@ -10,6 +10,7 @@ import { beginsElsewhere, isElsewhere } from './page-tops'
 import {
   BEGINNING,
   endsEarly,
+  endsSentence,
   followsSentence,
   indentOf,
   isAtIndent,
@@ -17,7 +18,6 @@ import {
   isItem,
   isOutsideCells,
   SAME,
-  SENTENCE_END,
   UNENDED,
 } from './paragraph-indent'
 import { edgeOfOpen, isTitleAbove, LARGER, LONGEST_ANSWER } from './title-lines'
@@ -27,7 +27,7 @@ function isOtherText(open: readonly PrintedLine[], line: PrintedLine): boolean {
   const above = open.at(-1)!
   // An address may have a font of its own.
   if (!isOutsideCells(above) || ADDRESS.test(line.text)) return false
-  const isEnd = SENTENCE_END.test(above.text.slice(-8)) || endsEarly(above, line)
+  const isEnd = endsSentence(above) || endsEarly(above, line)
   if (CAPTION.test(line.text)) return isEnd || endsInAddress(above.text)
   const isOther = ({ size }: PrintedLine) => Math.abs(size - line.size) > LARGER * line.size
   return isOutsideCells(line) && (isEnd || BEGINNING.test(line.text)) && open.every(isOther)
@@ -76,9 +76,7 @@ export function beginsTightly(
   // The next column may begin with the number of a heading.
   if (hasLabel(line.text))
     return (
-      isElsewhere(above, line) &&
-      SENTENCE_END.test(above.text.slice(-8)) &&
-      !open.some(({ text }) => hasLabel(text))
+      isElsewhere(above, line) && endsSentence(above) && !open.some(({ text }) => hasLabel(text))
     )
   if (NOTE.test(line.text) || isNextNote(open, line) || isTitleAbove(open, line)) return true
   if (leavesRow(above, line) || beginsRows(above, line) || isOtherText(open, line)) return true

@@ -1,5 +1,5 @@
 import type { PrintedLine } from '../printed-lines'
-import { BEGINNING, endsEarly, isIndented, isOutsideCells, SENTENCE_END } from './paragraph-indent'
+import { BEGINNING, endsEarly, endsSentence, isIndented, isOutsideCells } from './paragraph-indent'
 
 /** Of the text's size: titles may be only a little larger. */
 export const LARGER = 0.03
@@ -39,7 +39,7 @@ export function isTitleAbove(open: readonly PrintedLine[], line: PrintedLine): b
   const above = open.at(-1)!
   if (
     !BEGINNING.test(line.text) ||
-    (WITHIN_TEXT.test(above.text) && !SENTENCE_END.test(above.text.slice(-8))) ||
+    (WITHIN_TEXT.test(above.text) && !endsSentence(above)) ||
     !isOutsideCells(above) ||
     !isOutsideCells(line) ||
     !endsEarly(above, line, edgeOfOpen(open, line))
