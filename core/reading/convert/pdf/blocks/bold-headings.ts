@@ -1,6 +1,6 @@
 import { hasLabel } from '../../../questionnaire-lines'
 import { LONGEST_HEADING } from '../../markdown-text'
-import { NOTE_SIZE, runningLines } from '../across-pages'
+import { NOTE_SIZE } from '../across-pages'
 import { type PrintedLine, ROW_END } from '../printed-lines'
 import { roomOfNext } from '../words/asian-words'
 import { beginsFootnote } from './footnotes'
@@ -8,6 +8,7 @@ import { gapBelow } from './line-spacing'
 import { isElsewhere } from './page-tops'
 import { endsEarly, isOutsideCells } from './paragraph-indent'
 import { BEGINS_WITH_BULLET, isLarge } from './pdf-block'
+import type { Setting } from './text-setting'
 
 /** In letters, or of the text's width: what stands below a table's title, a name or a question is shorter. */
 const TEXT = 40
@@ -39,9 +40,9 @@ interface BoldText {
  */
 export function boldHeadings(
   lines: readonly PrintedLine[],
-  gaps: { widest: number; width: number; bodySize: number },
+  gaps: Pick<Setting, 'running' | 'widest' | 'width' | 'bodySize'>,
 ): ReadonlySet<PrintedLine> {
-  const all = boldTexts(lines, gaps.widest)
+  const all = boldTexts(lines, gaps)
   const isLargeText = ({ lines: [line] }: BoldText) => isLarge(line!, gaps.bodySize)
   const texts = all.filter((text) => !isLargeText(text))
   const headings = new Set<PrintedLine>()
@@ -105,7 +106,7 @@ function comeAgain(texts: readonly BoldText[], isLarge: (text: BoldText) => bool
 const goesOnBelow = (
   line: PrintedLine,
   next: PrintedLine,
-  { widest, width }: { widest: number; width: number },
+  { widest, width }: Pick<Setting, 'widest' | 'width'>,
 ): boolean =>
   (isElsewhere(line, next) || isBelow(line, next, widest)) &&
   // What a page has beside its heading may stand in columns of its own.
@@ -131,9 +132,11 @@ function placeBelow(
 /** The header of a table that goes on in the next column: the number of a heading may stand apart, too. */
 const hasCells = ({ firstCell }: PrintedLine): boolean => /\p{L}{2}/u.test(firstCell?.text ?? '')
 
-function boldTexts(all: readonly PrintedLine[], widest: number): BoldText[] {
+function boldTexts(
+  all: readonly PrintedLine[],
+  { running, widest }: Pick<Setting, 'running' | 'widest'>,
+): BoldText[] {
   const texts: BoldText[] = []
-  const running = runningLines(all)
   for (let at = 0; at < all.length; at++) {
     const [first, above] = [all[at]!, all[at - 1]]
     if (!first.isBold || running.has(first)) continue

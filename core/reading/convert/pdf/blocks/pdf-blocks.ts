@@ -1,6 +1,6 @@
 import { BULLET_SIGNS } from '../../../../base/bullet-signs'
 import { hasLabel } from '../../../questionnaire-lines'
-import { NOTE_SIZE, runningLines } from '../across-pages'
+import { NOTE_SIZE } from '../across-pages'
 import type { PrintedLine } from '../printed-lines'
 import type { ToldPart } from '../told/told-parts'
 import { beginsAnew, goesOnAnyway } from '../words/unspaced-lines'
@@ -52,7 +52,6 @@ class OpenBlocks {
   private readonly told = new Map<string, PdfBlock>()
   /** The items of lists that have begun, as the file tells. */
   private readonly items = new Set<string>()
-  private running: ReadonlySet<PrintedLine> | undefined
 
   constructor(
     private readonly lines: readonly PrintedLine[],
@@ -173,14 +172,9 @@ class OpenBlocks {
     return this.lines[at]?.page !== page
   }
 
-  private runningLines(): ReadonlySet<PrintedLine> {
-    this.running ??= runningLines(this.lines)
-    return this.running
-  }
-
   /** Whether a line is a header or footer: further lines of these may stand between it and the page's edge. */
   private isRunning(index: number): boolean {
-    const running = this.runningLines()
+    const { running } = this.setting
     const { page } = this.lines[index]!
     const reachesEdge = (step: number) => {
       let at = index
@@ -197,13 +191,12 @@ class OpenBlocks {
   /** Between a sentence and its dash may stand a page's end, with notes, footer and header. */
   private goesOnWithDash(index: number): boolean {
     const { lines, open } = this
-    const { width } = this.setting
+    const { width, running } = this.setting
     const line = lines[index]!
     if (line.follows && !beginsWithDash(this.blockOf(line.follows))) return true
     const previous = lines[index - 1]
     const isBelow = previous?.page === line.page && previous.y > line.y
     if (open && isBelow && hasDash(open, previous, line, width)) return true
-    const running = this.runningLines()
     let at = index - 1
     while (at >= 0 && (running.has(lines[at]!) || lines[at]!.size < NOTE_SIZE * line.size)) at--
     const above = lines[at]

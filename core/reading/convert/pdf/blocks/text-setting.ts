@@ -1,3 +1,4 @@
+import { runningLines } from '../across-pages'
 import type { PrintedLine } from '../printed-lines'
 import { withRowsAsLines } from '../told/row-lines'
 import { widestToldGap } from '../told/told-gap'
@@ -11,6 +12,8 @@ import { isLarge } from './pdf-block'
 /** How a text is set, by which its paragraphs are told apart. */
 export interface Setting {
   bodySize: number
+  /** Headers, footers and the pages' numbers. */
+  running: ReadonlySet<PrintedLine>
   /** From which gap on a paragraph begins, and from which behind the end of a sentence. */
   widest: number
   behindSentence: number
@@ -39,12 +42,13 @@ export function settingOf(
   const [widest, behindSentence, areGapsKnown] = paragraphGaps(withRows)
   const width = textWidth(withRows, bodySize)
   const headings = lines.filter(({ told }) => told?.level === 2)
+  const running = runningLines(lines)
   const toldHeading = headings.reduce((most, { size }) => Math.max(most, size), 0)
   return {
-    ...{ bodySize, widest, behindSentence, areGapsKnown, width, areJoined },
+    ...{ bodySize, running, widest, behindSentence, areGapsKnown, width, areJoined },
     widestTold: widestToldGap(lines, widest),
     toldHeading: toldHeading || Number.POSITIVE_INFINITY,
-    boldHeadings: boldHeadings(lines, { widest: behindSentence, width, bodySize }),
+    boldHeadings: boldHeadings(lines, { running, widest: behindSentence, width, bodySize }),
     indent: paragraphIndent(lines),
     items: itemSetting(lines),
   }
