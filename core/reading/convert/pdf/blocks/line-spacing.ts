@@ -5,7 +5,7 @@ const WIDE_GAP = 1.6
 /** No text is set as widely as that, but for Urdu, whose words begin high above their end, and high fonts of Hindi. */
 const WIDEST = 3.5
 const WIDEST_OF_ALL = 5
-const URDU = /[ٹڈڑںےۓ]/
+export const URDU = /[ٹڈڑںےۓ]/
 /** Fewer full lines may as well be paragraphs. */
 const ENOUGH = 3
 /** Of the text's width: a line that leaves no more free goes on in the next one. */

@@ -5,7 +5,6 @@ import { beginsBelowItem } from './below-items'
 import { beginsRows, leavesRow } from './beside-rows'
 import { CAPTION, CAPTION_UNCASED } from './captions'
 import { isNextNote, NOTE } from './footnotes'
-import { isInQuote } from './open-quotes'
 import { beginsElsewhere, isElsewhere } from './page-tops'
 import {
   BEGINNING,
@@ -64,6 +63,10 @@ const AT_RIGHT = 0.5
 
 const isAtRight = ({ x, end, left, edge, size }: PrintedLine): boolean =>
   x - left! > AT_RIGHT * (edge! - left!) && edge! - end < size
+
+/** Whether a quote has begun that hasn't ended. */
+const isInQuote = (open: readonly PrintedLine[]): boolean =>
+  /^[“"«„]/.test(open[0]!.text) && !open.some(({ text }) => /[”"»“]/.test(text.slice(1)))
 
 /** Whether a line begins a paragraph though no more space is left above it than within one. */
 export function beginsTightly(

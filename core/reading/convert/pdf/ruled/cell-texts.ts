@@ -1,3 +1,4 @@
+import { URDU } from '../blocks/line-spacing'
 import { isComplex } from '../drawn/drawn-signs'
 import type { PdfItem } from '../drawn/pdf-extractor'
 import {
@@ -13,6 +14,7 @@ import {
   WIDE,
   WIDER,
 } from './page-gaps'
+import { FURTHER } from './text-rows'
 
 /** A text of one or more lines below each other, which is a cell if this is a table. */
 export interface WrittenCell {
@@ -35,12 +37,9 @@ export type Span = readonly [left: number, right: number]
 
 /** No lines stand closer than that. */
 const SET_SOLID = 0.9
-/** Rows stand so much further apart than the lines of one. */
-const FURTHER = 0.12
 /** In scripts whose fonts are higher; Urdu's are the highest. */
 const HIGH_PITCH = 2.2
 const HIGHEST_PITCH = 3
-const URDU = /[ٹڈڑںےۓ]/
 const THAI = /\p{Script=Thai}/u
 
 const pitchOf = (text: string): number => {

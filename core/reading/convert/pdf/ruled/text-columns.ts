@@ -1,3 +1,4 @@
+import { NEXT_COLUMN } from '../column-edges'
 import type { PdfItem } from '../drawn/pdf-extractor'
 import type { RuledGrid } from './ruled-grids'
 import type { RuledPage } from './ruled-tables'
@@ -15,8 +16,6 @@ interface Start {
   left: number
 }
 
-/** Of the text's size: the next column begins so much further up, and a cell beside another one doesn't. */
-const FURTHER_UP = 8
 /** In points. */
 const PADDING = 10
 /** In lines: more are no footer below the columns. */
@@ -69,7 +68,7 @@ function columnsIn(texts: readonly PdfItem[]): Start[] {
   let begun = 0
   for (const [first, text] of texts.entries()) {
     if (!text.text.trim()) continue
-    const isFurtherUp = above !== undefined && text.y > above.y + FURTHER_UP * text.size
+    const isFurtherUp = above !== undefined && text.y > above.y + NEXT_COLUMN * text.size
     const isNext = isFurtherUp && text.x > above!.x
     if (isFurtherUp && !isNext && starts.length === 1) begun = first
     above = text

@@ -133,7 +133,7 @@ function lineOf(items: readonly PdfItem[] | undefined): CellLine | null {
 }
 
 /** Of the text's size: rows stand further apart than the lines of one. */
-const FURTHER = 0.12
+export const FURTHER = 0.12
 /** No line of a cell stands as far from the one above it; those of other scripts have more room. */
 const FURTHEST = 1.6
 const FURTHEST_OF_OTHERS = 2.4
