@@ -1,7 +1,8 @@
-import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
+import type { TextItem } from 'pdfjs-dist/types/src/display/api'
 import { asianWords } from '../words/asian-words'
 import { withTurnedSigns } from './letter-forms'
 import { withThaiOrder } from './thai-forms'
+import { type Drawn, isGap } from './words-apart'
 
 /** Room between two signs where no blank was drawn, as the mended library tells it. */
 const GAP = /\f/g
@@ -61,7 +62,6 @@ const WITHIN_WORD = /(?<=[^\s\f\v][-/])[\f\v](?=[\p{L}\p{N}/])|(?<=\p{L}-|\/)\t(
 /** Ghostscript leaves a little room before the hyphen that parts a word. */
 const BEFORE_HYPHEN = /(?<=\p{L})\v(?=[-‐]$)/u
 
-type Drawn = TextItem | TextMarkedContent
 /** Which of the blanks between its words a page draws. */
 type Blanks = 'none' | 'some' | 'all'
 
@@ -125,8 +125,6 @@ function meanings(all: readonly Drawn[]): ReadonlyMap<Drawn, string> {
     else if (text && !isGap(item)) meant.set(item, text)
   return meant
 }
-
-const isGap = (item: Drawn): boolean => 'str' in item && item.str === '\f'
 
 const KOREAN = new RegExp(`${HANGUL}+`, 'gu')
 const BETWEEN_KOREAN = new RegExp(`${HANGUL}(\\s)(?=${HANGUL})`, 'gu')

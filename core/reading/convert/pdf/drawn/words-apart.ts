@@ -1,16 +1,16 @@
 import type { TextItem, TextMarkedContent } from 'pdfjs-dist/types/src/display/api'
 
-/** Room between two words where no blank was drawn, as the mended library tells it. */
-const GAP = '\f'
 /** Of the text's size: a blank is no wider, but for those of a justified line. */
 const WIDEST_BLANK = 1
 /** So many blanks are drawn for each gap as wide as one. */
 const MOST = 4
 
-type Drawn = TextItem | TextMarkedContent
+/** What the library tells of a page's text. */
+export type Drawn = TextItem | TextMarkedContent
 
-const isGap = (item: Drawn | undefined): boolean =>
-  item !== undefined && 'str' in item && item.str === GAP
+/** Whether it is room between two words where no blank was drawn, as the mended library tells it. */
+export const isGap = (item: Drawn | undefined): boolean =>
+  item !== undefined && 'str' in item && item.str === '\f'
 
 /**
  * A page's words, with whether each was set apart from the one before it: a program that draws the blanks between its
