@@ -1,6 +1,7 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { withPdf } from '../convert/pdf/drawn/open-pdf'
-import { type PdfItem, pdfText } from '../convert/pdf/drawn/pdf-extractor'
+import { pdfText } from '../convert/pdf/drawn/pdf-extractor'
+import type { PdfItem } from '../convert/pdf/drawn/pdf-item'
 import { checkPdfSize } from '../convert/pdf/pdf-size'
 import { pageLines } from '../convert/pdf/printed-lines'
 import { DESCRIPTIONS } from './attribute-texts'

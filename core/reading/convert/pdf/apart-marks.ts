@@ -1,6 +1,6 @@
 import { BULLET_SIGNS } from '../../../base/bullet-signs'
 import { raised } from '../markdown-text'
-import type { PdfItem } from './drawn/pdf-extractor'
+import type { PdfItem } from './drawn/pdf-item'
 import type { PrintedLine } from './printed-lines'
 
 const MARK = new RegExp(`^(?:[·${BULLET_SIGNS}]|(?:\\d{1,3}|\\p{L})[.)]|\\.\\d{1,3})$`, 'u')

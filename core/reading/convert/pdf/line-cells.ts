@@ -1,4 +1,4 @@
-import type { PdfItem } from './drawn/pdf-extractor'
+import type { PdfItem } from './drawn/pdf-item'
 
 /** Of the text's size: no blank is that wide. */
 export const BETWEEN_CELLS = 2

@@ -1,5 +1,5 @@
 import { isMarkBefore } from './apart-marks'
-import type { PdfItem } from './drawn/pdf-extractor'
+import type { PdfItem } from './drawn/pdf-item'
 import { signsOfTex, TEX_SIGN, withCarons } from './drawn/tex-signs'
 import { withThaiOrder } from './drawn/thai-forms'
 import { BETWEEN_CELLS, cellsOnLine } from './line-cells'

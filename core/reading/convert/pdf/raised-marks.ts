@@ -1,5 +1,5 @@
 import { raised } from '../markdown-text'
-import type { PdfItem } from './drawn/pdf-extractor'
+import type { PdfItem } from './drawn/pdf-item'
 
 /** Of Chinese and Japanese: they leave free what others have a blank for. */
 export const WIDE_STOP = /[。、，．！？：；]$/

@@ -1,4 +1,4 @@
-import type { PdfItem } from './drawn/pdf-extractor'
+import type { PdfItem } from './drawn/pdf-item'
 
 /** Of the text's size: where this much is left free, a blank was meant. */
 const BLANK = 0.15

@@ -1,4 +1,4 @@
-import type { PdfItem } from './pdf-extractor'
+import type { PdfItem } from './pdf-item'
 
 /** As they stand on their own, each with the one that joins a letter. */
 const ACCENTS = new Map(

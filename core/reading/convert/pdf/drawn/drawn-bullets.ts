@@ -1,5 +1,5 @@
 import { boundsOf, type DrawnPath, drawnPaths } from './drawn-rules'
-import type { PdfItem } from './pdf-extractor'
+import type { PdfItem } from './pdf-item'
 
 /** In points: no text's bullet is smaller, nor larger but beside large or high letters. */
 const SMALLEST = 1.5

@@ -1,5 +1,5 @@
 import { boundsOf, drawnPaths } from './drawn-rules'
-import type { PdfItem } from './pdf-extractor'
+import type { PdfItem } from './pdf-item'
 
 /** In points, and of the text's size: how thick and how long the strokes of € are. */
 const THICKEST = 0.1

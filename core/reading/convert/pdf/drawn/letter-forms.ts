@@ -1,5 +1,5 @@
 import { withFontSigns } from '../../../symbol-font'
-import type { PdfItem } from './pdf-extractor'
+import type { PdfItem } from './pdf-item'
 import { withThaiLetters } from './thai-forms'
 
 /** Chinese radicals, signs of lines written downwards, and joined Arabic letters that look like the ones people type. */

@@ -1,5 +1,5 @@
 import { FROM_RIGHT, isBlank, type Sign } from './drawn-signs'
-import type { PdfItem } from './pdf-extractor'
+import type { PdfItem } from './pdf-item'
 
 interface Extent {
   x: number

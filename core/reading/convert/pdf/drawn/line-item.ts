@@ -1,7 +1,7 @@
 import { raised } from '../../markdown-text'
 import { isBlank, type Sign } from './drawn-signs'
 import { type Piece, signPiece, textOfPieces } from './from-right'
-import type { PdfItem } from './pdf-extractor'
+import type { PdfItem } from './pdf-item'
 import { isRaised, touchesWord } from './raised-signs'
 import type { SeenLine } from './seen-lines'
 import { gapBefore, isTyped } from './typed-gaps'

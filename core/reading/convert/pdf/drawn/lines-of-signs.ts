@@ -3,7 +3,7 @@ import { ARABIC, isBlank, isMark, type Sign, type SignOrMark, signsOf } from './
 import { mayLead } from './leading-vowels'
 import { isFromRight, linesFromRight } from './line-direction'
 import { cellItems } from './line-item'
-import type { PdfItem } from './pdf-extractor'
+import type { PdfItem } from './pdf-item'
 import { NOTE_FIGURE } from './raised-signs'
 import { isDrawnFromLeft, type SeenLine, seenLine } from './seen-lines'
 import { withShiftedTexts } from './shifted-texts'

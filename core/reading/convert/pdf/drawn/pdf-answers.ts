@@ -1,5 +1,5 @@
 import type { PieceOfText } from '../told/told-parts'
-import type { PdfItem } from './pdf-extractor'
+import type { PdfItem } from './pdf-item'
 
 /** What the library tells of a field, or of words typed onto the page. */
 export interface PdfNote {

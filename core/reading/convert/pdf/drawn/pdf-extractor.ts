@@ -1,21 +1,21 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
-import type { TextItem } from 'pdfjs-dist/types/src/display/api'
 import { cellAt } from '../ruled/ruled-grids'
 import { gridsIn, type RuledPage, withRuledTables } from '../ruled/ruled-tables'
 import { withBlockTables } from '../told/block-tables'
 import { toldBoxes } from '../told/told-boxes'
-import { OpenPieces, type TextMark, type ToldElements, type ToldPart } from '../told/told-parts'
+import { withActualTexts } from './actual-texts'
 import { hasSignsApart, withComposedLetters } from './composed-letters'
 import { withDrawnBullets } from './drawn-bullets'
 import { withDrawnEuros } from './drawn-euros'
 import { drawnRulesOf, withoutDrawings } from './drawn-rules'
-import { drawnSize, isComplex, type SignOrMark } from './drawn-signs'
+import { isComplex, type SignOrMark } from './drawn-signs'
 import { asTyped, withDoors, withPlainHyphens } from './letter-forms'
 import { asFromLeft } from './line-direction'
 import { linesOfSigns } from './lines-of-signs'
 import { withUnreadable } from './lost-letters'
 import { withPdf } from './open-pdf'
 import { withFormAnswers } from './pdf-answers'
+import type { PdfItem } from './pdf-item'
 import { sheetGrids } from './sheet-grid'
 import { withThaiMarks } from './thai-forms'
 import { withTypedBlanks } from './typed-blanks'
@@ -25,31 +25,7 @@ import { asWrittenAcross, isWrittenDown } from './written-down'
 /** Several at once, since each waits for others of the library's steps. */
 const PAGES_AT_ONCE = 8
 
-/** Where letters on both sides of a soft hyphen are drawn as one, the text that stands for them has it. */
-const UNDRAWN_HYPHEN = /(?<=[^\u00ad])\u00ad|\u00ad(?=[^\u00ad])/g
-
 const CONTROL = /[^\P{Cc}\s]/gu
-
-export interface PdfItem {
-  text: string
-  x: number
-  /** Position on the page, growing upwards. */
-  y: number
-  width: number
-  size: number
-  isBold?: boolean
-  /** Whether no blank was drawn before it on its line, if the page draws them. */
-  isApart?: boolean | undefined
-  /** A whole line, or what was filled in there, that is read from the right. */
-  isFromRight?: boolean
-  endsLine: boolean
-  /** Many programs draw the blank at which a line ends. */
-  endsInBlank?: boolean
-  /** What it has in common with the rest of its paragraph, if the file knows of any. */
-  part?: string | undefined
-  /** And what the file says that this is. */
-  told?: ToldPart | null | undefined
-}
 
 interface PdfText {
   /** The text items of each page with what was filled in, in reading order. */
@@ -160,91 +136,6 @@ const withoutLigatures = (items: PdfItem[]): PdfItem[] =>
     text: item.text.replace(/[\ufb00-\ufb06]/g, (sign) => sign.normalize('NFKC')),
   }))
 
-type DrawnItem = TextItem | ToldElements | (TextMark & { actual?: string | null })
-
-/**
- * A page's items. Fonts draw some letters joined, or in another order than they are read in: the text that a file
- * says such a part stands for is in its place.
- */
-function withActualTexts(drawn: readonly DrawnItem[]): PdfItem[] {
-  const items: PdfItem[] = []
-  /** The part that a text stands for, where its items begin, and how many parts are open within. */
-  let part: { text: string; first: number; inner: number } | null = null
-  const unseen: { text: string; at: number }[] = []
-  const pieces = new OpenPieces()
-  for (const each of drawn) {
-    if (!('type' in each)) {
-      items.push({ ...itemOf(each), ...pieces.innermost })
-      continue
-    }
-    pieces.see(each)
-    if ('owners' in each) continue
-    if (each.type.startsWith('begin')) {
-      if (part) part.inner++
-      else if (typeof each.actual === 'string')
-        part = { text: each.actual, first: items.length, inner: 0 }
-    } else if (part && part.inner-- === 0) {
-      const signs = items.splice(part.first)
-      const text = asTyped(part.text).replace(UNDRAWN_HYPHEN, '')
-      if (!text) items.push(...(isDrawnAgain(signs, items) ? [] : signs))
-      else if (signs.length > 0) items.push(...inPlaceOf(signs, text))
-      else if (/[\p{L}\p{M}]/u.test(text)) unseen.push({ text, at: items.length })
-      part = null
-    }
-  }
-  for (const { text, at } of unseen.reverse()) {
-    const [before, behind] = [items[at - 1], items[at]]
-    if (before && behind && !before.endsLine && Math.abs(before.y - behind.y) < 1)
-      items.splice(at, 0, unseenSign(text, before, behind))
-  }
-  return items
-}
-
-/** Some programs make letters bold by drawing them twice, and say that the second ones stand for nothing. */
-function isDrawnAgain(signs: readonly PdfItem[], items: readonly PdfItem[]): boolean {
-  const textOf = (some: readonly PdfItem[]) => some.map(({ text }) => text).join('')
-  return signs.length > 0 && textOf(items.slice(-signs.length)) === textOf(signs)
-}
-
-/** Of the text's size: a letter with a blank is wider. */
-const LETTER = 0.85
-
-/**
- * Some fonts call a letter or an accent a blank: it stands between what was drawn before and behind it, and a
- * real blank there mostly before it.
- */
-function unseenSign(text: string, before: PdfItem, next: PdfItem): PdfItem {
-  const x = before.x + before.width
-  const width = Math.max(0, next.x + (next.text.trim() ? 0 : next.width) - x)
-  const hasBlank = width > LETTER * next.size
-  return { ...next, text: hasBlank ? ` ${text}` : text, x, width, endsLine: false }
-}
-
-/** The text takes the room of all its signs. Blanks around them, and the end of a line, stay where they are. */
-function inPlaceOf(signs: PdfItem[], text: string): PdfItem[] {
-  const written = signs.filter((sign) => sign.text.trim())
-  const widest = written.toSorted((a, b) => b.width - a.width)[0]
-  if (!widest) return signs
-  const x = Math.min(...written.map((sign) => sign.x))
-  const end = Math.max(...written.map((sign) => sign.x + sign.width))
-  const first = signs.indexOf(written[0]!)
-  const last = signs.indexOf(written.at(-1)!)
-  const [before = ''] = /^\s*/.exec(written[0]!.text) ?? []
-  const [behind = ''] = /\s*$/.exec(written.at(-1)!.text) ?? []
-  const { endsLine, endsInBlank } = signs[last]!
-  const whole: PdfItem = { ...widest, text: before + text + behind, x, width: end - x, endsLine }
-  if (endsInBlank !== undefined) whole.endsInBlank = endsInBlank
-  // Where an accent is drawn first, the line above it ends there.
-  const isNewLine = signs.slice(first, last).some((sign) => sign.endsLine)
-  const lineEnd = { ...whole, text: '', y: Number.NaN, endsLine: true }
-  return [
-    ...signs.slice(0, first),
-    ...(isNewLine ? [lineEnd] : []),
-    whole,
-    ...signs.slice(last + 1),
-  ]
-}
-
 /**
  * Some Korean fonts have a control sign for their blanks. A font that numbers its letters in its own order has
  * others, too.
@@ -277,19 +168,3 @@ const withoutFalseBlanks = (items: PdfItem[]): PdfItem[] =>
 /** A blank may begin where the letter does whose accent stands before it. */
 const roomBehind = (before: PdfItem, blank: PdfItem): number =>
   blank.x + blank.width - before.x - before.width
-
-function itemOf(item: TextItem): PdfItem {
-  const [x = 0, y = 0] = item.transform.slice(4)
-  return {
-    text: asTyped(item.str),
-    x,
-    y,
-    width: item.width,
-    size: drawnSize(item.transform) || item.height,
-    isBold: 'isBold' in item && item.isBold === true,
-    isApart: 'isApart' in item ? item.isApart === true : undefined,
-    endsLine: Boolean(item.hasEOL),
-    endsInBlank:
-      (item.hasEOL as unknown) === 'blank' || ('isDrawn' in item && item.isDrawn === true),
-  }
-}

@@ -1,4 +1,4 @@
-import type { PdfItem } from './pdf-extractor'
+import type { PdfItem } from './pdf-item'
 
 /** What TeX draws with its own fonts, unless told otherwise. */
 export const TEX_SIGN = /[\u0084\u0088≪≫]/g

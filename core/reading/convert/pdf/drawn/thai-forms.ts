@@ -1,5 +1,5 @@
 import { UNREADABLE } from './lost-letters'
-import type { Drawn } from './words-apart'
+import type { LibraryText } from './words-apart'
 
 const TONES = '\u0e48\u0e49\u0e4a\u0e4b\u0e4c'
 /** What Thai fonts have from U+F700 on: letters without their foot, and marks that stand further left or lower. */
@@ -41,7 +41,7 @@ const NAMELESS = /(?<=\p{Script=Thai})[\x01-\x08\x0e-\x1f]/gu
  * Ghostscript and others may call ู by the name of ้, and ้ by that of ู, wherever a font draws them, or า by that of
  * ำ.
  */
-export function withThaiMarks(items: Drawn[]): Drawn[] {
+export function withThaiMarks(items: LibraryText[]): LibraryText[] {
   /** How much oftener marks are wrong than right in a font. */
   const wrong = new Map<string, number>()
   const withoutVowel = new Set<string>()

@@ -2,7 +2,7 @@ import type { TextItem } from 'pdfjs-dist/types/src/display/api'
 import { asianWords } from '../words/asian-words'
 import { withTurnedSigns } from './letter-forms'
 import { withThaiOrder } from './thai-forms'
-import { type Drawn, isGap } from './words-apart'
+import { isGap, type LibraryText } from './words-apart'
 
 /** Room between two signs where no blank was drawn, as the mended library tells it. */
 const GAP = /\f/g
@@ -65,7 +65,7 @@ const BEFORE_HYPHEN = /(?<=\p{L})\v(?=[-‐]$)/u
 /** Which of the blanks between its words a page draws. */
 type Blanks = 'none' | 'some' | 'all'
 
-function drawnBlanks(all: readonly Drawn[]): Blanks {
+function drawnBlanks(all: readonly LibraryText[]): Blanks {
   let [drawn, left] = [0, 0]
   for (const item of all) {
     if (!('str' in item)) continue
@@ -101,8 +101,8 @@ function withoutSpacing(all: string, drawn: Blanks, isSpacedLine: boolean): stri
 const APART = /^(?:[^\s](?:[\f\v][^\s])*|\f)?$/u
 
 /** The items of lines in which no two signs touch: words there have wider gaps between them, and few letters each. */
-function spacedLines(all: readonly Drawn[]): ReadonlySet<Drawn> {
-  const spaced = new Set<Drawn>()
+function spacedLines(all: readonly LibraryText[]): ReadonlySet<LibraryText> {
+  const spaced = new Set<LibraryText>()
   let line: TextItem[] = []
   for (const item of all) {
     if (!('str' in item)) continue
@@ -117,8 +117,8 @@ function spacedLines(all: readonly Drawn[]): ReadonlySet<Drawn> {
 }
 
 /** What the letters of a part stand for, where the file says so: a font may have no name for them. */
-function meanings(all: readonly Drawn[]): ReadonlyMap<Drawn, string> {
-  const meant = new Map<Drawn, string>()
+function meanings(all: readonly LibraryText[]): ReadonlyMap<LibraryText, string> {
+  const meant = new Map<LibraryText, string>()
   let text: string | null = null
   for (const item of all)
     if (!('str' in item)) text = (item as { actual?: string | null }).actual ?? null
@@ -185,7 +185,7 @@ function partsClauses(text: string): boolean {
  * Programs leave room between Asian letters and others, and in justified lines between all of them, where nobody
  * typed a blank. Any other gap is one: some programs draw none.
  */
-export function withTypedBlanks(all: readonly Drawn[]): Drawn[] {
+export function withTypedBlanks(all: readonly LibraryText[]): LibraryText[] {
   const blanks = drawnBlanks(all)
   const spaced = spacedLines(all)
   const drawn = all.map((item) =>

@@ -6,17 +6,17 @@ const WIDEST_BLANK = 1
 const MOST = 4
 
 /** What the library tells of a page's text. */
-export type Drawn = TextItem | TextMarkedContent
+export type LibraryText = TextItem | TextMarkedContent
 
 /** Whether it is room between two words where no blank was drawn, as the mended library tells it. */
-export const isGap = (item: Drawn | undefined): boolean =>
+export const isGap = (item: LibraryText | undefined): boolean =>
   item !== undefined && 'str' in item && item.str === '\f'
 
 /**
  * A page's words, with whether each was set apart from the one before it: a program that draws the blanks between its
  * words draws none between the cells of a table, however close they stand.
  */
-export function withWordsApart(items: readonly Drawn[]): Drawn[] {
+export function withWordsApart(items: readonly LibraryText[]): LibraryText[] {
   let [drawn, left] = [0, 0]
   for (const [at, item] of items.entries()) {
     if (!('str' in item)) continue

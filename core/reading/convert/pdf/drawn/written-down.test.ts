@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { PdfItem } from './pdf-extractor'
+import type { PdfItem } from './pdf-item'
 import { asWrittenAcross, isWrittenDown } from './written-down'
 
 const sign = (text: string, x: number, y: number, width = 10): PdfItem => {

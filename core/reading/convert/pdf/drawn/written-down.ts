@@ -1,4 +1,4 @@
-import type { PdfItem } from './pdf-extractor'
+import type { PdfItem } from './pdf-item'
 
 /** Of Chinese and Japanese, which may be written from top to bottom, with the first line on the right. */
 const LETTERS =

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { PdfItem } from '../drawn/pdf-extractor'
+import type { PdfItem } from '../drawn/pdf-item'
 import { withUnbrokenWords } from './broken-words'
 import type { RuledTable } from './ruled-table'
 

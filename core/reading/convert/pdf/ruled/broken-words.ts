@@ -1,4 +1,4 @@
-import type { PdfItem } from '../drawn/pdf-extractor'
+import type { PdfItem } from '../drawn/pdf-item'
 import { isUnspaced } from '../words/asian-words'
 import { beginsWithEnding } from '../words/korean-words'
 import { roomsOf } from './column-room'

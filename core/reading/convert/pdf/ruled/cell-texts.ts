@@ -1,6 +1,6 @@
 import { URDU } from '../blocks/line-spacing'
 import { isComplex } from '../drawn/drawn-signs'
-import type { PdfItem } from '../drawn/pdf-extractor'
+import type { PdfItem } from '../drawn/pdf-item'
 import {
   ALIGNED,
   BLANK,
@@ -14,7 +14,7 @@ import {
   WIDE,
   WIDER,
 } from './page-gaps'
-import { FURTHER } from './text-rows'
+import { ROW_APART } from './text-rows'
 
 /** A text of one or more lines below each other, which is a cell if this is a table. */
 export interface WrittenCell {
@@ -140,7 +140,7 @@ export function cellTexts(
     const beside = nextCell(at)
     const usual = beside < Number.POSITIVE_INFINITY ? pitch * size : gapBelow(at)
     // Else the words above are the rest of a row that a page's end has cut.
-    const isClose = last - y < (second === undefined ? usual : first - second) + FURTHER * size
+    const isClose = last - y < (second === undefined ? usual : first - second) + ROW_APART * size
     return right < beside && isClose
   }
   for (const [at, item] of items.entries()) {

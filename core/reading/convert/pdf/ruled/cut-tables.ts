@@ -1,5 +1,5 @@
 import { NOTE_SIZE } from '../across-pages'
-import type { PdfItem } from '../drawn/pdf-extractor'
+import type { PdfItem } from '../drawn/pdf-item'
 import { roomsOf } from './column-room'
 import { haveSameColumns, isBeside, NEAR } from './ruled-grids'
 import {

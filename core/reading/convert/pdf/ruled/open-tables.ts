@@ -1,4 +1,4 @@
-import type { PdfItem } from '../drawn/pdf-extractor'
+import type { PdfItem } from '../drawn/pdf-item'
 import { mirrored, withRowsFromLeft } from './mirrored-page'
 import { gridsFor, isPartOf } from './open-grids'
 import { withoutText, withRowsAbove, withWholeHeader } from './open-headers'

@@ -1,5 +1,5 @@
 import { CELL } from '../column-edges'
-import type { PdfItem } from '../drawn/pdf-extractor'
+import type { PdfItem } from '../drawn/pdf-item'
 
 /** In points: the texts of one column begin, end or stand in the middle below each other. */
 export const ALIGNED = 2

@@ -1,5 +1,5 @@
 import type { PageRules, Rule } from '../drawn/drawn-rules'
-import type { PdfItem } from '../drawn/pdf-extractor'
+import type { PdfItem } from '../drawn/pdf-item'
 
 export interface PageBox {
   left: number

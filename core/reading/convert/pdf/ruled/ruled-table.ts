@@ -1,4 +1,4 @@
-import type { PdfItem } from '../drawn/pdf-extractor'
+import type { PdfItem } from '../drawn/pdf-item'
 import type { ToldRow } from '../told/told-parts'
 import type { GridCell, RuledGrid } from './ruled-grids'
 

@@ -1,5 +1,5 @@
 import type { PageRules, Rule } from '../drawn/drawn-rules'
-import type { PdfItem } from '../drawn/pdf-extractor'
+import type { PdfItem } from '../drawn/pdf-item'
 import { withoutRepeatedHeaders } from '../told/repeated-headers'
 import type { ToldRow } from '../told/told-parts'
 import { withUnbrokenWords } from './broken-words'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { PdfItem } from '../drawn/pdf-extractor'
+import type { PdfItem } from '../drawn/pdf-item'
 import { inColumns } from './text-columns'
 
 test('a table that goes on in the next column keeps its places, also where it fills that', () => {

@@ -1,5 +1,5 @@
 import { NEXT_COLUMN } from '../column-edges'
-import type { PdfItem } from '../drawn/pdf-extractor'
+import type { PdfItem } from '../drawn/pdf-item'
 import type { RuledGrid } from './ruled-grids'
 import type { RuledPage } from './ruled-tables'
 

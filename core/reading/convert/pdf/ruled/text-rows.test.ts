@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { PdfItem } from '../drawn/pdf-extractor'
+import type { PdfItem } from '../drawn/pdf-item'
 import type { RuledGrid } from './ruled-grids'
 import { withTextRows } from './text-rows'
 

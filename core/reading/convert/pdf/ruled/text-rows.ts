@@ -1,4 +1,4 @@
-import type { PdfItem } from '../drawn/pdf-extractor'
+import type { PdfItem } from '../drawn/pdf-item'
 import {
   type GridCell,
   haveSameColumns,
@@ -133,7 +133,7 @@ function lineOf(items: readonly PdfItem[] | undefined): CellLine | null {
 }
 
 /** Of the text's size: rows stand further apart than the lines of one. */
-export const FURTHER = 0.12
+export const ROW_APART = 0.12
 /** No line of a cell stands as far from the one above it; those of other scripts have more room. */
 const FURTHEST = 1.6
 const FURTHEST_OF_OTHERS = 2.4
@@ -151,7 +151,7 @@ function rowStarts(lines: readonly TextLine[], widths: readonly number[]): numbe
     cells.some((cell) => cell && OTHER_SCRIPT.test(cell.text))
       ? Math.min(...pitches.filter((_, column) => cells[column]))
       : pitch
-  const isWide = (at: number) => gaps[at - 1]! > pitchAt(lines[at]!) + FURTHER * lines[at]!.size
+  const isWide = (at: number) => gaps[at - 1]! > pitchAt(lines[at]!) + ROW_APART * lines[at]!.size
   const all = lines.map((_, at) => at)
   // Texts that stand in the middle of their cells.
   if (gaps.some((gap, at) => gap < 0.8 * lines[at]!.size))

@@ -1,4 +1,4 @@
-import type { PdfItem } from '../drawn/pdf-extractor'
+import type { PdfItem } from '../drawn/pdf-item'
 import type { ToldPart } from './told-parts'
 
 /** What a browser draws as one block of a page. */

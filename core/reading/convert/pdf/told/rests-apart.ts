@@ -1,4 +1,4 @@
-import type { PdfItem } from '../drawn/pdf-extractor'
+import type { PdfItem } from '../drawn/pdf-item'
 import { numberOfPart } from './told-order'
 
 /** Of the text's size: words of one text stand closer. */

@@ -1,4 +1,4 @@
-import type { PdfItem } from '../drawn/pdf-extractor'
+import type { PdfItem } from '../drawn/pdf-item'
 import { isHyphened } from './hyphened-words'
 
 /** A line's last word with the hyphen at which it was parted; some files hold that as a soft one. */
