@@ -87,12 +87,14 @@ function amountIn(answer: string): Amount | null {
   const [, sign = '', before = '', number, dash = '', behind = ''] = AMOUNT.exec(answer) ?? []
   if (number === undefined) return null
   const names = [before, behind].map((name) => name.trim()).filter(Boolean)
-  const isCalled = (each: RegExp | null) => (name: string) =>
-    each?.test(name.replace(/^-(?=\p{L})/u, '')) // `5-mal`
+  const known = names.map((name) => (name.startsWith('-') ? name.slice(1) : name)) // `5-mal`
   // "min. 5" is no length of time.
   const units = before.trim() ? CURRENCIES : [...CURRENCIES, ...MEASURES]
-  const [currency = null] = units.filter((each) => names.some(isCalled(each)))
-  if (names.length > 0 && !names.every(isCalled(currency))) return null
+  const currency =
+    known.length === 0
+      ? null
+      : (units.find((each) => known.every((name) => each.test(name))) ?? null)
+  if (known.length > 0 && !currency) return null
   return { number: sign + number, currency, beside: dash ? [...names, dash] : names }
 }
 

@@ -15,23 +15,23 @@ const DATE = new RegExp(
 
 /** How a month begins, in each language. The R helper's `dates.R` has the same. */
 const MONTHS = [
-  'jan|ene|gen|ian|янв|січ|sty|led|oca|ιαν|tammi|يناير|ינואר|जन|ژانویه',
-  'f.[bv]|фев|лют|lut|úno|şub|φεβ|helmi|فبراير|פברואר|फ\\u093c?र|فوریه',
+  'jan|ene|gen|ian|янв|січ|sty|led|oca|ιαν|tammi|يناير|ינואר|जन|ژانویه|яну|jaa',
+  'f.[bv]|фев|лют|lut|úno|şub|φεβ|helmi|فبراير|פברואר|फ\\u093c?र|فوریه|vee',
   'm.r(?!ras)|mrz|mrt|maa|мар|бер|bře|μ.ρ|مارس|מרץ|मार्च',
   'a[pvb]r|апр|кві|kwi|dub|nis|απρ|huhti|أبريل|إبريل|אפריל|अप्रैल|آوریل',
   'ma[yigj]|mei|ма[йя]|тра|kvě|μ[αά][ιΐ]|touko|مايو|מאי|मई|مه',
-  'jun|juin|giu|iun|июн|чер|cze|červ(?!en(?:ec|ce))|haz|ιο[υύ]ν|kesä|يونيو|יוני|जून|ژوئن',
-  'jul|juil|lug|iul|июл|лип|lip(?!a?nj)|červen(?:ec|ce)|tem|ιο[υύ]λ|hein|يوليو|יולי|जुल|ژوئیه|جولای',
-  'aug|ao|ago|авг|сер|sie|srp(?!a?nj)|ağu|α[υύ]γ|elo|أغسطس|אוגוסט|अग|اوت|agu',
+  'jun|juin|giu|iun|июн|чер|cze|červ(?!en(?:ec|ce))|haz|ιο[υύ]ν|kesä|يونيو|יוני|जून|ژوئن|юни|juun',
+  'jul|juil|lug|iul|июл|лип|lip(?!a?nj)|červen(?:ec|ce)|tem|ιο[υύ]λ|hein|يوليو|יולי|जुल|ژوئیه|جولای|юли|juul',
+  'aug|ao|ago|авг|сер|sie|srp(?!a?nj)|ağu|α[υύ]γ|elo|أغسطس|אוגוסט|अग|اوت|agu|avg',
   'sep|set|сен|вер|wrz|zář|eyl|σεπ|syys|سبتمبر|ספטמבר|सित|سپتامبر',
   'o[ckut]t|окт|жов|paź|říj|eki|οκτ|loka|أكتوبر|אוקטובר|अक्|اکتبر',
-  'nov|noi|ноя|лис|lis|kas|νο[εέ]|marras|نوفمبر|נובמבר|नव|نوامبر',
+  'nov|noi|ноя|лис|lis|kas|νο[εέ]|marras|نوفمبر|נובמבר|नव|نوامبر|ное',
   'd[ei][cz]|d.c|дек|гру|gru|pro|ara|δεκ|joulu|ديسمبر|דצמבר|दिस|دسامبر|des',
 ].map((begin) => new RegExp(`^ב?(?:${begin})`, 'iu'))
 
 /** `01-Jan-2026`, `1. Januar 2026`, `1 de enero de 2026`, `January 1, 2026` */
 const IN_WORDS = new RegExp(
-  String.raw`^(?:(\d\d?)(?:[-. ]{1,2}| de )([\p{L}\p{M}]{2,12})(?:[-., ]{1,2}|\.? de )|([\p{L}\p{M}]{3,12})\.? (\d\d?),? )(\d{4})(?=$|,?[ T]${CLOCK})`,
+  String.raw`^(?:(\d\d?)(?:[-. ]{1,2}| de | d['’])([\p{L}\p{M}]{2,12})(?:[-., ]{1,2}|\.? del? )|([\p{L}\p{M}]{3,12})\.? (\d\d?),? )(\d{4})(?=$|,?[ T]${CLOCK})`,
   'u',
 )
 

@@ -79,8 +79,9 @@ function byName(cells: readonly string[]): Lists | null {
     (areNumbers ? /^\d/.test(word) : word.includes('_') || alone.has(word) || isOften(word))
   const lists = cells.map((cell) => {
     const words = cell.split(' ').filter(Boolean)
-    const own = words.findIndex((word) => !isOption(word))
-    return own < 0 ? words : [...words.slice(0, own), words.slice(own).join(' ')]
+    // Own words stand behind all options.
+    const own = words.findLastIndex(isOption) + 1
+    return own < words.length ? [...words.slice(0, own), words.slice(own).join(' ')] : words
   })
   const options = [...counts.keys()].filter(isOption)
   // `1 = Never` names one point.

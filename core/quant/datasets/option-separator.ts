@@ -66,6 +66,29 @@ function haveOneOrder(lists: readonly (readonly string[])[]): boolean {
   return true
 }
 
+/** So much of what stands together stands alone elsewhere, too. */
+const MOST_KNOWN = 0.8
+
+/** Whether the few longer answers are made of what many chose alone: `Phone`, `Email`, and once `Email|Phone`. */
+function areOfKnown(
+  answers: readonly string[],
+  joined: readonly string[],
+  separator: string,
+): boolean {
+  if (joined.length === 0) return false
+  const others = answers.filter((answer) => !answer.includes(separator))
+  const alone = countsOf(others.map(norm))
+  const parts = joined.flatMap((answer) => answer.split(separator).map(norm).filter(Boolean))
+  const known = parts.filter((part) => alone.has(part) && /\p{L}/u.test(part))
+  return (
+    alone.size > 2 &&
+    alone.size <= Math.min(MOST_OPTIONS, others.length / 2) &&
+    parts.length > joined.length &&
+    known.length >= MOST_KNOWN * parts.length &&
+    !areTyped(answers, joined, separator)
+  )
+}
+
 /** What stands between several options in one answer. */
 export function separatorOf(
   answers: readonly string[],
@@ -74,7 +97,8 @@ export function separatorOf(
 ): string | null {
   const separates = (separator: string): boolean => {
     const joined = answers.filter((answer) => answer.includes(separator))
-    if (joined.length < Math.max(2, 0.2 * answers.length)) return false
+    if (joined.length < Math.max(2, 0.2 * answers.length))
+      return areOfKnown(answers, joined, separator)
     if (joined.length < answers.length / 2 && areTyped(answers, joined, separator)) return false
     if (separator === '/' && (isWithinOne(answers) || areFractions(answers))) return false
     // `$18,000 - 35,999`

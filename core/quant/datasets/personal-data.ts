@@ -166,8 +166,8 @@ const tells = (answer: string): boolean => /\p{L}/u.test(answer)
 export function phonesInside(answers: readonly string[]): { reason: string } | { maybe?: string } {
   let maybe: string | undefined
   let doMostTell: boolean | undefined
-  for (const [answer, n] of countsOf(answers)) {
-    const certainty = /\d\d/.test(answer) ? phoneWithin(answer) : null
+  for (const [answer, n] of countsOf(answers.filter((each) => /\d\d/.test(each)))) {
+    const certainty = phoneWithin(answer)
     // `36000 - 53999 Kč` is what a form offered: a number of their own stands with one respondent.
     if (!certainty || (n >= OFFERED && tells(answer))) continue
     // Where most tell something, a number that stands alone is to be called, too.

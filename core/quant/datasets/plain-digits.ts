@@ -11,8 +11,8 @@ const ANY_SIGN = new RegExp(`[${[...SIGNS.keys()].join('')}]`, 'g')
 const MARK = /[\u200e\u200f\u061c]/g
 /** Nobody sees these, which come along with what is copied from a page. */
 const UNSEEN = /[\u200b\u2060\ufeff]/
-/** What statistics programs leave the zero out of: `.75` */
-const WITHOUT_ZERO = /^-?\.\d+$/
+/** What statistics programs leave the zero out of: `.75`, `,75` */
+const WITHOUT_ZERO = /^(-?)([.,]\d+)$/
 
 /** `+2` on a scale from -3 to +3, and `+5%`; a phone number has more digits. */
 const PLUS = /^\+(?=\d{1,3}(?:[.,]\d{1,2})?(?: ?%)?$)/
@@ -24,7 +24,7 @@ const LONGEST = 60
 function plainCell(written: string): string {
   const cell = UNSEEN.test(written) ? written.split(UNSEEN).join('').trim() : written
   if (cell.length > LONGEST) return cell
-  if (WITHOUT_ZERO.test(cell)) return cell.replace('.', '0.')
+  if (WITHOUT_ZERO.test(cell)) return cell.replace(WITHOUT_ZERO, '$10$2')
   if (PLUS.test(cell)) return cell.slice(1)
   const digits = withPlainDigits(cell)
   if (digits === cell && !/[−\u200e\u200f]/.test(cell)) return cell

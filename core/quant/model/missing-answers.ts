@@ -145,6 +145,19 @@ const NOT_APPLICABLE = /^n\/a\s*(?:[-–—:,]\s|\()/
  */
 export function isNoAnswer(form: string): boolean {
   if (form === '' || form.length > LONGEST) return false
+  const known = told.get(form)
+  if (known !== undefined) return known
+  if (told.size >= MOST_TOLD) told.clear()
+  const found = saysNoAnswer(form)
+  told.set(form, found)
+  return found
+}
+
+/** Thousands give the same few answers. */
+const told = new Map<string, boolean>()
+const MOST_TOLD = 10_000
+
+function saysNoAnswer(form: string): boolean {
   if (NOT_APPLICABLE.test(form)) return true
   const text = withoutSigns(form)
   return NO_ANSWER.test(text) || text.split(BETWEEN).every((part) => !part || NO_ANSWER.test(part))

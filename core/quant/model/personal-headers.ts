@@ -120,10 +120,10 @@ const ASKS_WHAT = new RegExp(
     [
       "^(?:what|why|was|warum|wieso|que|qu['’]|pourquoi|por que|cosa|che cosa|perche|o que|wat|waarom|vad|varfor|hva|hvad|hvorfor|mita|miksi|co|dlaczego|proc|mit|miert|ce|de ce|ne(?:yi)?|neden|τι|γιατι|что|почему|зачем|що|чому|ما|ماذا|لماذا)(?!\\p{L}) ",
       '何[がをに]|なぜ|どうして|什么|什麼|哪些|为什么|무엇|무슨|왜',
-      'อะไร|อย่างไร|ทำไม|ความ(?:คิด)?เห็น|ข้อเสนอ|เหตุผล|^(?:क्या|क्यों) |सुझाव|टिप्पणी|^(?:چه|چرا) |پیشنهاد|توضیحات|^(?:מה|למה) |הערות|הצעות',
+      'อะไร|ปรับปรุง|เรื่องใด|อย่างไร|ทำไม|ความ(?:คิด)?เห็น|ข้อเสนอ|เหตุผล|^(?:क्या|क्यों) |सुझाव|टिप्पणी|^(?:چه|چرا) |پیشنهاد|توضیحات|^(?:מה|למה) |הערות|הצעות',
       '^(?:apa|mengapa|kenapa) |saran|komentar|masukan|tại sao|góp ý|nhận xét|^(?:što|šta|zašto|какво|защо) |prijedlo[gz]|предложения',
       '^(?:any |other |further |weitere |autres |altri |otros |outros )?(?:comments?|remarks?|feedback|suggestions?|reasons?|notes?|improvements?|(?:dis)?likes|wishes|ideas|kommentare?|anmerkung(?:en)?|bemerkung(?:en)?|hinweise|grund|grunde|begrundung|(?:verbesserungs)?vorschlage?|lob|kritik|wunsche|sonstiges|commentaires?|remarques?|raisons?|avis|idees|comentarios?|sugerencias|sugestoes|motivos?|observaciones|observacoes|commenti|commento|suggerimenti|opmerking(?:en)?|suggesties|toelichting|kommentar(?:er)?|forslag|synpunkter|kommentti|kommentit|palaute|komentarz(?:e)?|uwagi|sugestie|komentar|poznamk[ay]|megjegyzes(?:ek)?|comentarii|yorum(?:lar)?|oneri(?:ler)?|σχολια|προτασεις|комментари[ийя]|замечания|пожелания|предложения|коментар[иі]?|побажання)$',
-      '^(?:ご?(?:意見|感想|要望|理由|コメント)|自由記述|备注|意见|建议|评论|原因|意見|의견|이유|건의 ?사항|تعليقات?|ملاحظات)$',
+      '^(?:(?:기타|추가) ?(?:의견|사항)|하고 싶은 말|ご?(?:意見|感想|要望|理由|コメント)|自由記述|备注|意见|建议|评论|原因|意見|의견|이유|건의 ?사항|تعليقات?|ملاحظات)$',
     ].join('|'),
   ),
   'u',
@@ -158,7 +158,7 @@ const ABOUT_A_THING = new RegExp(
 
 /** "Who in your profession helped you?" */
 const ASKS_WHO =
-  /(?<!\p{L})(?:who(?:m|se)?|we[rmn]|wie|qui|quien(?:es)?|chi|quem|hvem|kuka|kto|kogo|kdo|koho|ki(?:t|vel)?|kim(?:i|le)?|ποιο[νςι]|кто|кого)(?!\p{L})|^vem |(?<!\p{L})(?:av|med|till) vem(?!\p{L})/u
+  /(?<!\p{L})(?:who(?:m|se)?|we[rmn]|wie(?= (?:heeft|heef|is|was|zijn|waren|hielp|gaf|kan|zou|moet|wil|bent)(?!\p{L}))|qui|quien(?:es)?|chi|quem|hvem|kuka|kto|kogo|kdo|koho|ki(?:t|vel)?|kim(?:i|le)?|ποιο[νςι]|кто|кого)(?!\p{L})|^vem |(?<!\p{L})(?:av|med|till) vem(?!\p{L})/u
 
 /** `Contact`, `Kontakt`: the person, or how they are reached */
 const CONTACT =
@@ -203,7 +203,7 @@ export const asksForFavourite = (header: string): boolean =>
   FAVOURITE.test(plain(headerKey(header)))
 
 /** The option of a question that has a column for each: `Channels [Other]`, `Channels_Other`, `Channels: Other` */
-const LAST_PART = /.*(?:\[|[_/:：]| - )\s*([^[\]_/:：]+?)\]?\s*$/su
+const LAST_PART = /.*(?:\[|[_/:：=]| - )\s*([^[\]_/:：=]+?)[\])]?\s*$/su
 
 /** `Letter` of `Channels [Letter]`; null where a question has no such parts. */
 export const lastPartOf = (header: string): string | null => LAST_PART.exec(header)?.[1] ?? null

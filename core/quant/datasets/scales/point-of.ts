@@ -1,3 +1,13 @@
+/** Letters that are no others with a mark, as names of options write them: `sjaelden`, `khong_dong_y` */
+const PLAIN: Readonly<Record<string, string>> = {
+  đ: 'd',
+  ł: 'l',
+  ø: 'o',
+  ß: 'ss',
+  æ: 'ae',
+  œ: 'oe',
+}
+
 /**
  * `Satisfait(e)` and `satisfaite` are one point, so are `I agree` and `Agree`; `Teils, teils` has a comma of its
  * own, and `Hverken/eller` a slash.
@@ -10,6 +20,7 @@ export const pointOf = (answer: string): string =>
     .replace(/(?<=\p{L}{3})\/(?=\p{L}{3})/gu, ' ')
     .replace(/[’‘]/g, "'")
     .replace(/[–—]/g, '-')
+    .replace(/[đłøßæœ]/g, (letter) => PLAIN[letter]!)
     .replace(/^(?:i|ich) (?=\p{L})/u, '')
     .replace(/(fait|tant|llent|mauvais|content)e\b/g, '$1')
     .replace(/\b(bon|moyen)ne\b/g, '$1')
