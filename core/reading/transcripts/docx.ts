@@ -1,7 +1,7 @@
 import { type ParsedTranscript, TranscriptFormatError } from '../../sessions/model/transcript'
 import { wordStyles } from '../word-styles'
 import { wordXml } from '../word-xml'
-import { withPlainAsides } from './asides'
+import { asAside, withPlainAsides } from './asides'
 import { isCommonName } from './common-names'
 import { withoutMarks } from './marked-names'
 import { withNamesOnce } from './names-once'
@@ -31,9 +31,11 @@ export function parseDocx(bytes: Uint8Array): ParsedTranscript {
     .map(withTimesApart)
     .map((block) => (typeof block === 'string' ? block : withTimesNamed(block)))
   const isTold = written.some((block) => typeof block !== 'string' && speakerColumn(block) >= 0)
-  const blocks = isTold || takesTurnsOutside(written) ? written : withKnownHeaders(written)
+  const isOutside = !isTold && takesTurnsOutside(written)
+  const blocks = isTold || isOutside ? written : withKnownHeaders(written)
   const first = interviewTable(blocks)
-  if (!first || namesPeopleInText(first)) return parseTranscriptText(text, 'docx')
+  if (!first || namesPeopleInText(first))
+    return parseTranscriptText(isOutside && !isNested ? withTablesAside(all) : text, 'docx')
   const hasSpeakers = speakerColumn(first) >= 0
   const isPart = (rows: string[][]) =>
     transcriptColumns(rows[0] ?? []) !== null && speakerColumn(rows) >= 0 === hasSpeakers
@@ -66,6 +68,16 @@ export function parseDocx(bytes: Uint8Array): ParsedTranscript {
     'docx',
   )
 }
+
+/** Where people take turns in paragraphs, nobody says what a table tells: "Guest | Ana Ruiz". */
+const withTablesAside = (blocks: readonly WordBlock[]): string =>
+  blocks
+    .map((block) => {
+      if (typeof block === 'string') return block
+      const isSaid = takesTurnsIn(block.flat().join('\n'))
+      return block.map((row) => `${isSaid ? row.join('\n') : asAside(row.join(' '))}\n`).join('')
+    })
+    .join('')
 
 const speakerColumn = ([header = []]: string[][]) => transcriptColumns(header)?.speaker ?? -1
 

@@ -1,4 +1,5 @@
 import { asAside, isAside } from './asides'
+import { isHeadingWord } from './names-alike'
 import { hasColon, takingTurns } from './speaker-name'
 import { speakingAmong } from './speaking-among'
 import { AHEAD, type Turn } from './turn'
@@ -9,8 +10,8 @@ const LONGEST = 80
 /** "Part 2", and "Shopping" below it. */
 const MOST_LINES = 3
 
-/** Behind a comma, a colon or a dash, something follows. */
-const ENDED = /(?:[^\P{P},،、:：\p{Pd}]|\p{S})$/u
+/** Behind a comma or a colon, something follows; a dash ends what was interrupted. */
+const ENDED = /(?:[^\P{P},،、:：]|\p{S})$/u
 /** A page's number, and somebody who says a time, end without a sign. */
 const ENDS_IN_NUMBER = /^\P{L}*\p{N}\P{L}*$|\d:\d\d$/u
 const BEGINS_SMALL = new RegExp(`^\\P{L}*${SMALL}`, 'u')
@@ -115,7 +116,7 @@ function headingsAmong(
     const areHeadings = areEnded
       ? (ENDED.test(lines[above]!) || ENDS_IN_NUMBER.test(lines[above]!)) &&
         written.length <= MOST_LINES
-      : written.some((line) => ITEM.test(line) || COUNTED.test(wordsOf(line)))
+      : written.some((line) => ITEM.test(line) || isTitle(wordsOf(line)))
     return areHeadings && !isList ? own : certain
   }
 }
@@ -132,21 +133,25 @@ function numberedHeadings(
   lines: readonly string[],
 ): (turn: Turn) => boolean {
   const wordOf = (name: string) => {
-    const [, before = '', behind = ''] = COUNTED.exec(name) ?? []
-    return (before || behind).trim()
+    const found = COUNTED.exec(name)
+    return found && (found[1] || found[2] || '').trim()
   }
   const again = new Set([...takingTurns(turns.map(({ name }) => name))].map(wordOf))
   return ({ index, name }) => {
     const word = wordOf(name)
-    return Boolean(word) && !again.has(word) && mayBeHeading(lines[index]!)
+    return word !== null && !again.has(word) && mayBeHeading(lines[index]!)
   }
 }
 
 /** Some programs write a time before these, too. */
 const wordsOf = (line: string): string => {
   const words = line.replace(TIME_AHEAD, '')
-  return COUNTED.test(words) || isCertain(words) ? words : line
+  return isTitle(words) || isCertain(words) ? words : line
 }
+
+/** "Part 2: Shopping", "Topic: everyday life" */
+const isTitle = (words: string): boolean =>
+  COUNTED.test(words) || isHeadingWord(/^(.{1,40}?)\s*[:：\p{Co}]/u.exec(words)?.[1] ?? '')
 
 const isCertain = (words: string): boolean =>
   FRAMED.test(words) || (HAPPENS.test(words) && !UNCLEAR.test(words))
@@ -158,7 +163,6 @@ function mayBeHeading(line: string): boolean {
     words.split(/\s+/).length <= MOST_WORDS &&
     /\p{L}/u.test(words) &&
     /[\p{L}\p{M}\p{N}]$/u.test(words) &&
-    (COUNTED.test(words) ||
-      !(BEGINS_SMALL.test(words) || hasColon(words) || IN_SENTENCE.test(words)))
+    (isTitle(words) || !(BEGINS_SMALL.test(words) || hasColon(words) || IN_SENTENCE.test(words)))
   )
 }

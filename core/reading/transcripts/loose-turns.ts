@@ -22,7 +22,7 @@ export interface FoundTurn {
   words: string
 }
 
-const DASH = String.raw`(?:\s*\.[-–—]|\s+[-–—]|[-–—](?=\s)|—)\s*`
+const DASH = String.raw`(?:\s*\.[-–—]|(?<=\p{Lu}{2})\.\s+[-–—]|\s+[-–—]|[-–—](?=\s)|—)\s*`
 /** In Hebrew and Arabic, too, questions and answers have a letter each. */
 const LETTERS = String.raw`(?:\p{Lu}{1,3}|[א-תسج])\d{0,2}`
 const form = (shape: string) =>

@@ -61,12 +61,10 @@ const withSingleColons = (lines: readonly string[]): readonly string[] =>
     ? lines.map((line) => line.replace(DOUBLED, '$1：'))
     : lines
 
-const BEGINS_SMALL = new RegExp(`^${SMALL}`, 'u')
-
 /** A Turkish İ has two signs in small letters. */
 const small = (name: string): string => name.toLowerCase().replace('\u0307', '')
 
-/** `ana: words`, among many of Ana's */
+/** `ana: words` or `ANA: words`, among many of Ana's */
 function withUsualCapitals(lines: readonly string[]): readonly string[] {
   const turns = turnsOn(lines)
   const counts = countNames(turns.filter((turn) => turn !== null))
@@ -76,7 +74,8 @@ function withUsualCapitals(lines: readonly string[]): readonly string[] {
   return lines.map((line, index) => {
     const { name = '', at = 0 } = turns[index] ?? {}
     const own = usual.get(small(name)) ?? name
-    const isSlip = BEGINS_SMALL.test(name) && counts.get(own)! >= LEAST_TIMES * counts.get(name)!
+    const isLater = index > turns.findIndex((turn) => turn?.name === own)
+    const isSlip = own !== name && isLater && counts.get(own)! >= LEAST_TIMES * counts.get(name)!
     return isSlip ? `${line.slice(0, at)}${own}${line.slice(at + name.length)}` : line
   })
 }

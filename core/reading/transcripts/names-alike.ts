@@ -79,6 +79,10 @@ const HEADING = new RegExp(
   'iu',
 )
 
+/** "Topic: …", "Task 2: …" */
+export const isHeadingWord = (name: string): boolean =>
+  HEADING.test(COUNTED.exec(name)?.[1] ?? name)
+
 /** "Task 1: …", "Task 2: …": they come once each, in their order, where others take turns. Some begin later. */
 function headingsAmong(counts: ReadonlyMap<string, number>): Set<string> {
   const found = new Map<string, string[]>()

@@ -77,8 +77,22 @@ export interface PlainTimes {
   asWritten(text: string): string
 }
 
+/** `Ana (min. 0:05):`, `Ana kl. 10:02:` */
+const WITH_WORD = /^([^:]{1,80}?\s[[(]?)\p{L}{1,5}\.?\s(?=\d{1,2}(?::\d\d){1,2}[\])]?\s?:\s)/u
+
+function withoutTimeWords(lines: readonly string[]): readonly string[] {
+  const words = lines.flatMap((line) => {
+    const [head, before] = WITH_WORD.exec(line) ?? []
+    return head ? [head.slice(before!.length)] : []
+  })
+  return words.length >= FEWEST_LINES && new Set(words).size === 1
+    ? lines.map((line) => line.replace(WITH_WORD, '$1'))
+    : lines
+}
+
 /** Lines with their times as all forms know them, whatever digits and signs they are written in. */
-export function withPlainTimes(written: readonly string[]): PlainTimes {
+export function withPlainTimes(given: readonly string[]): PlainTimes {
+  const written = withoutTimeWords(given)
   const times = new Map<string, string>()
   const noted = (plain: string, time: string): string => {
     if (plain === time || !times.has(plain)) times.set(plain, time)

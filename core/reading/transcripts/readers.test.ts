@@ -1887,6 +1887,38 @@ test.each([
     expect.arrayContaining(['10-11 Entr.: It rained.', '11-12 Resp.: It rained.']),
   ],
   [
+    'names behind the words',
+    'signed.txt',
+    [...TALK.map((line) => line.replace(/(.*): (.*)/, '$2 ($1)')), 'Well: no.', 'So. (Ana)'],
+    expect.arrayContaining(['0-1 Ana: It rained.', '16-17 Ana: Well: no. So.']),
+  ],
+  [
+    'each person’s turns with their own count',
+    'counted.txt',
+    TALK.map((line, at) => line.replace(':', `${Math.floor(at / 2) + 1}:`)),
+    expect.arrayContaining(['0-1 Ana: It rained.', '15-16 Bo: So it did.']),
+  ],
+  [
+    'a word before each time, and a name in capital letters by mistake',
+    'minutes.txt',
+    TALK.map((line, at) =>
+      line.replace(':', ` (min. 0:${at + 10}):`).replace('Ana (min. 0:20)', 'ANA (min. 0:20)'),
+    ),
+    expect.arrayContaining(['10-11 Ana: It rained.', '20-21 Ana: It rained.']),
+  ],
+  [
+    'names as a play has them',
+    'play.txt',
+    TALK.map((line) => line.replace('Ana:', 'ANA. –').replace('Bo:', 'BO. –')),
+    expect.arrayContaining(['0-1 ANA: It rained.', '15-16 BO: So it did.']),
+  ],
+  [
+    'somebody called #4',
+    'number.txt',
+    TALK.map((line) => line.replace('Bo', '#4')),
+    expect.arrayContaining(['0-1 Ana: It rained.', '15-16 #4: So it did.']),
+  ],
+  [
     'how long somebody was silent, alone on its line below names with times',
     'silent.txt',
     TALK.flatMap((line, at) => [

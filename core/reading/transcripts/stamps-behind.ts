@@ -7,6 +7,8 @@ const STAMP = /#((?:\d{1,2}:)?\d{1,2}:\d{2})(?:[-.,](\d{1,3}))?#/g
 /** The same by hand; right behind a name, words follow. */
 const IN_BRACKETS = /(?<![:：]\s*)\s[[(]((?:\d{1,2}:)?\d{1,2}:\d{2})[\])]$/
 
+/** Where lines are broken at some width, it may have no more room. */
+const ON_NEXT_LINE = /(?:^|(?<![:：]\s*)\s)[[(]((?:\d{1,2}:)?\d{1,2}:\d{2})[\])]$/
 const ENDS_SENTENCE = /[.?!…。？！؟।]$/u
 const FEWEST = 6
 const NEARLY_ALL = 0.9
@@ -20,6 +22,8 @@ export function withStampsBefore(written: readonly string[]): readonly string[] 
   if (ended < 0) return lines
   // Above it may stand a title.
   const first = turnsOn(lines).findLastIndex((turn, index) => turn && index <= ended)
+  const named = turnsOn(lines).filter((turn) => turn && lines[turn.index]!.search(STAMP) >= 0)
+  const areNamed = named.length * 2 > lines.filter((line) => line.search(STAMP) >= 0).length
   let begun: string | null = null
   return lines.map((line, index) => {
     if (index === Math.max(0, first)) begun = '00:00:00'
@@ -29,7 +33,9 @@ export function withStampsBefore(written: readonly string[]): readonly string[] 
     if (stamps[0]?.index === 0) begun = times.shift()!
     const [start, end] = [begun, times.at(-1)]
     begun = end ?? (words ? null : begun)
-    if (!words || !start) return words
+    // Headings, and paragraphs within an answer, have none.
+    const isWithin = !end && areNamed && !turnsOn(lines)[index]
+    if (!words || !start || isWithin) return words
     const isAnew = end && clockSeconds(end)! < clockSeconds(start)!
     return `[${isAnew ? '00:00:00' : start}${end ? ` --> ${end}` : ''}] ${words}`
   })
@@ -58,6 +64,8 @@ function withPlainStamps(lines: readonly string[]): readonly string[] {
     new Set(before).size * 2 > ended.length || before.every((words) => ENDS_SENTENCE.test(words))
   const goOn = areWords && ended.length >= FEWEST && later >= NEARLY_ALL * (ended.length - 1)
   return areMany || (goOn && ended.length * MOST_LINES > lines.filter(Boolean).length)
-    ? lines.map((line) => line.replace(IN_BRACKETS, ' #$1#'))
+    ? lines.map((line, index) =>
+        line.replace(lines[index - 1] ? ON_NEXT_LINE : IN_BRACKETS, ' #$1#').trim(),
+      )
     : lines
 }

@@ -26,7 +26,7 @@ export const IN_BRACKETS = `${BRACKET.open}${SPAN}${BRACKET.close}`
 /** A time, or two, as they stand before or behind a name. */
 export const STAMP = `(?:${IN_BRACKETS}|${SPAN})`
 export const IS_TIME = new RegExp(`^${STAMP}$`, 'u')
-export const BEGINS_WITH_TIME = new RegExp(`^(?:${STAMP}|#\\d)`, 'u')
+export const BEGINS_WITH_TIME = new RegExp(`^(?:${STAMP}|#\\d{1,2}:\\d)`, 'u')
 /** The same before whatever follows it. */
 export const AHEAD = `(?:(?:${STAMP}|#[\\d:]+(?:[-.,]\\d+)?#)(?:\\s*[-–—|])?\\s+)`
 /** No time, and no colon that others would see first. */
@@ -53,7 +53,7 @@ const NO_NAME =
   /(?<!\p{Script=Hebrew})"|"(?!\p{Script=Hebrew})|[`={}<>;。！？]|\d:\d\d|[\p{Script=Han}\p{Script=Hiragana}]\.\p{Script=Han}/u
 
 export const mayBeName = (name: string): boolean =>
-  /^(?:\p{L}|\d.*\p{L}|\+\d)/su.test(name) &&
+  /^(?:\p{L}|\d.*\p{L}|\+\d|#\d{1,3}$)/su.test(name) &&
   !NO_NAME.test(name) &&
   name.replace(/\s*\([^()]*\)/g, '').split(/\s+/).length <= MOST_WORDS
 

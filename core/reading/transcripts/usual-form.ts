@@ -1,4 +1,5 @@
 import { withoutAddressees } from './addressed-lines'
+import { withOwnCounts } from './counted-names'
 import { withoutDates } from './dated-lines'
 import { withColonsBehind } from './loose-turns'
 import { withMarkedNames } from './marked-names'
@@ -6,6 +7,7 @@ import { withMistypedColons } from './mistyped-colons'
 import { withColons } from './names-above'
 import { withNamesBefore } from './names-behind'
 import { withRemarksSaid } from './remarks-at-names'
+import { withSignaturesAhead } from './signed-lines'
 import { withoutSpelledTimes } from './spelled-times'
 import { withStampsBefore } from './stamps-behind'
 import { withoutTabs } from './tabbed-lines'
@@ -18,6 +20,7 @@ const CHANGES: ((lines: readonly string[], speakers: Set<string>) => readonly st
   withoutSpelledTimes,
   withoutDates,
   withoutAddressees,
+  withSignaturesAhead,
   withMarkedNames,
   withRemarksSaid,
   withoutTabs,
@@ -25,6 +28,7 @@ const CHANGES: ((lines: readonly string[], speakers: Set<string>) => readonly st
   withNamesBefore,
   withColonsBehind,
   withColons,
+  withOwnCounts,
   withMistypedColons,
 ]
 
