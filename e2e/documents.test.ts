@@ -162,26 +162,29 @@ test('a summary cites Notes, and each citation leads to its place', async () => 
   await page.waitForSelector('.qm-session .qm-note-open ::-p-text(Gave up)')
 })
 
+const talk = 'Ann: And then?\n\nBen: I had to wait.\n\n'.repeat(5)
+const talkFiles = {
+  [`${FOLDER}/source.yaml`]:
+    'id: src-0123456789\ntitle: A visit\nkind: field-notes\nformat: txt\nfile: original.txt\noriginal: talk.txt\n',
+  [`${FOLDER}/source.md`]: talk,
+  [`${FOLDER}/original.txt`]: talk,
+}
+
+/** Gives how many tabs have its name then. */
+async function convert(page: Page): Promise<number> {
+  await page.locator('.qm-view:not([hidden]) button ::-p-text(Convert to Session…)').click()
+  await page.locator('.qm-text-banner .qm-button-primary').click()
+  await page.waitForSelector('.qm-session h1 ::-p-text(A visit)')
+  return (await page.$$('.qm-tab-name ::-p-text(A visit)')).length
+}
+
 test('a transcript becomes a Session, and a Document again by Undo', async () => {
-  const talk = 'Ann: And then?\n\nBen: I had to wait.\n\n'.repeat(5)
-  const { page, quit } = await open({
-    ...files,
-    [`${FOLDER}/source.yaml`]:
-      'id: src-0123456789\ntitle: A visit\nkind: field-notes\nformat: txt\nfile: original.txt\noriginal: talk.txt\n',
-    [`${FOLDER}/source.md`]: talk,
-    [`${FOLDER}/original.txt`]: talk,
-  })
+  const { page, quit } = await open({ ...files, ...talkFiles })
   onTestFinished(quit)
   await openFromSidebar(page, 'Trips', 'Documents', 'A visit')
-  const convert = async () => {
-    await page.locator('.qm-view:not([hidden]) button ::-p-text(Convert to Session…)').click()
-    await page.locator('.qm-text-banner .qm-button-primary').click()
-    await page.waitForSelector('.qm-session h1 ::-p-text(A visit)')
-    return (await page.$$('.qm-tab-name ::-p-text(A visit)')).length
-  }
   const undo = () =>
     page.evaluate(async () => quillmoor.history.undo((await quillmoor.history.list())[0]!.id))
-  expect(await convert()).toBe(1)
+  expect(await convert(page)).toBe(1)
   await undo()
   await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(Convert to Session…)')
   // Undo is undone, too.
@@ -192,10 +195,22 @@ test('a transcript becomes a Session, and a Document again by Undo', async () =>
 
   // What is typed there and saved nowhere can still be copied.
   await page.locator('.qm-composer textarea').fill('half a thought')
-  expect(await convert()).toBe(2)
+  expect(await convert(page)).toBe(2)
   expect(await page.$eval('.qm-composer textarea', (box) => box.value)).toBe('half a thought')
   await undo()
   await page.waitForSelector('.qm-view:not([hidden]) ::-p-text(Convert to Session…)')
+})
+
+test('another Document that takes a converted one’s folder leaves the Session in its tab', async () => {
+  const { page, quit, write } = await open({ ...files, ...talkFiles })
+  onTestFinished(quit)
+  await openFromSidebar(page, 'Trips', 'Documents', 'A visit')
+  await convert(page)
+  await write(`${FOLDER}/source.yaml`, 'id: src-9876543210\ntitle: Next visit\nkind: field-notes\n')
+  await openFromSidebar(page, 'Documents', 'Next visit')
+  await page.waitForSelector('.qm-tab-name ::-p-text(Next visit)')
+  await page.locator('[role=tab] ::-p-text(A visit)').click()
+  await page.waitForSelector('.qm-session:not([hidden]) h1 ::-p-text(A visit)')
 })
 
 test('a Note on a row of a transcript’s table stands at its line in the Session', async () => {

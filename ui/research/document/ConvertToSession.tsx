@@ -32,17 +32,24 @@ export function ConvertToSession(props: ConvertToSessionProps) {
     if (unplaced.length > 0) onError(placedByPosition(unplaced))
     const view = sessionView(session)
     const before = { id: 'research.source', ref: sourceRef(source), title: source.title }
+    const document = {
+      folder: source.folder,
+      isThere: async () => Boolean(await quillmoor.run('research', 'readSourceNotes', id)),
+    }
     // Words that are saved nowhere stay on this page, to be copied.
     if (isWritingNote(before.ref)) {
       onOpenView(view)
-      whenBack(id, source.folder, () => onOpenView(before))
+      whenBack(id, document, () => onOpenView(before))
     } else {
+      const { folder, imported } = session
+      const isThere = async () =>
+        (await quillmoor.run('research', 'readSession', folder)).imported === imported
       const show = ({ ref, title, id }: View) => onRetarget(ref, title, id)
       const showSession = () => {
         show(view)
-        whenBack(id, source.folder, () => {
+        whenBack(id, document, () => {
           show(before)
-          whenBack(id, session.folder, showSession)
+          whenBack(id, { folder, isThere }, showSession)
         })
       }
       showSession()
@@ -81,12 +88,20 @@ export function ConvertToSession(props: ConvertToSessionProps) {
 /** By Document: ends what its last conversion still waits for. */
 const waiting = new Map<string, () => void>()
 
+interface Undoable {
+  folder: string
+  /** Another one of its name may have taken its folder. */
+  isThere(): Promise<boolean>
+}
+
 /** Undoing the conversion brings the Document back to its tab, and doing it again the Session. */
-function whenBack(document: string, folder: string, show: () => void): void {
-  const stop = quillmoor.workspace.onChanged((changes) => {
-    const isBack = ({ kind, path }: { kind: string; path: string }) =>
-      kind === 'added' && `${path}/`.startsWith(`${folder}/`)
-    if (!changes.some(isBack)) return
+function whenBack(document: string, { folder, isThere }: Undoable, show: () => void): void {
+  const stop = quillmoor.workspace.onChanged(async (changes) => {
+    const isInside = changes.some(
+      ({ kind, path }) => kind === 'added' && `${path}/`.startsWith(`${folder}/`),
+    )
+    if (!isInside || !(await isThere().catch(() => false))) return
+    if (waiting.get(document) !== stop) return
     stop()
     show()
   })
