@@ -6,8 +6,8 @@ import { mayBeName } from './turn'
 
 /** `- Ana: words`, `• Ana – words`; the mark of what is bold may stand behind it. */
 const BULLET = /^\s*[-–—⁃•‣◦▪●*]\s+(?=\S)/
-/** Behind it, a name and its sign, even if a finger slipped. */
-const NAMED = /^([^:：;?!]{1,60}?)\s*(?:[:：;]|\s[-–—]\s|\t)/u
+/** Behind it, maybe a time, a name and its sign, even if a finger slipped. */
+const NAMED = /^(?:[[(]?\d[\d:.]*[\])]?\s+)?([^:：;?!]{1,60}?)\s*(?:[:：;]|\s[-–—]\s|\t)/u
 
 const FEWEST = 4
 const MOST = 0.6

@@ -1,17 +1,13 @@
 import { withPlainDigits } from '../../base/digits'
-import { hourOfDay } from './clock-time'
+import { type OtherTime, onWholeDay, RARE_TIMES } from './rare-times'
 
 /** In the scripts whose digits are known: quicker than asking for all of them. */
 const ANY_DIGIT = /[\d٠-๙０-９]/
 const ANY_TIME = /(?<!\p{Nd})\p{Nd}{1,2}(?::\p{Nd}{2}){1,2}(?:-\p{Nd}(?=#))?(?!\p{Nd}| ?[AP]M)/gu
 const IN_PLAIN_DIGITS = new RegExp(ANY_TIME.source.replaceAll('\\p{Nd}', '\\d'), 'gu')
 
-type Other = [shape: RegExp, plain: (...parts: string[]) => string]
-
-const onWholeDay: Other[1] = (_, hours, rest, half) => `${hourOfDay(hours!, half)}${rest}`
-
 /** Other ways to write `1:02:03`. */
-const OTHERS: Other[] = [
+const OTHERS: OtherTime[] = [
   // With a picture's number, as in films: `01:02:03:12`
   [/(?<![\d:])(\d{1,2}:\d\d:\d\d)[:;]\d\d(?!:?\d)/g, (_, time) => time!],
   // `62'03"`, `62’03’’`
@@ -32,43 +28,6 @@ const NO_HALF = /(?<![\d:])(?:00?|1[3-9]|2\d)(?::\d\d){1,2} ?[ap]\.? ?m\b/i
 /** Digits of other scripts, or one of the others' signs. Most files have neither, and are left at once. */
 const MAY_BE_OTHER = /[٠-๙０-９]|\d['’′]\d\d|:\d\d:\d\d[:;]\d|:\d\d ?[ap]\.? ?m\b/i
 
-/** No sentence ends there: "J. Hoffmann", "Dr. Krüger", "Leser:in". */
-const NAME_AHEAD = String.raw`(?:(?:[^.?!…:]|:(?=\p{Ll})|(?<=(?<!\p{L})\p{L}{1,4})\.){1,80}\s)?`
-const HALF_DAY = String.raw`([AP])M(?=$|:\s|\s[^:]{1,60}:\s)`
-
-/** The same that people say, too, but for lines that are written so again and again. */
-const ON_SOME_LINES: { line: RegExp; other: Other }[] = [
-  {
-    // No day begins with it. `J. Doe 00.00.05`
-    line: /^(?:(?:[^.]|(?<=(?<!\p{L})\p{L}{1,4})\.){0,80}[\s[(])?00?\.[0-5]\d\.[0-5]\d(?:[\]):：\s]|$)/u,
-    other: [
-      /(?<![\d.])(\d\d?)\.([0-5]\d)\.([0-5]\d)(?!\.?\d)/g,
-      (_, hours, minutes, seconds) => `${hours}:${minutes}:${seconds}`,
-    ],
-  },
-  {
-    line: /^\{\d{1,2}(?::\d\d){1,2}\}/,
-    other: [/^\{([\d:]+)\}/g, (_, time) => `[${time}]`],
-  },
-  {
-    // `0:05, Ana: words`
-    line: /^\d{1,2}(?::\d\d){1,2}, [^\s\d][^:：]{0,60}[:：]/,
-    other: [/^([\d:]+),(?= [^\s\d][^:：]{0,60}[:：])/g, (_, time) => `[${time}]`],
-  },
-  {
-    // `00.12 Ana: words`
-    line: /^[[(]?\d{1,3}\.[0-5]\d[\])]?\s+[^\s\d][^:：]{0,60}[:：]/,
-    other: [
-      /(?<=^[[(]?)(\d{1,3})\.([0-5]\d)(?=[\])]?\s)/g,
-      (_, minutes, seconds) => `${minutes}:${seconds}`,
-    ],
-  },
-  {
-    // `Ana 10:02 AM`, `Ana 10:02 AM: words`, `10:02 AM Ana: words`
-    line: new RegExp(`^${NAME_AHEAD}\\d{1,2}:\\d\\d ${HALF_DAY}`, 'u'),
-    other: [new RegExp(`(?<=^${NAME_AHEAD})(\\d{1,2})(:\\d\\d) ${HALF_DAY}`, 'gu'), onWholeDay],
-  },
-]
 const FEWEST_LINES = 3
 
 export interface PlainTimes {
@@ -77,22 +36,8 @@ export interface PlainTimes {
   asWritten(text: string): string
 }
 
-/** `Ana (min. 0:05):`, `Ana kl. 10:02:` */
-const WITH_WORD = /^([^:]{1,80}?\s[[(]?)\p{L}{1,5}\.?\s(?=\d{1,2}(?::\d\d){1,2}[\])]?\s?:\s)/u
-
-function withoutTimeWords(lines: readonly string[]): readonly string[] {
-  const words = lines.flatMap((line) => {
-    const [head, before] = WITH_WORD.exec(line) ?? []
-    return head ? [head.slice(before!.length)] : []
-  })
-  return words.length >= FEWEST_LINES && new Set(words).size === 1
-    ? lines.map((line) => line.replace(WITH_WORD, '$1'))
-    : lines
-}
-
 /** Lines with their times as all forms know them, whatever digits and signs they are written in. */
-export function withPlainTimes(given: readonly string[]): PlainTimes {
-  const written = withoutTimeWords(given)
+export function withPlainTimes(written: readonly string[]): PlainTimes {
   const times = new Map<string, string>()
   const noted = (plain: string, time: string): string => {
     if (plain === time || !times.has(plain)) times.set(plain, time)
@@ -106,7 +51,7 @@ export function withPlainTimes(given: readonly string[]): PlainTimes {
     const plain = withPlainDigits(time)
     return plain !== time && inPlain.has(plain) ? time : noted(plain, time)
   }
-  const onSome = ON_SOME_LINES.flatMap(({ line, other }) =>
+  const onSome = RARE_TIMES.flatMap(({ line, other }) =>
     withDigits.filter((each) => line.test(each)).length >= FEWEST_LINES ? [other] : [],
   )
   const others = [...OTHERS, ...onSome].filter(([, plain]) => areHalves || plain !== onWholeDay)

@@ -908,6 +908,29 @@ test.each([
     expect.arrayContaining(['52200-52260 زهرا: ساعت ۱۴:۳۰ بود.', '52260-52320 پویا: بله.']),
   ],
   [
+    'seats of a focus group, and a list that somebody counts',
+    'seats.txt',
+    [
+      ...['M: Who has one?', '2: I do.', '4: So do I.', 'M: And?', '4: My son has it.', '1: Ah.'],
+      ...['M: Is it good?', '1: No.', '2: It has: 1: a lid', 'M: Ah.'],
+    ],
+    expect.arrayContaining(['1-2 2: I do.', '5-6 1: Ah.', '8-9 2: It has: 1: a lid']),
+  ],
+  [
+    'turns counted at the name',
+    'counted.txt',
+    ['Co1: Why?', 'Cl1: So.', 'Co2: And?', 'Cl2: No.', 'Co3: Ah.', 'Cl3: Yes.'],
+    [
+      'untimed',
+      '0-1 Co: Why?',
+      '1-2 Cl: So.',
+      '2-3 Co: And?',
+      '3-4 Cl: No.',
+      '4-5 Co: Ah.',
+      '5-6 Cl: Yes.',
+    ],
+  ],
+  [
     'lists in answers, in a list of turns',
     'lists.txt',
     [
@@ -2396,4 +2419,25 @@ test.each<[string, Write]>([
     expect(heard.slice(above ? 1 : 0), text).toEqual(expected)
     if (above) expect(heard[0]).toMatch(new RegExp(`^(?:: )?${above}$`))
   }
+})
+
+test.each([
+  '<0:01> Ana: A',
+  '0m01s Ana: A',
+  'TC 00:00:01:12 Ana: A',
+  "0:01' Ana: A",
+  'Ana (min. 0:01): A',
+  'Ana @ 0:01: A',
+  'Ana kl. 0:01: A',
+  'Ana um 0:01 Uhr: A',
+  '* [0:01] Ana: A',
+])('a time as in “%s”', async (line) => {
+  const lines = [1, 3, 4, 6].map((second, at) => {
+    const turn = line.replace('01', `0${second}`)
+    return at % 2 ? turn.replace('Ana', 'Bo') : turn
+  })
+  const { segments } = parseTranscriptText(lines.join('\n'), 'txt')
+  expect(segments.map(({ start, speaker, text }) => `${start} ${speaker}: ${text}`)).toEqual([
+    ...['1 Ana: A', '3 Bo: A', '4 Ana: A', '6 Bo: A'],
+  ])
 })

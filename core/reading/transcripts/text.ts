@@ -12,6 +12,7 @@ import { withHeadingsAside } from './headings-between'
 import { withInsetSaid } from './inset-lines'
 import { withoutLineNumbers } from './line-numbers'
 import { withNamesOnce } from './names-once'
+import { withLettersInNames, withoutLetters } from './names-without-letters'
 import { withOwnNames, withPlainNames } from './plain-names'
 import { withPlainSigns } from './plain-signs'
 import { type WrittenLine, withSaidTimes } from './said-times'
@@ -33,7 +34,7 @@ export function parseTranscriptText(
   const written = text.replace(/^\ufeff/, '')
   if (startsWebVtt(cueLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
-  const own = withInsetSaid(withClosingAside(cueLines(written)))
+  const own = withInsetSaid(withClosingAside(withLettersInNames(cueLines(written))))
   const signs = withPlainSigns(withoutBullets(withoutLineNumbers(own)))
   const usual = inUsualForm(signs.lines)
   const speakers = new Set([...usual.speakers, ...(known ?? [])])
@@ -41,7 +42,7 @@ export function parseTranscriptText(
   const lines = withNamesBeside(plain.lines, plain.speakers)
   const timed = timedLines(lines, plain.speakers)
   const segments = withOwnNames(timed ?? untimedLines(lines, known !== undefined), {
-    asWritten: (text) => signs.asWritten(plain.asWritten(text)),
+    asWritten: (text) => withoutLetters(signs.asWritten(plain.asWritten(text))),
   })
   return { format, timed: timed !== null, segments: withAsidesApart(segments, timed !== null) }
 }

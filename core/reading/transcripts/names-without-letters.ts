@@ -1,0 +1,35 @@
+import { withoutMarks } from './marked-names'
+import { takingTurns } from './speaker-name'
+import { usualTurns } from './turn'
+
+/** Stands before such a name, so that it counts as one. Nobody writes that. */
+const LETTER = 'Ꙫ'
+
+/** `#4: words`, `2: words`, `?: words`; the mark of what is bold may stand around it. */
+const NUMBER = /(?<=^\p{Co}*)(?:#?\d{1,2}|\?{1,3})(?=\p{Co}*\s?(?::\p{Co}*\s|：))/u
+/** `🎤 Ana: words` */
+const PICTURE = /^(?:\p{Extended_Pictographic}\ufe0f?\u200d?)+\s*(?=\p{L}[^:：]{0,60}[:：])/u
+
+const FEWEST = 3
+
+/**
+ * Seats of a focus group speak as `2` and `4` beside `M`, and somebody whom the typist didn't know as `?`. What is
+ * counted, as "1: price", "2: time", stands in one row instead.
+ */
+export function withLettersInNames(written: readonly string[]): readonly string[] {
+  const pictured = written.filter((line) => PICTURE.test(line)).length
+  const lines = pictured < FEWEST ? written : written.map((line) => line.replace(PICTURE, ''))
+  const numbers = lines.map((line) => NUMBER.exec(line)?.[0] ?? null)
+  const found = numbers.filter((number) => number !== null)
+  const again = takingTurns(found)
+  if (
+    found.length < FEWEST ||
+    again.size === 0 ||
+    usualTurns(lines.map(withoutMarks)).size < FEWEST
+  )
+    return lines
+  const inRow = found.filter((number, at) => Number(number) === Number(found[at - 1]) + 1).length
+  return inRow * 2 > found.length ? lines : lines.map((line) => line.replace(NUMBER, `${LETTER}$&`))
+}
+
+export const withoutLetters = (text: string): string => text.replaceAll(LETTER, '')
