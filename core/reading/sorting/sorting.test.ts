@@ -436,10 +436,14 @@ async function drop(files: Record<string, string>): Promise<string> {
 test('a Word table is read for sorting as it is for a Session', async () => {
   const cells = (...texts: string[]) =>
     `<w:tr>${texts.map((text) => `<w:tc><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:tc>`).join('')}</w:tr>`
-  const rows =
-    cells('Neden bu kadar geç kaldınız?', 'Görüşmeci') + cells('Otobüs gelmedi ki.', 'K7')
+  const rows = Array.from({ length: 12 }, (_, n) =>
+    cells(
+      `${n + 1}`,
+      ...(n % 2 ? ['Ewa Nowak', 'Bo było późno.'] : ['Zofia Lis-Maj', 'Dlaczego?']),
+    ),
+  )
   const file = packed({
-    'word/document.xml': `<w:document><w:body><w:tbl>${cells('Konuşma', 'Konuşan')}${rows.repeat(6)}</w:tbl></w:body></w:document>`,
+    'word/document.xml': `<w:document><w:body><w:tbl>${cells('Lp.', 'Osoba', 'Wypowiedź')}${rows.join('')}</w:tbl></w:body></w:document>`,
   })
   const folder = await temporaryFolder('drop')
   await writeFile(join(folder, 'a.docx'), file)
