@@ -169,10 +169,18 @@ const shareOf = (segments: readonly TranscriptSegment[], is: (text: string) => b
 const SENTENCE = /[.?!…。？！؟।]\P{L}*$|(?<=\p{Script=Greek});\P{L}*$|\p{Script=Thai}\P{L}*$/u
 const isSentence = (text: string): boolean => SENTENCE.test(text)
 
+/** "0:05 Warm-up", "0:15 The shop": how long each part of a guide may take. Other marks come every minute. */
+function isForMinutes(segments: readonly TranscriptSegment[]): boolean {
+  const starts = segments.map(({ start }) => start)
+  const steps = starts.slice(1).map((start, index) => start - starts[index]!)
+  return starts.every((start) => start % 5 === 0) && new Set(steps.filter(Boolean)).size > 1
+}
+
 /** From a recording's start on, by the second, or with questions between the answers: no plan for a day. */
 const isDictated = (segments: readonly TranscriptSegment[], text: string): boolean =>
-  segments[0]!.start < BEGUN ||
-  (shareOf(segments, isSentence) > 0.5 && (HAS_HOURS.test(text) || areAnswered(segments)))
+  !isForMinutes(segments) &&
+  (segments[0]!.start < BEGUN ||
+    (shareOf(segments, isSentence) > 0.5 && (HAS_HOURS.test(text) || areAnswered(segments))))
 
 const areAnswered = (segments: readonly TranscriptSegment[]): boolean =>
   shareOf(segments, (text) => asks(text) || ASKS_IN_THAI.test(text)) >= SHARE_ASKED &&
