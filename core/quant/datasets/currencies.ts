@@ -47,7 +47,7 @@ const MEASURES = [
   'days?|tage?|jours?|d[ií]as?|giorni|dagen|dagar|dage|dni|gün|дн(?:я|ей)|ημέρες|日|天|일|nap|zile?|dní|dana?|дні(?:в)?|ימים|יום|أيام|يوما?|روز|hari|ngày|วัน|दिन|দিন',
   'weeks?|wochen?|semaines?|semanas?|settimane|weken|veckor|uger|uker|tygodni|týdn[yů]|hafta|недел[ьи]|hét|săptămân[iă]|tjedana?|тижн(?:ів|і)|שבועות|أسابيع|هفته|minggu|tuần|สัปดาห์|हफ्ते|सप्ताह',
   'months?|monate?|mois|mes(?:es|i)|maanden|månader|måneder|miesi[ąę]c[ye]|měsíců|ay|месяц(?:а|ев)|ヶ月|か月|个月|개월|hónap|lun[iă]|mjeseci|місяц(?:ів|і)|חודשים|أشهر|شهرا?|ماه|bulan|tháng|เดือน|महीने|মাস',
-  'years?(?: old)?|yrs?|jahre?(?: alt)?|ans?|años?|anni|anos?|jaar|jr|år|lata?|let|rok[uy]?|yaş|yıl|лет|года?|рік|рок(?:и|ів)|vuotta|éves|év|ani|سن(?:ة|وات)|عاما?|χρονών|ετών|χρόνια|歳|才|岁|세|살|év(?:es)?|rokov|godina|години|שנים|שנה|سال|tahun|thn|tuổi|năm|ปี|ขวบ|साल|वर्ष|বছর',
+  'years?(?: old)?|yrs?|jahre?(?: alt)?|ans?|años?|anni|anos?|jaar|jr|år|lata?|let|rok[uy]?|yaş|yıl|лет|года?|рік|рок(?:и|ів)|vuotta|éves|év|ani|سن(?:ة|وات)|عاما?|χρονών|ετών|χρόνια|歳|歲|才|岁|세|살|év(?:es)?|rokov|godina|години|שנים|שנה|سال|tahun|thn|tuổi|năm|ปี|ขวบ|साल|वर्ष|বছর',
   'km|kilomet(?:er|re)s?',
   'kg|kilos?',
   'cm',

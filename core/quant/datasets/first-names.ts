@@ -118,7 +118,7 @@ const LETTERS: Readonly<Record<string, string>> = { ı: 'i', ł: 'l', ø: 'o', �
 
 /** Words that are no name where another one follows that begins small: `mia sorella`, `per mia figlia`, `will do` */
 const WORD =
-  /(?<!\p{L})(?:[Mm]ia|[Ww]ill|[Mm]ark|[Ss]ue|[Rr]ob|[Ff]rank|[Gg]race|[Rr]os[ea]|[Ee]rnst|[Ll]inda|[Ii]sla|[Dd]awn|[Tt]ill) \p{Ll}/u
+  /(?<!\p{L})(?:[Mm]ia|[Ww]ill|[Mm]ark|[Ss]ue|[Rr]ob|[Ff]rank|[Gg]race|[Rr]os[ea]|[Ee]rnst|[Ll]inda|[Ii]sla|[Dd]awn|[Tt]ill) \p{Ll}|^[Mm]ax\.? ?\d/u
 
 /** `Renzo` of `Renzo Rossi` and of `Rossi, Renzo`; the second word of "San Francisco" is a name, too. */
 function firstNameIn(answer: string): string {

@@ -14,7 +14,7 @@ import { asksWhereDotsPart } from './decimal-languages'
 import { beginsAsName } from './first-names'
 import { ASKS_HOW_MANY } from './how-many'
 import { areHandlesLeft, contactsLeft } from './left-contacts'
-import { areListedNames, areSmallNames, mayBeNames, namesIn } from './names-among'
+import { areListedNames, areSmallNames, mayBeNames, namesIn, sayWho } from './names-among'
 import { areOrders } from './number-words'
 import { namesByNumber } from './numbered-things'
 import { decimalSignsOf, hasDecimalCommas, isNumber, numbersIn } from './numbers'
@@ -88,7 +88,10 @@ export function guessesOf(table: SurveyTable): ColumnGuess[] {
     // Whatever people wrote beside it.
     const hasOneSign = table.oneSign?.[column] || MEASURED.test(header)
     const hasComma = hasOneSign && cells[column]!.some((cell) => cell.includes(','))
-    if (guess.decimals && (table.measured?.[column] || hasOneSign))
+    // `250.000đ` beside 250000: somebody typed that dot.
+    const isMeasured =
+      table.measured?.[column] && cells[column]!.some((cell) => /^-?\d+\.\d+$/.test(cell))
+    if (guess.decimals && (isMeasured || hasOneSign))
       guess.decimals = { sign: hasComma ? ',' : '.' }
     if (table.lists?.has(column) && !guess.pii && cells[column]!.some((cell) => /[;|]/.test(cell)))
       Object.assign(guess, { type: 'multiple', mayHold: undefined })
@@ -196,6 +199,7 @@ export function guessVariable(
   const mayBeCalled =
     isUnknown &&
     (mayBeNames(answers, distinct, type === 'text') ||
+      sayWho([header, question], distinct) ||
       areSmallNames([header, question], answers, distinct) ||
       areHandlesLeft(filled))
   const maybe = piiReason === null && 'maybe' in phones ? phones.maybe : undefined

@@ -22,12 +22,12 @@ function inBrackets(cells: readonly string[]): Lists | null {
 /** `1 3 5`, `1+3+5`: the options by their numbers, from low to high; in any order all have their rank. */
 function byNumber(cells: readonly string[]): Lists | null {
   // Most columns are told by their first answers, and there may be millions.
-  if (
-    !cells.every((cell) => /^(?!\+)[\d +]*$/.test(cell)) ||
-    !cells.some((cell) => /[ +]/.test(cell))
-  )
-    return null
-  const lists = cells.map((cell) => cell.split(/[ +]/).filter(Boolean))
+  const areFigures = cells.every((cell) => /^(?!\+)[\d +/]*$/.test(cell))
+  if (!areFigures || !cells.some((cell) => /[ +/]/.test(cell))) return null
+  const lists = cells.map((cell) => cell.split(/[ +/]/).filter(Boolean))
+  // `1/2`, `03/2018`, `24/8/3`
+  const hasSlashes = cells.some((cell) => cell.includes('/'))
+  if (hasSlashes && !lists.some(({ length }) => length > MOST_IN_DATE)) return null
   const rises = (list: readonly string[]) =>
     list.every((one, at) => at === 0 || Number(one) > Number(list[at - 1]))
   const areRanks = lists.every((list) => list.every((one) => Number(one) <= MOST_RANKS))
@@ -39,6 +39,7 @@ function byNumber(cells: readonly string[]): Lists | null {
   const joined = lists.filter(({ length }) => length > 1).length
   return areOptions && joined > Math.max(1, cells.filter(Boolean).length / 5) ? lists : null
 }
+const MOST_IN_DATE = 3
 /** Two digits each may be those of a phone number. */
 const MOST_RANKS = 15
 

@@ -24,6 +24,13 @@ const CAPITALISED = /^\p{Lu}[\p{L}\p{M}.'’-]*(?: [\p{L}\p{M}.'’-]+){0,3}$/u
 /** A Turkish "Ad" asks for a name, an English one for none. */
 const mayAskWho = (text: string): boolean => headerKey(text) === 'ad' || asksWho(text)
 
+/** `田中さん`, `김민수 님` */
+const TITLE = / ?(?:さん|様|氏|先生|님|씨|女士)$/u
+
+/** Family names come first there, and most people have one of these. */
+const VIETNAMESE =
+  /^(?:nguyễn|trần|lê|phạm|hoàng|huỳnh|phan|vũ|võ|đặng|bùi|đỗ|hồ|ngô|dương|lý) \p{L}+(?: \p{L}+){0,2}$/iu
+
 /** `Marika at the desk was great.` */
 const SENTENCE = / \p{Ll}.* .*[.!?…]$/u
 
@@ -48,7 +55,8 @@ export function namesIn(
   const isAsked = texts.some(mayAskName)
   const isOpen = distinct.size >= Math.min(answers.length / 2, MANY)
   const some = [...distinct].slice(0, ENOUGH)
-  const isName = (answer: string) => beginsAsName(answer) && !SENTENCE.test(answer)
+  const isName = (answer: string) =>
+    (beginsAsName(answer) && !SENTENCE.test(answer)) || VIETNAMESE.test(answer)
   const areKnown = some.filter(isName).length >= some.length / 2
   if (areKnown && (isAsked || isOpen || texts.some(mayAskWho))) return NAMES
   const share = (test: (answer: string) => boolean) => answers.filter(test).length / answers.length
@@ -93,6 +101,12 @@ export const areSmallNames = (
   answers.filter((answer) => (texts.every(asksWho) ? LONG_SMALL_NAME : SMALL_NAME).test(answer))
     .length >=
     0.9 * answers.length
+
+/** Whether "Who …?" is answered as people are called in China, Japan and Korea, however often. */
+export const sayWho = (texts: readonly string[], distinct: ReadonlySet<string>): boolean =>
+  texts.some(asksWho) &&
+  distinct.size > 1 &&
+  beginAsEastAsianNames([...distinct].map((answer) => answer.replace(TITLE, ''))) === true
 
 /** `anna.smith`: what many are called on a company's computers */
 const LOGIN = /^\p{Ll}{2,}\.\p{Ll}{2,}$/u

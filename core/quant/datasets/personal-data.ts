@@ -27,8 +27,8 @@ const EMAIL = /^[^\s@]+@[^\s@]+$/
 const PHONE = /^\+?[\d\s()./-]{8,}$/
 /** Weights and computed values have as many digits: `0.8734512345`. */
 const DECIMAL = /^-?(?:0|[1-9]\d*)\.\d+$/
-/** `120.1.2.3(Oslo)`, `120.1.2.3:443`: some platforms write a place behind it. */
-const IPV4 = /^\d{1,3}(?:\.\d{1,3}){3}(?![\d.\p{L}])/u
+/** `120.1.2.3(Oslo)`, `120.1.2.3:443`, `Oslo – 120.1.2.3`: some platforms write a place beside it. */
+const IPV4 = /^(?:[^\d]{0,40}[^\d.\p{L}])?\d{1,3}(?:\.\d{1,3}){3}(?![\d.\p{L}])/u
 const IPV6 = /^[\da-f]{0,4}(?::[\da-f]{0,4}){2,7}(?:$|[^\da-z:.])/i
 /** `00:03:25` and `8:41:00 PM` have the form of a short IP address. */
 const CLOCK_TIME = /^\d+:\d\d:\d\d(?![\da-z:])/i

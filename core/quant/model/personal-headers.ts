@@ -157,8 +157,15 @@ const ABOUT_A_THING = new RegExp(
 )
 
 /** "Who in your profession helped you?" */
-const ASKS_WHO =
-  /(?<!\p{L})(?:who(?:m|se)?|we[rmn]|wie(?= (?:heeft|heef|is|was|zijn|waren|hielp|gaf|kan|zou|moet|wil|bent)(?!\p{L}))|qui|quien(?:es)?|chi|quem|hvem|kuka|kto|kogo|kdo|koho|ki(?:t|vel)?|kim(?:i|le)?|ποιο[νςι]|кто|кого)(?!\p{L})|^vem |(?<!\p{L})(?:av|med|till) vem(?!\p{L})/u
+const ASKS_WHO = new RegExp(
+  [
+    String.raw`(?<!\p{L})(?:who(?:m|se)?|we[rmn]|wie(?= (?:heeft|heef|is|was|zijn|waren|hielp|gaf|kan|zou|moet|wil|bent)(?!\p{L}))|qui|quien(?:es)?|chi|quem|hvem|kuka|kto|kogo|kdo|koho|ki(?:t|vel)?|kim(?:i|le)?|ποιο[νςι]|кто|кого)(?!\p{L})|^vem |(?<!\p{L})(?:av|med|till) vem(?!\p{L})`,
+    plain(
+      '誰|谁|だれ|どなた|누구|누가|ใคร|(?<!\\p{L})(?:siapa|कौन|किसने|किसके|किससे|किसको|מי|چه کسی)(?!\\p{L})|(?<!\\p{L})ai (?:đã|giới|khuyên|giúp|tư)|^من ',
+    ),
+  ].join('|'),
+  'u',
+)
 
 /** `Contact`, `Kontakt`: the person, or how they are reached */
 const CONTACT =
@@ -185,7 +192,7 @@ export const asksForHome = (header: string): boolean => HOME.test(plain(headerKe
 
 /** Chinese, Japanese and Korean questions that ask neither who nor for a name */
 const ASKS_NOT_WHO =
-  /^(?!.*(?:名|姓|谁|誰|だれ|どなた|称呼|呼び|누구|이름|성함|성명|성 함|불러)).*[\p{Script=Han}\p{Script=Hangul}].*[?？]\s*\*?$/su
+  /^(?!.*(?:名|姓|谁|誰|だれ|どなた|称呼|呼び|누구|누가|이름|성함|성명|성 함|불러)).*[\p{Script=Han}\p{Script=Hangul}].*[?？]\s*\*?$/su
 
 /** Whatever languages ask for a name in so many words, those rules know it: `Would you like to add anything?` */
 const IS_LONG_QUESTION =
@@ -282,7 +289,9 @@ const PII_HEADERS: readonly HeaderRule[] = [
     contains: named(
       'phone, mobile, handy, telefon, telefoon, telemovel, cellulare, numero de movil, numero de celular',
     ),
-    is: named('tel, movil, celular, portable, gsm, mobiel, mobielnummer, rufnummer, mobilnummer'),
+    is: named(
+      'tel, movil, celular, portable, gsm, mobiel, mobielnummer, rufnummer, mobilnummer, mobilnr, tlf, tlf-nr, cell, cellno, mob, mobno, contactno, contactnumber, n°tel, nrtel, notel',
+    ),
     asked:
       /\b(?:phone|mobile|cell) number\b|(?:telefon|handy|telefoon)nummer|\bmobiele? nummer\b|numero (?:de |di )?(?:telephone|portable|telefono|telefone|celular|cellulare|movil|telemovel)/,
   },
