@@ -5,7 +5,7 @@ const CURRENCIES = [
   '(?:us|au?|ca?|nz|hk|sg?|mx)?\\$|usd|aud|cad|nzd|hkd|sgd|mxn|ars|clp|cop|dollars?|dólares|pesos?',
   'r\\$|brl|rea(?:l|is)',
   '£|gbp|pounds?|quid',
-  '[¥￥円元圆块]|jpy|cny|rmb|yen|yuan',
+  '[¥￥円元圆圓块]|nt\\$|twd|jpy|cny|rmb|yen|yuan',
   '₹|inr|rs|rupees?|रुप(?:ये|या|ए)|रु|रू|৳|টাকা',
   'kr|:-|sek|nok|dkk|isk|kron(?:or|er|e|a)|krónur',
   'chf|s?fr|franken|francs?|franchi',

@@ -20,7 +20,7 @@ export const SAYS_NONE = new RegExp(
   `^(?:${[
     'never|none?|not once|not a single time|nie|nein|keine?|kein(?:mal|es?|er)|kein einziges mal|jamais|non|aucune?(?: fois)?|nunca|ningun[oa]|ningún|ninguna vez|mai|nessun[oa]?(?: volta)?',
     'nenhuma?(?: vez)?|não|nooit|nee|geen(?: enkele keer)?|nul|aldrig?|nej|nei|ing[ae]n|inte en enda gång|ei(?: koskaan| lainkaan| kertaakaan| yhtään)?',
-    'nigdy|brak|żadn(?:ych|ego|e)|ani (?:razu|jednou|jeden|raz)|nikdy|žádn(?:ý|á|é)|žiadn[ey]|soha|nem|nincs|egy(?:szer)? sem|niciodată|nu|niciun(?:ul|a)?|nici o dată',
+    'nigdy|brak|żadn(?:ych|ego|e)|ani (?:razu|jednou|jeden|raz|krát)|nikdy|žádn(?:ý|á|é)|žiadn[ey]|soha|nem|nincs|egy(?:szer)? sem|niciodată|nu|niciun(?:ul|a)?|nici o dată',
     'hiç|hayır|yok|hiç gelmedim|никогда|нет|ни разу|ніколи|ні|немає|жодного(?: разу)?|ποτέ|όχι|κανένα[ςν]?|καμία(?: φορά)?|nijedn(?:om|o|a)|nikad[a]?|нито веднъж|никога|nė karto|ne reizi|nevienu reizi|nē|nijedan?put|ниједном|nikoli|niti enkrat|nobenkrat|cap(?: vegada)?|mitte kordagi',
     'なし|一度もない|没有|从不|没来过|沒來過|沒有|從不|一次也没有|无|없음|전혀|한 번도 없음|أبدا|لا|ولا مرة|لا شيء|אף פעם(?: לא)?|אין|אף אחד|هیچ(?: ?بار| وقت)?|هرگز',
     'belum pernah|tidak pernah|tidak ada|chưa lần nào|chưa bao giờ|không(?: lần nào| có)?|ไม่เคย(?:มา)?|ไม่มี|कभी नहीं|एक बार भी नहीं|कोई नहीं',

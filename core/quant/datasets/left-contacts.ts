@@ -88,7 +88,7 @@ const LONGEST_ADDRESS = 150
 
 /** What streets are called before their names: `Rua das Flores 3`, `ул. Ленина, д. 4` */
 const STREETS =
-  'rua av avenida travessa praça alameda calle c/ plaza paseo carrer via viale corso piazza rue avenue boulevard chemin allée impasse ul ulica ulice aleja náměstí trg strada str bd bulevardul jl jln jalan ул улица вул вулиця пр-т просп проспект пер переулок бул бульвар наб шоссе οδός λεωφ'
+  'rua av avenida travessa praça alameda calle c/ plaza paseo carrer via viale corso piazza rue avenue boulevard chemin allée impasse ul ulica ulice aleja náměstí trg strada str bd bulevardul jl jln jalan ул улица вул вулиця пр пр-т просп проспект пер переулок бул бульвар наб шоссе οδός λεωφ'
     .split(' ')
     .map((word) => `[${word.charAt(0).toUpperCase()}${word.charAt(0)}]${word.slice(1)}`)
 const SMALL_WORDS = "de|da|do|das|dos|del|la|las|los|le|les|du|des|della|dei|di|d[’']"

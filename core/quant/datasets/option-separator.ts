@@ -84,7 +84,8 @@ function areOfKnown(
     alone.size > 2 &&
     alone.size <= Math.min(MOST_OPTIONS, others.length / 2) &&
     parts.length > joined.length &&
-    known.length >= MOST_KNOWN * parts.length &&
+    // Hardly anybody writes a semicolon.
+    known.length >= (separator === ',' || separator === '/' ? MOST_KNOWN : 0.5) * parts.length &&
     !areTyped(answers, joined, separator)
   )
 }

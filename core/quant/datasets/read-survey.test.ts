@@ -318,6 +318,14 @@ test('headers that come again are nobody’s answers, and signs that nobody sees
   ])
 })
 
+test('headers that come again stand elsewhere than ticks below their own option', async () => {
+  const pasted =
+    'Who,Age,Town,Email\nA,31,Oslo,Email\nB,45,Bergen,\nWho,Age,Town,Ways: Email\nC,28,Molde,Email\n'
+  expect((await readRaw(await fileOf('x.csv', pasted))).table.rows.length).toBe(3)
+  const ticks = 'Email,Phone,Chat,Age\nEmail,Phone,Chat,31\n,Phone,,45\nEmail,,,28\n'
+  expect((await readRaw(await fileOf('x.csv', ticks))).table.rows.length).toBe(3)
+})
+
 test('numbers and dates are the same in whichever digits people type them', async () => {
   const typed = ['２５', '１，２００円', '٢٥٫٥', '−5', '２０２５/３/１', '２つ', '−']
   const { table } = await readRaw(await fileOf('x.csv', `Q1,Q2\n${typed.join(',x\n')},x\n`))

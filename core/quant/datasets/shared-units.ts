@@ -3,6 +3,9 @@ import { isNumber } from './numbers'
 /** `62 Personen`, `30 € a month`, `30人`: a number, and the words behind it */
 const COUNTED = /^(-?\d(?:[\d.,'’ \u00a0\u202f]*\d)?)([ \u00a0\u202f]?)([^\s\d.,:;/-][^\d]{0,24})$/u
 
+/** `7 / 12` points */
+const OUT_OF = /^(\d+) ?(\/ ?\d{2,3})$/
+
 /** What stands behind a number without a blank is mostly a part of its name: `5th`, `12b` */
 const MAY_TOUCH = /^(?:\p{L}{4}|[\p{Script=Han}\p{Script=Hangul}\p{Script=Thai}\p{Script=Kana}])/u
 
@@ -16,7 +19,7 @@ const ABOUT = new RegExp(
     '[~≈∼～約约±]|\\+/-|(?:about|around|approx(?:imately|\\.)?|roughly|some|cca?\\.?|ca\\.?|circa|etwa|ungefähr|zirka|rund',
     'env(?:iron|\\.)?|à peu près|unos|unas|aprox(?:imadamente|\\.)?|alrededor de|cerca de|uns|umas|mais ou menos|più o meno|ongeveer|ungefär|cirka|omkring|rundt|omtrent',
     'noin|n\\.|ok(?:oło|\\.)?|mniej więcej|asi|přibližně|zhruba|približne|kb\\.?|körülbelül|cam|aproximativ|yaklaşık|περίπου|γύρω στ[αι]ς?|около|примерно|приблизител(?:ьно|но)|близько|приблизно',
-    'およそ|だいたい|大体|大约|大約|大概|差不多|약|대략|حوالي|تقر[يی]ب(?:اً|ًا|ا)|حدود|בערך|khoảng|tầm|sekitar|kira-kira|kurang lebih|ประมาณ|ราว(?:ๆ)?|लगभग|करीब|প্রায়|oko|otprilike|približno|apie|apmēram|ap|apytiksliai|maždaug|okoli|aproximadament|uns|umbkaudu|отприлике|око|цца|umbes|de)(?![\\p{L}\\p{M}])',
+    'およそ|だいたい|大体|大约|大約|大概|差不多|약|대략|حوالي|تقر[يی]ب(?:اً|ًا|ا)|حدود|בערך|khoảng|tầm|sekitar|kira-kira|kurang lebih|ประมาณ|ราว(?:ๆ)?|लगभग|करीब|প্রায়|oko|otprilike|približno|apie|apmēram|ap|apytiksliai|maždaug|okoli|aproximadament|uns|umbkaudu|u|отприлике|око|цца|umbes|de)(?![\\p{L}\\p{M}])',
     'כ-?(?=\\d)',
   ].join('|')}) ?(?=\\D{0,3}\\d)`,
   'iu',
@@ -24,6 +27,15 @@ const ABOUT = new RegExp(
 /** `20くらい`, `20정도` */
 const ABOUT_BEHIND =
   /(?<=\d.{0,8})(?:くらい|ぐらい|ほど|程度|前後|左右|上下|정도|쯤|가량| or so| civarında| dolaylarında)$/u
+
+/** `30 €/Monat`, `$30 a month`: all were asked for the same time */
+const EACH_TIME = new RegExp(
+  `(?<=\\d.{0,12}?) ?(?:/|(?:per|pro|par|por|al|a|an|im|in|ao|na|za|om|i|в|на|τον|την) )(?:${[
+    'months?|mo|monat|mois|m[eêė]s(?:e|ec)?|měsíc|mesiac|miesiąc|maand|m[åa]ned(?:en)?|månad(?:en)?|kk|kuu|ay|lună|hó|mėn|mēn|месяц|мес|місяць|міс|месец|μήνα|חודש|شهر|ماه|เดือน|tháng|bulan|bln|月',
+    'weeks?|woche|semaine|semana|settimana|vecka|uge|uke|week|years?|yr|jahr|an|año|ano|anno|jaar|år|days?|tag|jour|día|dia|giorno|dag',
+  ].join('|')})\\.?$`,
+  'iu',
+)
 
 /** An open answer may be as long as a file. */
 const LONGEST = 50
@@ -57,7 +69,7 @@ const areCodes = (numbers: ReadonlySet<string>): boolean =>
 /** Each way in which many say that they aren't sure. */
 function aboutIn(answers: readonly string[]): string[] {
   const written = answers.flatMap((answer) =>
-    [ABOUT, ABOUT_BEHIND].flatMap((words) => words.exec(answer)?.[0].trim() ?? []),
+    [ABOUT, ABOUT_BEHIND, EACH_TIME].flatMap((words) => words.exec(answer)?.[0].trim() ?? []),
   )
   return written.length >= MANY_ABOUT ? [...new Set(written)] : []
 }
@@ -77,7 +89,11 @@ export function sharedUnits(answers: Iterable<string>): string[] {
   for (const answer of written) {
     const text = bare(answer, about)
     if (isNumber(text)) continue
-    const [, number, blank, unit = ''] = COUNTED.exec(text) ?? []
+    const [, points, most = ''] = OUT_OF.exec(text) ?? []
+    const isScore = Number(points) <= Number(most.replace(/\D/g, ''))
+    const [, number, blank, unit = ''] = isScore
+      ? [text, points, ' ', most]
+      : (COUNTED.exec(text) ?? [])
     if (
       !number ||
       COUNTS_NOTHING.test(unit) ||

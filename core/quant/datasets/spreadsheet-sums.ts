@@ -66,9 +66,8 @@ export function areSums(written: readonly string[], answers: Rows, isBelowOthers
     if (figure === 'telling') telling++
   }
   // Whoever counts by hand leaves out an answer here and there.
-  if (telling > 1 && (isNamed || telling > 2 * others)) return true
+  if (isNamed ? telling > 0 && telling >= others : telling > 1 && telling > 2 * others) return true
   if (others > 0 || called === 'other') return false
-  if (telling > 0 && isNamed) return true
   const hasFigures = isNamed ? filledIn(row).length > 1 : telling > 0
   return hasFigures && (isBelowOthers || standsAlone(row, answers))
 }

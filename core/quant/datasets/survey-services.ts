@@ -33,9 +33,16 @@ const isImportIds = (row: readonly string[]): boolean => {
 export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): SurveyTable {
   const { asides, heading, ...parted } = partedTable(table, asAnswers)
   const [names = [], ...all] = parted.rows
-  // Where several files were put together, the headers come again.
-  const isAgain = (row: readonly string[]) =>
-    row.length > 1 && row.every((cell, at) => cell === (names[at] ?? ''))
+  // Where several files were put together, the headers come again, but for what groups some of them.
+  const isAgain = (row: readonly string[]) => {
+    if (row.length > 1 && row.every((cell, at) => cell === (names[at] ?? ''))) return true
+    const same = row.flatMap((cell, at) => (cell && cell === names[at] ? [at] : []))
+    // Below "Email" stands "Email" and nothing else, where people ticked it.
+    return (
+      same.length > Math.max(2, filledIn(row).length / 2) &&
+      same.filter((at) => new Set(all.map((each) => each[at])).size > 3).length > 2
+    )
+  }
   const below = all.filter((row) => !isAgain(row))
   const rows = [names, ...inPlainDigits(below)]
   const [, second = [], third = []] = rows

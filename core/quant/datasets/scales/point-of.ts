@@ -6,6 +6,7 @@ const PLAIN: Readonly<Record<string, string>> = {
   ß: 'ss',
   æ: 'ae',
   œ: 'oe',
+  ı: 'i',
 }
 
 /**
@@ -20,7 +21,7 @@ export const pointOf = (answer: string): string =>
     .replace(/(?<=\p{L}{3})\/(?=\p{L}{3})/gu, ' ')
     .replace(/[’‘]/g, "'")
     .replace(/[–—]/g, '-')
-    .replace(/[đłøßæœ]/g, (letter) => PLAIN[letter]!)
+    .replace(/[đłøßæœı]/g, (letter) => PLAIN[letter]!)
     .replace(/^(?:i|ich) (?=\p{L})/u, '')
     .replace(/(fait|tant|llent|mauvais|content)e\b/g, '$1')
     .replace(/\b(bon|moyen)ne\b/g, '$1')
