@@ -73,9 +73,12 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
       ? as('transcript', 'Name says “transcript”')
       : as('source', 'A transcript, in a format Sessions don’t read')
   const isNotes = NOTES_NAME.test(words)
-  // "Enquêté 12" and "Befragung Ana" may be talks, too.
-  const mayBeTalk = named?.kind === 'questions' && isRead && looksLikeTranscript(text, transcript)
-  if (named && !isNotes && !mayBeTalk) return as(named.kind, `Name says “${named.reason}”`)
+  // "Enquêté 12", "Befragung Ana" and "Neuer Brief, Ana" may be talks, too.
+  const isTalk =
+    (named?.kind === 'questions' || named?.kind === 'plan') &&
+    isRead &&
+    looksLikeTranscript(text, transcript)
+  if (named && !isNotes && !isTalk) return as(named.kind, `Name says “${named.reason}”`)
   const lines = text.split('\n').filter((line) => line.trim())
   const headings = headingsOf(text)
   const titles = (headings.length > 0 ? headings : lines.slice(0, 3)).map(wordsIn)

@@ -380,6 +380,10 @@ test.each([
     `ทักทาย\n${lines('- คุณชอบอะไรมากที่สุด', 3)}ปิดท้าย\n${lines('- เราควรปรับปรุงอะไรบ้าง', 3)}ขอบคุณ`,
     'guide: Asks one question after the other',
   ],
+  [
+    `Interview guide\n0:00 Welcome\n0:05 Start\n${lines('How was it?', 3)}0:20 Use\nWhy?\n0:45 End`,
+    'guide: Has a “Discussion guide” heading',
+  ],
   ['# Interview guide\n', 'guide: Has a “Discussion guide” heading'],
   [survey, 'questions: A list of questions with answer options'],
   ['# Market research\n', 'source: Headings say “desk research”'],
@@ -395,6 +399,7 @@ test('a long talk is known by its first lines, the last of which may end within 
 test('a talk is a talk, though its name may say that it is a questionnaire', () => {
   const text = lines('I: Why?\nB: It was late, and I was alone.', 4)
   expect(sorted({ name: 'Enquêté 12.docx', text })).toMatch(/^transcript/)
+  expect(sorted({ name: 'Neuer Brief, Ana.docx', text })).toMatch(/^transcript/)
 })
 
 test('kinds and dates of Documents', () => {
