@@ -71,6 +71,9 @@ const ROW_OF_LETTERS = /^[ \t]*[Oo] \S.*(?:[ \t]{2}|\t)[Oo] \S.*$/gm
 /** The same below the names of their columns: `Price   o   o   o`. */
 const CIRCLES_IN_ROW = /(?<![ \t])(?:[ \t]+[Oo](?!\S)){3,}[ \t]*$/gm
 
+/** In a table's cells: `| Price | O | O |` */
+const CIRCLES_IN_CELLS = /^\|.*\|(?:[ \t]*O[ \t]*\|){2,}[ \t]*$/gm
+
 /** The round bullet of a Word file, as it stands in a text that was copied out of it. */
 const ROUND_BULLETS = /(?:^[ \t]*o[ \t]+\S.*(?:\n+|$)){2,}/gm
 
@@ -125,6 +128,7 @@ export const withUsualMarks = (text: string): string =>
     .replace(BLOCK, (_, title = '') => (title && !/^default/i.test(title) ? `\n## ${title}\n` : ''))
     .replace(ROW_OF_LETTERS, (row) => row.replace(/(^|[ \t]{2}|\t)[Oo](?= \S)/g, '$1○'))
     .replace(CIRCLES_IN_ROW, (row) => row.replace(/[Oo]/g, '○'))
+    .replace(CIRCLES_IN_CELLS, (row) => row.replace(/(?<=\|[ \t]*)O(?=[ \t]*\|)/g, '○'))
     .replace(ROUND_BULLETS, (list) => list.replace(/^([ \t]*)o(?=[ \t])/gm, '$1-'))
 
 export const listText = (line: string): string | null =>

@@ -56,6 +56,9 @@ const PLAN_NAMES = phrases(...RESEARCH_PLANS)
 const GUIDE_NAMES = phrases(...GUIDES)
 const QUESTIONNAIRE_NAMES = phrases(...QUESTIONNAIRES)
 
+/** "Your last visit" is a part of a questionnaire, and tells of no visit. */
+const SPEAKS_TO_YOU = / (?:your?|ihre?|votre|vos|uw|vuestr[ao]s?|din|ditt|dit|ваш[аеи]?) /u
+
 function classifyDocument(facts: FileFacts, extension: string): Sorted {
   const { name, text = '', transcript } = facts
   const words = wordsOf(name)
@@ -106,8 +109,9 @@ function classifyDocument(facts: FileFacts, extension: string): Sorted {
   )
     return as('questions', 'A list of questions with answer options')
   const isSentence = headings.length === 0 && endsInSentence(lines[0] ?? '')
+  const isTitle = !isSentence && !SPEAKS_TO_YOU.test(title)
   const isNamed =
-    isFaq || SURVEY_RESULTS.test(words) || ruleFor(words) || (!isSentence && ruleFor(title))
+    isFaq || SURVEY_RESULTS.test(words) || ruleFor(words) || (isTitle && ruleFor(title))
   const asking = isNamed ? null : askingKind(text)
   if (asking === 'guide') return as('guide', 'Asks one question after the other')
   if (asking && mayAsk) return as('questions', 'A list of questions with answer options')

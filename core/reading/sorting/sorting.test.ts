@@ -384,6 +384,10 @@ test.each([
     `Interview guide\n0:00 Welcome\n0:05 Start\n${lines('How was it?', 3)}0:20 Use\nWhy?\n0:45 End`,
     'guide: Has a “Discussion guide” heading',
   ],
+  [
+    `Your last visit\n${lines('1. How was it?\n☐ Good\n☐ Bad', 3)}`,
+    'questions: A list of questions with answer options',
+  ],
   ['# Interview guide\n', 'guide: Has a “Discussion guide” heading'],
   [survey, 'questions: A list of questions with answer options'],
   ['# Market research\n', 'source: Headings say “desk research”'],
