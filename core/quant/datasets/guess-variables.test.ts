@@ -587,6 +587,8 @@ test.each([
   ['# Personen', 'numeric'],
   ['#人', 'numeric'],
   ['# € im Monat', 'numeric'],
+  ['# €/mo', 'numeric'],
+  ['# / 99', 'numeric'],
   ['#x', 'numeric'],
   // As many thousands
   ['# k €', 'text'],

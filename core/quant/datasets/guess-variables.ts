@@ -273,7 +273,8 @@ function typeOfNumbers(
   if (IDENTIFIER.test(key) || namesByNumber(header, points)) return null
   const isPoint = (n: number) => Number.isInteger(n) && n >= 0 && n <= 10
   const areCounted = [...distinct].every((answer) => !isNumber(answer))
-  const isPlain = currenciesOf(distinct).size === 0 && !areCounted
+  const hasSlash = [...distinct].some((answer) => answer.includes('/')) // `8/10` beside 7
+  const isPlain = currenciesOf(distinct).size === 0 && !areCounted && !hasSlash
   // 1 says that an option was chosen, which may be called "Hours".
   const asked = points.every((point) => point === 0 || point === 1) ? questionIn(key) : key
   if (

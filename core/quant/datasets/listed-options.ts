@@ -90,7 +90,7 @@ function byName(cells: readonly string[]): Lists | null {
   const ownWords = lists.filter((list) => list.some((one) => !isOption(one))).length
   const areOptions =
     options.length > 2 && options.length <= MOST_NAMES && ownWords <= MOST_OWN * filled.length
-  return areOptions && joined > filled.length / 5 ? lists : null
+  return areOptions && joined > (areNumbers ? filled.length / 5 : 0) ? lists : null
 }
 
 /** The options that have columns of their own, right behind this one: its header, a slash or a dot, and theirs. */

@@ -15,9 +15,9 @@ const BRACKETS = /\([^()]*(?:\([^()]*\)[^()]*)*\)/g
 export const withInnerCommas = (answer: string, sign: string): string =>
   answer.includes('(') ? answer.replace(BRACKETS, (text) => text.replaceAll(',', sign)) : answer
 
-/** `03/2018`, `4/5`, `24/8/3` */
+/** `03/2018`, `4/5`, `04/03/2024 10h15` */
 const areFractions = (answers: readonly string[]): boolean =>
-  answers.every((answer) => !answer.includes('/') || /^\d+(?: ?\/ ?\d+)+$/.test(answer))
+  answers.every((answer) => !answer.includes('/') || /^\d+(?: ?\/ ?\d+)+(?!\d*\/)/.test(answer))
 
 /** Whether a slash stands between the same two words each time, which nobody chose by themselves: `Bus/tram` */
 function isWithinOne(answers: readonly string[]): boolean {

@@ -128,6 +128,9 @@ const endsInName = (before: string): boolean => beginsAsName(LAST_NAME.exec(befo
 const MOBILE =
   /(?<!\d)\d{2,3} \d{7,8}$|\p{Script=Han}[：:， ]{0,2}1[3-9]\d ?\d{4} ?\d{4}$|\p{Script=Greek}:? 69\d{8}$|\p{Script=Cyrillic}:? 89\d{9}$/u
 
+const isGrouped = (groups: readonly string[]): boolean =>
+  groups.map(({ length }) => length).join() === '2,3,3'
+
 /** `maybe` where only whoever reads it knows, as in `The chair 402 758 331 wobbles`. */
 export type Certainty = 'surely' | 'maybe' | null
 
@@ -155,7 +158,12 @@ function certaintyOf(
   const isTold = leadsToNumber(before) || ((isNamed || ENDS.test(before)) && BEGINS.test(behind))
   if (length < 8) return isTold && LOCAL.test(figures) ? 'maybe' : null
   if (WITH_SIGNS.test(figures) || MOBILE.test(before + figures)) return 'surely'
-  if (isListOrAmount(figures, groups)) return null
+  // `Nobody answers. 67 386 748`
+  const mayBeAmount = isListOrAmount(figures, groups)
+  if (mayBeAmount)
+    return isTold && /\p{L}/u.test(before) && isGrouped(groups) && !ROUND.test(figures)
+      ? 'maybe'
+      : null
   if (hasYear(groups)) return isTold ? 'maybe' : null
   return isTold && !ROUND.test(figures) ? 'surely' : 'maybe'
 }

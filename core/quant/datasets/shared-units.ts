@@ -3,8 +3,8 @@ import { isNumber } from './numbers'
 /** `62 Personen`, `30 € a month`, `30人`: a number, and the words behind it */
 const COUNTED = /^(-?\d(?:[\d.,'’ \u00a0\u202f]*\d)?)([ \u00a0\u202f]?)([^\s\d.,:;/-][^\d]{0,24})$/u
 
-/** `7 / 12` points */
-const OUT_OF = /^(\d+) ?(\/ ?\d{2,3})$/
+/** `7 / 12` points; and `8/10` where most wrote 8 */
+const OUT_OF = /^(\d+)( ?\/ ?\d{1,3})$/
 
 /** What stands behind a number without a blank is mostly a part of its name: `5th`, `12b` */
 const MAY_TOUCH = /^(?:\p{L}{4}|[\p{Script=Han}\p{Script=Hangul}\p{Script=Thai}\p{Script=Kana}])/u
@@ -63,8 +63,10 @@ const IS_OTHER =
   /^(?:or|and|to|up|plus|more|less|at|in|of|oder|und|bis|mehr|weniger|ou|et|à|y|o|e|of|en|tot|eller|och|og|til|till|tai|ja|lub|i|do|nebo|a|až|vagy|és|sau|și|veya|ve|ή|και|или|и|до|або|atau|hoặc|以[上下]|未[満满]|이상|이하|미만|초과|超|まで|から)(?!\p{L})/iu
 
 /** `4051 Basel`: numbers of one length have a name behind them. */
-const areCodes = (numbers: ReadonlySet<string>): boolean =>
-  new Set([...numbers].map(({ length }) => length)).size === 1 && /^\d{4,}$/.test([...numbers][0]!)
+const areCodes = (unit: string, numbers: ReadonlySet<string>): boolean =>
+  IS_WORD.test(unit) &&
+  new Set([...numbers].map(({ length }) => length)).size === 1 &&
+  /^\d{4,}$/.test([...numbers][0]!)
 
 /** Each way in which many say that they aren't sure. */
 function aboutIn(answers: readonly string[]): string[] {
@@ -112,14 +114,15 @@ export function sharedUnits(answers: Iterable<string>): string[] {
     ...bareNumbers,
     ...[...units.values()].flatMap(({ numbers }) => [...numbers]),
   ])
-  const isCounted = (unit: string, numbers: ReadonlySet<string>) =>
-    numbers.size >= MANY ||
-    (all.size >= MANY && unit.length < 3 && numbers.size >= FEWEST) ||
-    (IS_WORD.test(unit) &&
-      (all.size >= MANY ? numbers.size >= SEVERAL : numbers.size >= MOSTLY * all.size))
+  const isCounted = (unit: string, numbers: ReadonlySet<string>) => {
+    if (numbers.size >= MANY) return true
+    if (OUT_OF.test(`0${unit}`)) return bareNumbers.length > written.length / 2
+    if (all.size >= MANY && unit.length < 3) return numbers.size >= FEWEST
+    return IS_WORD.test(unit) && numbers.size >= (all.size >= MANY ? SEVERAL : MOSTLY * all.size)
+  }
   if (all.size < FEWEST) return longestFirst(about)
   const counted = [...units]
-    .filter(([unit, { numbers }]) => isCounted(unit, numbers) && !areCodes(numbers))
+    .filter(([unit, { numbers }]) => isCounted(unit, numbers) && !areCodes(unit, numbers))
     .flatMap(([, { written }]) => [...written])
   return [...longestFirst(about), ...longestFirst(counted)]
 }

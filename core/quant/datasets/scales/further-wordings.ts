@@ -114,6 +114,14 @@ export const FURTHER: Wording = {
     'molt insatisfet|molt insatisfeta, insatisfet|insatisfeta, (ni satisfet ni insatisfet|neutral|indiferent), satisfet|satisfeta, molt satisfet|molt satisfeta',
     'mai, gairebé mai|rarament|poques vegades, de vegades|a vegades|algunes vegades, sovint, sempre',
 
+    // How strong, and how high
+    'keine, leichte, (mäßige|mittlere), starke, sehr starke',
+    'niski|niska|niskie, średni|średnia|średnie, wysoki|wysoka|wysokie',
+    'низкий|низкая|низкое, средний|средняя|среднее, высокий|высокая|высокое',
+    'düşük, orta, yüksek',
+    '低い, 普通, 高い',
+    '없음, 약간, 보통, 심함',
+
     // Indonesian, Thai, Hindi, Persian
     'sangat tidak mungkin, tidak mungkin, (ragu-ragu|netral|tidak yakin), mungkin, sangat mungkin',
     'ไม่เห็นด้วยอย่างยิ่ง|ไม่เห็นด้วยอย่างมาก, ไม่เห็นด้วย, (เฉยๆ|เฉย ๆ|ไม่แน่ใจ|ปานกลาง), เห็นด้วย, เห็นด้วยอย่างยิ่ง|เห็นด้วยอย่างมาก',
