@@ -46,7 +46,7 @@ export function withClosingAside(lines: readonly string[]): readonly string[] {
     // A paragraph whose lines were broken may go on there.
     const begins = !lines[index - 1]!.trim() || !BEGINS_SMALL.test(plain(index))
     // `Interviewer (0:05)` stands above her words.
-    const begin = words(index).replace(/[\d([（].*/su, '')
+    const begin = words(index).replace(/(?:[([（]|\d+:\d).*/su, '')
     const isNamed = filled.some((other) => other < index && words(other).startsWith(begin))
     return tellsOfEnd(plain(index)) && begins && !isBelowName && !isNamed
   }

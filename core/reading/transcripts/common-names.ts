@@ -47,10 +47,10 @@ const ROLES = [...ALONE]
 
 /** `Resp.`, `Part.`, `Befr.`: what somebody is called by, with its end left out. */
 export function isShortRole(name: string): boolean {
-  const [, begin = ''] = /^(\p{L}{2,7})\.$/u.exec(name) ?? []
+  const [, begin = ''] = /^(\p{L}{3,7})\.$/u.exec(name) ?? []
   const small = begin.toLowerCase()
   return (
-    begin !== '' && ROLES.some((role) => role.startsWith(small) && role.length > small.length + 1)
+    begin !== '' && ROLES.some((role) => role.startsWith(small) && role.length > small.length + 2)
   )
 }
 

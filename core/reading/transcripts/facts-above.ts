@@ -33,7 +33,8 @@ function tellsFact(turn: Turn, lines: readonly string[]): boolean {
   const written = wordsOf(turn, lines)
   // "Why? (laughs)" is said, and "“So.”"
   const words = written.replace(/\s*[[(（【][^\])）】]*[\])）】]$|["”“»」』]+$/, '') || written
-  const parts = words.split(/[,،、]\s*/).map(withoutRole)
+  // Two facts may share a line, with a tab between them.
+  const parts = words.split(/[,،、\t]\s*/).map(withoutRole)
   return (
     /(?:[^.?!…;。？！؟।#]|\d\S*(?:\s+\S+){0,2}\.|\s\p{Lu}\.)$/u.test(words) &&
     !ENDS_IN_THAI.test(words) &&
@@ -84,7 +85,8 @@ function factsAmong(turns: readonly Turn[], lines: readonly string[], begun: Beg
     // "Participants:", and below it "AR: Ana, 34"
     const isHeading = areBeside && !hasWords
     // Below "Age: 54", the last of several, may stand "We met in her kitchen."
-    const isLast = above.size > 0 && counts.get(name) === 1 && tellsFact(turn, lines)
+    const isSure = above.size > 0 || /\p{N}/u.test(wordsOf(turn, lines))
+    const isLast = isSure && counts.get(name) === 1 && tellsFact(turn, lines)
     const isOne = signAt >= 0 && !isTimed && (isHeading || isLast || isFact(turn, lines, begun))
     if (!isOne || above.has(name) || (areTimes && isTime(turn) && isFollowed(turn))) break
     above.set(name, turn)

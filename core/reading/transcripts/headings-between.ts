@@ -34,7 +34,7 @@ const FRAMED = /^([-–—=*_~#+])\1*\s*\p{L}.*\1$/su
 const HAPPENS = new RegExp(
   `^[[(（【](?:${[
     '\\p{Lu}[^\\s\\])）】]*\\s',
-    '(?=\\P{L}*\\p{Lo})(?=(?:[^\\p{Lo}\\p{N}]*[\\p{Lo}\\p{N}]){6})[^\\])）】]+\\s',
+    '(?=\\P{L}*\\p{Lo})(?=(?:[^\\p{Lo}\\p{N}]*[\\p{Lo}\\p{N}]){4})[^\\])）】]+\\s',
     '(?=.*\\p{Script=Han}{2})(?:\\P{L}*\\p{Lo}){3}',
     '(?:\\P{L}*\\p{Script=Thai}){10}',
   ].join('|')})[^\\])）】]*[\\])）】]$`,
@@ -46,6 +46,8 @@ const UNCLEAR = new RegExp(
     'unclear|inaud|unintell|unverst|nicht verst|onverst|incompr|inintel|ininteli|niezrozum|niewyra|nesrozum|nezrozum',
     'anlaşılm|неразборч|нерозбірл|нечутно|ακατάλ|epäselv|otydl|ohörb|uhørl|utydel|uforst|érthetet|neînțel|nerazum|không rõ|không nghe|tidak jelas',
     'haisik|অস্পষ্ট|अस्पष्ट|听不清|聽不清|聞き取れ|聞き取り不能|聴取不能|안 들림|불분명|들리지|غير واضح|غير مفهوم|غير مسموع|نامفهوم|آه |واضح نہیں|לא ברור|ไม่ชัด|ฟังไม่',
+    // In scripts without capital letters, laughter looks as a phone that rings.
+    'ہنس|हँस|हंस|হাস|হেসে|ضحك|تنهد|צוחק|נאנח|خند|หัวเราะ|ถอนหาย|웃|한숨|ため息|आह |আহ |آہ |দীর্ঘ|سکوت|خاموش|صمت|שתיקה|מהסס',
   ].join('|'),
   'iu',
 )

@@ -12,7 +12,7 @@ const ANY_MARK = new RegExp(`[${MARKS.bold}${MARKS.heading}]`, 'g')
 /** Or a slip of the finger. */
 const COLON = String.raw`\s*[:：;]+`
 /** Behind a colon, a dash is said. */
-const SIGN = `(?:${COLON}${ANY_MARK.source}(?:${COLON})?|\\s*${ANY_MARK.source}(?:\\s*\\.?[-–—]\\s|${COLON})?)`
+const SIGN = `(?:${COLON}${ANY_MARK.source}(?:${COLON})?|\\s*${ANY_MARK.source}(?:\\s*\\.?[-–—]\\s|\\.\\s|${COLON})?)`
 const MARKED = new RegExp(`^(${AHEAD}?)${ANY_MARK.source}(${ANYBODY})${SIGN}\\s*(.*)$`, 'su')
 export const withoutMarks = (text: string): string => text.replace(ANY_MARK, '')
 

@@ -1,5 +1,5 @@
 import { ENDS_UNMARKED } from '../unmarked-questions'
-import { isCommonName } from './common-names'
+import { isCommonName, isShortRole } from './common-names'
 import { ENDS_IN_THAI } from './facts-above'
 import { withSaidColons } from './plain-signs'
 import { takingTurns } from './speaker-name'
@@ -15,7 +15,7 @@ const isName = (line: string): boolean =>
   !ENDS_UNMARKED.test(line) &&
   !ENDS_IN_THAI.test(line) &&
   !ASKS_IN_THAI.test(line) &&
-  !/(?<!\s\p{Lu})\.$|[?!…。？！؟।,;]$|:(?:\s|$)|：/u.test(line)
+  (isShortRole(line) || !/(?<!\s\p{Lu})\.$|[?!…。？！؟।,;]$|:(?:\s|$)|：/u.test(line))
 
 /** Each word has a capital letter. */
 const isHeader = (line: string): boolean => isName(line) && isCased(line) && looksLikeName(line)

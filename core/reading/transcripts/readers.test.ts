@@ -1853,7 +1853,7 @@ test.each([
     ],
     expect.arrayContaining([
       '0-10 ד"ר Ana: It rained.',
-      '25-25 -: Ende der Aufnahme (Transkription: M. Weber)',
+      '24-25 -: Ende der Aufnahme (Transkription: M. Weber)',
     ]),
   ],
   [

@@ -9,6 +9,8 @@ const IN_BRACKETS = /(?<![:：]\s*)\s[[(]((?:\d{1,2}:)?\d{1,2}:\d{2})[\])]$/
 
 /** Where lines are broken at some width, it may have no more room. */
 const ON_NEXT_LINE = /(?:^|(?<![:：]\s*)\s)[[(]((?:\d{1,2}:)?\d{1,2}:\d{2})[\])]$/
+/** `[Ana] words` */
+const IN_SQUARE = /^[[【][^\]】]{1,60}[\]】]/
 const ENDS_SENTENCE = /[.?!…。？！؟।]$/u
 const FEWEST = 6
 const NEARLY_ALL = 0.9
@@ -22,8 +24,12 @@ export function withStampsBefore(written: readonly string[]): readonly string[] 
   if (ended < 0) return lines
   // Above it may stand a title.
   const first = turnsOn(lines).findLastIndex((turn, index) => turn && index <= ended)
-  const named = turnsOn(lines).filter((turn) => turn && lines[turn.index]!.search(STAMP) >= 0)
-  const areNamed = named.length * 2 > lines.filter((line) => line.search(STAMP) >= 0).length
+  const isNamed = (line: string, index: number) =>
+    turnsOn(lines)[index] !== null || IN_SQUARE.test(line)
+  const stamped = lines.filter((line) => line.search(STAMP) >= 0).length
+  const areNamed =
+    lines.filter((line, index) => line.search(STAMP) >= 0 && isNamed(line, index)).length * 2 >
+    stamped
   let begun: string | null = null
   return lines.map((line, index) => {
     if (index === Math.max(0, first)) begun = '00:00:00'
@@ -34,7 +40,7 @@ export function withStampsBefore(written: readonly string[]): readonly string[] 
     const [start, end] = [begun, times.at(-1)]
     begun = end ?? (words ? null : begun)
     // Headings, and paragraphs within an answer, have none.
-    const isWithin = !end && areNamed && !turnsOn(lines)[index]
+    const isWithin = !end && areNamed && !isNamed(line, index)
     if (!words || !start || isWithin) return words
     const isAnew = end && clockSeconds(end)! < clockSeconds(start)!
     return `[${isAnew ? '00:00:00' : start}${end ? ` --> ${end}` : ''}] ${words}`
