@@ -163,14 +163,15 @@ export function withWordsAcrossPages(
       whole[last] = { ...above, text: start, endsInBlank: true }
       whole[at] = { ...line, text: rest }
     } else if (
+      above &&
       last < at - 1 &&
-      !(above && isInOther(above, line)) &&
+      !isInOther(above, line) &&
       goesOnAnyway(above, line, areJoined)
     ) {
-      const rest = restOfWord(above!.text, line.text)
+      const rest = restOfWord(above.text, line.text)
       const behind = line.text.slice(rest.length)
-      const endsInBlank = behind.startsWith(' ') || above!.endsInBlank
-      whole[last] = { ...above!, text: above!.text + rest, endsInBlank }
+      const endsInBlank = behind.startsWith(' ') || above.endsInBlank
+      whole[last] = { ...above, text: above.text + rest, endsInBlank }
       whole[at] = { ...line, text: behind.trimStart() }
     }
     if (goesOnHere) whole[at] = { ...whole[at]!, follows: whole[last]! }

@@ -92,10 +92,9 @@ const goesOnAtEdge = (lines: readonly PrintedLine[], line: PrintedLine, indent: 
 export function beginsParagraph(
   { lines, bullet }: PdfBlock,
   line: PrintedLine,
-  previous: PrintedLine | undefined,
+  previous: PrintedLine,
   { bodySize, indent, ...gaps }: Setting,
 ): boolean {
-  if (!previous) return true
   const isBelowTitle = lines.length === 1 && !bullet && isBelowShort(previous, line)
   const isEnd = mayEndText(previous) || isEndOfAddress(lines)
   const isBelowItem =

@@ -131,7 +131,7 @@ class OpenBlocks {
   }
 
   private goesOn(open: PdfBlock, line: PrintedLine, index: number): boolean {
-    const [previous, next] = [this.lines[index - 1], this.lines[index + 1]]
+    const [previous, next] = [this.lines[index - 1]!, this.lines[index + 1]]
     const { areJoined, areGapsKnown, indent, items } = this.setting
     // Markdown has no item below a text, but for the first one.
     const isInList = open.lines.some((each) => items.numbered.has(each))
@@ -139,22 +139,22 @@ class OpenBlocks {
     if (this.isRunning(index) || this.isRunning(index - 1)) return false
     // In the next column, two names beside each other, or what the next one says.
     const isTurn = /:$/.test(line.firstCell?.text ?? '')
-    if (previous!.y < line.y && line.cell !== undefined && (isTurn || !line.isInCell)) return false
-    if (isInAddress(previous!, line)) return true
-    if (NOTE.test(line.text) && line.size < NOTE_SIZE * previous!.size) return false
+    if (previous.y < line.y && line.cell !== undefined && (isTurn || !line.isInCell)) return false
+    if (isInAddress(previous, line)) return true
+    if (NOTE.test(line.text) && line.size < NOTE_SIZE * previous.size) return false
     const before = this.lines[index - 2]
     // A list above the paragraph may be set more closely.
-    const isFirst = open.lines.length === 1 && before && isItem(before) && !isItem(previous!)
+    const isFirst = open.lines.length === 1 && before && isItem(before) && !isItem(previous)
     if (isBelowItems(this.lines, index)) return false
-    if (!isFirst && standsApart(before, previous!, line)) return false
+    if (!isFirst && standsApart(before, previous, line)) return false
     const isApart = beginsParagraph(open, line, previous, this.setting)
     if (isApart && !goesOnAnyway(previous, line, areJoined, areGapsKnown)) return false
-    if ((leaves(open, line) || this.isHeader(index)) && !goesOnWithWord(previous!.text, line.text))
+    if ((leaves(open, line) || this.isHeader(index)) && !goesOnWithWord(previous.text, line.text))
       return false
-    if (leavesItem(open, line, next, this.setting) || isPageNumber(line, previous!, next))
+    if (leavesItem(open, line, next, this.setting) || isPageNumber(line, previous, next))
       return false
     return open.bullet
-      ? !beginsAnew(previous, line) && !beginsBelowItem(open.bullet, previous!, line, next, indent)
+      ? !beginsAnew(previous, line) && !beginsBelowItem(open.bullet, previous, line, next, indent)
       : !beginsTightly(open.lines, line, next, indent)
   }
 

@@ -100,12 +100,11 @@ const BEGINNING = /^[\p{L}\p{M}\p{N}「『（“([]/u
 
 /** Whether a sentence that has no blank there goes on at the top of the next page, or below a wide gap. */
 export const goesOnAnyway = (
-  above: PrintedLine | undefined,
+  above: PrintedLine,
   line: PrintedLine,
   areJoined: AreJoined,
   areGapsKnown = false,
 ): boolean =>
-  above !== undefined &&
   (above.page !== line.page ||
     (!areGapsKnown && gapBelow(above, line) < WIDE && isUnspaced(above.text, line.text))) &&
   BEGINNING.test(line.text) &&
@@ -118,8 +117,8 @@ export const goesOnAnyway = (
   areJoined(above, line)
 
 /** Whether a line had room for what stands in the next one, which thus begins anew. */
-export const beginsAnew = (above: PrintedLine | undefined, line: PrintedLine): boolean =>
-  above !== undefined && isUnspaced(above.text, line.text) && !isFull(above, line)
+export const beginsAnew = (above: PrintedLine, line: PrintedLine): boolean =>
+  isUnspaced(above.text, line.text) && !isFull(above, line)
 
 /** What happened then, in field notes and minutes. In Thai, น. behind a time means the hour. */
 const TIME = /^\p{Nd}{1,2}:\p{Nd}{2} (?!น\.)/u
