@@ -31,7 +31,7 @@ const MENDED: [asItStands: string, right: string][] = [
     // Those of a line may be drawn before its words, which have a font of their own.
     const isBlankBetween = () => {
       const [here, before] = [getCurrentTextTransform(), textContentItem.prevTransform];
-      if (here[1] || !before) return shouldAddWhitepsace();
+      if (!(here[0] > 0) || here[1] || !before) return shouldAddWhitepsace();
       const least = before[4] - here[0] / 10;
       return blanks.some(([x, y]) => y === here[5] && x > least && x < here[4]);
     };
