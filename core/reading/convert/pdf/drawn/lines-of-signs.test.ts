@@ -64,15 +64,22 @@ test('what parts the letters of a Persian word may be drawn as a blank below nar
   expect(read(line as SignOrMark[])).toEqual(['ه از پاسخد'])
 })
 
+/** What stands before the signs of a file that calls them a paragraph. */
+const TOLD = [
+  { type: 'elements', owners: ['p'], elements: { p: { role: 'P', within: null } } },
+  { type: 'beginMarkedContentProps', id: 'p1R_mc0' },
+] as unknown as SignOrMark[]
+
 test('a justified line of Hebrew is stretched between a stroke and its figure', () => {
-  const told = {
-    type: 'elements',
-    owners: ['p'],
-    elements: { p: { role: 'P', within: null } },
-  } as const
-  const begin = { type: 'beginMarkedContentProps', id: 'p1R_mc0' } as SignOrMark
   const signs = [...drawn('1,200', 100), ...drawn('-ל ןיב םולש', 100, 57)]
-  expect(read([told as unknown as SignOrMark, begin, ...signs])).toEqual(['שלום בין ל-1,200'])
+  expect(read([...TOLD, ...signs])).toEqual(['שלום בין ל-1,200'])
+})
+
+test('a table that is drawn over the text beside it parts no line of a tagged file', () => {
+  const signs = [...TOLD, ...drawn('רמא אוה םולש', 100)]
+  const cellAt = (x: number) => (x > 100 ? TOLD : null)
+  const lines = linesOfSigns(signs, [0, 0, 1000, 1000], (text) => text, cellAt)
+  expect(lines!.map(({ text }) => text)).toEqual(['שלום הוא אמר'])
 })
 
 test('what parts the letters of a Persian word is no sign that a page draws its blanks', () => {

@@ -180,10 +180,10 @@ function partedInLines(signs: readonly Sign[], isFromLeft: boolean, cellAt: Cell
   let cell: object | null = null
   /** The last one whose part the file tells. */
   let last: Sign | null = null
+  // Such a file tells of its cells, too; the lines around them may go on behind a header, or the text beside a table.
   const isTold = signs.some(({ part }) => part !== undefined)
-  // The lines of a table may go on behind the page's header, which is no part of the text.
-  const cellOf = ({ x, end, size, part }: Sign, y: number) =>
-    isTold && part === undefined ? null : cellAt((x + end) / 2, y + size / 4)
+  const cellOf = ({ x, end, size }: Sign, y: number) =>
+    isTold ? null : cellAt((x + end) / 2, y + size / 4)
   /** The blank at a line's end may stand beyond the cell, and others be drawn before their words. */
   const isDrawnFirst = (at: number, cell: object | null): boolean => {
     let next = at + 1
