@@ -11,6 +11,9 @@ const ENOUGH = 3
 /** Of the text's width: a line that leaves no more free goes on in the next one. */
 const FREE = 0.1
 
+/** In letters: the items of a list are shorter. */
+const TEXT = 40
+
 /** The mark of a footnote stands behind a sentence. */
 const WITHIN = /[\p{L}\p{M}\p{Nd},،]$/u
 /** Many languages have neither these nor capitals. */
@@ -59,19 +62,24 @@ export function paragraphGaps(
   const gaps: number[] = []
   const within: number[] = []
   const surely: number[] = []
+  /** A table may be wider than the text, of which no line is full then. */
+  const besideWider: number[] = []
   for (const [at, line] of lines.entries()) {
     const next = lines[at + 1]
-    if (next?.page !== line.page || !isFull(line)) continue
-    if (line.told?.cell || next.told?.cell) continue
+    if (next?.page !== line.page || line.told?.cell || next.told?.cell) continue
     const gap = gapBelow(line, next)
     if (gap <= 0 || gap > WIDEST_OF_ALL) continue
+    if (!isFull(line)) {
+      if (line.text.length > TEXT && goesOnSurely(line, next)) besideWider.push(gap)
+      continue
+    }
     if (gap <= most) gaps.push(gap)
     if (!goesOnSurely(line, next)) continue
     within.push(gap)
     if (!UNENDED.test(line.text.slice(-1))) surely.push(gap)
   }
   if (gaps.length < ENOUGH) {
-    const least = Math.min(...surely)
+    const least = Math.min(...surely, ...besideWider)
     const widest = least <= WIDEST_OF_ALL ? Math.max(WIDE_GAP, SEEN * least) : WIDE_GAP
     return [widest, widest, false]
   }

@@ -57,11 +57,15 @@ const leastPitch = (items: readonly PdfItem[]): number =>
 
 const isFigure = (text: string): boolean => /^\P{L}*\p{N}\P{L}*$/u.test(text)
 
-/** A page's texts as they were drawn, each whole: the wide blanks of a justified line don't stand below each other. */
+/**
+ * A page's texts as they were drawn, each whole: the wide blanks of a justified line don't stand below each other.
+ * `setAs` is how far the lines of paragraphs stand from each other, since those of cells may do so, too.
+ */
 export function cellTexts(
   items: readonly PdfItem[],
   gaps: PageGaps,
   ofOtherPages: readonly PageGaps[],
+  setAs: number,
 ): WrittenCell[] {
   const least = leastGaps(items)
   const pitch = leastPitch(items)
@@ -147,7 +151,7 @@ export function cellTexts(
     const { text, x, y, width, size } = item
     const before = items[at - 1]
     const isSameLine = isOnLine(item, before)
-    const above = isSameLine ? -1 : lineAbove(cells.slice(line), item) + line
+    const above = isSameLine ? -1 : lineAbove(cells.slice(line), item, setAs) + line
     const isNextLine = above >= line && goesOn(above, at)
     if (isNextLine) cells.push(joined(cells.splice(above)))
     const isRest = !isNextLine && above === row && above >= line && isRestOf(cells.slice(above), at)
@@ -169,12 +173,20 @@ export function cellTexts(
   return cells
 }
 
-const lineAbove = (line: readonly WrittenCell[], { text, x, y, width, size }: PdfItem): number => {
-  const pitch = pitchOf(text)
+/** Of the text's size: with two lines' space, in a high font. */
+const WIDEST = 2.6
+
+/** The cell that a text may go on with. */
+function lineAbove(
+  line: readonly WrittenCell[],
+  { text, x, y, width, size }: PdfItem,
+  setAs: number,
+): number {
+  const most = Math.max(pitchOf(text), setAs < WIDEST ? setAs + ROW_APART : 0)
   return line.findIndex(
     ({ left, right, last, ...above }) =>
       last - y > size / 2 &&
-      last - y < pitch * size &&
+      last - y < most * size &&
       (Math.abs(left - x) < ALIGNED ||
         // A narrow column that is set on the right has "64" above its "%".
         (text.trim() === '%' && isFigure(above.text) && Math.abs(right - x - width) < ALIGNED)) &&

@@ -1,6 +1,6 @@
 import { cellTexts, type Span, type WrittenCell } from './cell-texts'
 import { withJustifiedLines } from './justified-lines'
-import { ALIGNED, PageGaps } from './page-gaps'
+import { ALIGNED, PageGaps, textPitch } from './page-gaps'
 import type { RuledPage } from './ruled-tables'
 
 /** Texts beside each other, from the left. */
@@ -26,9 +26,10 @@ export function rowsIn(pages: readonly RuledPage[]): TextRow[] {
     (words ?? items).filter(({ text }) => !NO_CELL.test(text)),
   )
   const gaps = texts.map((items) => new PageGaps(items))
+  const setAs = Math.min(...texts.map(textPitch))
   const rows = texts.map((items, page) => {
     const others = [gaps[page - 1], gaps[page + 1]].filter((each) => each !== undefined)
-    return rowsOf(cellTexts(items, gaps[page]!, others), page)
+    return rowsOf(cellTexts(items, gaps[page]!, others, setAs), page)
   })
   return withJustifiedLines(withoutRunning(rows))
 }

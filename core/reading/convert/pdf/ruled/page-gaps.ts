@@ -66,6 +66,32 @@ export function textsApart(items: readonly PdfItem[]): number {
   return written.filter((item, at) => roomBefore(item, written[at - 1]) > WIDE * item.size).length
 }
 
+/** In letters: a line that goes on within a sentence is text, and no row. */
+const LONG = 20
+
+/** Of the text's size: how far the lines of a page's paragraphs stand from each other at least. */
+export function textPitch(items: readonly PdfItem[]): number {
+  let least = Number.POSITIVE_INFINITY
+  let [start, isText] = [0, true]
+  for (const [at, item] of items.entries()) {
+    const before = items[at - 1]
+    if (isOnLine(item, before)) {
+      isText &&= roomBefore(item, before) < WIDE * item.size
+      continue
+    }
+    const pitch = before?.size === item.size ? (before.y - item.y) / item.size : 0
+    const goesOn =
+      isText &&
+      before !== undefined &&
+      before.x + before.width - items[start]!.x > LONG * item.size &&
+      /[\p{L},]\s*$/u.test(before.text) &&
+      /^\s*[\p{Ll}\p{Lo}]/u.test(item.text)
+    if (goesOn && pitch > 1) least = Math.min(least, pitch)
+    ;[start, isText] = [at, true]
+  }
+  return least
+}
+
 /** The gaps of a page, by the place at which the text behind them begins. */
 export class PageGaps {
   private readonly places = new Map<number, Gap[]>()

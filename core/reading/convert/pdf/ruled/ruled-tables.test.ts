@@ -689,6 +689,24 @@ test('without lines, cells are told by the blanks that nobody drew, however clos
   expect(await pdfMarkdown(bytes)).toBe(`${text}\n${text}\n\n${table(...rows)}`)
 })
 
+test('without lines, the cells of a table are as widely set as the text above it', async () => {
+  const text = 'Most of us said that it was too loud there to talk with anybody'
+  const rows: Text[] = [
+    ...['Who', 'Visits', 'Remark'].map((title, at): Text => [title, 50 + 100 * at, 692]),
+    ...[660, 600, 540].flatMap((y): Text[] => [
+      ['Those who', 50, y],
+      ['work at night', 50, y - 22],
+      ['12', 150, y],
+      ['too loud', 250, y],
+    ]),
+  ]
+  const lines = [text, `${text.toLowerCase()}.`].map((line, at): Text => [line, 50, 762 - 22 * at])
+  const row = ['Those who work at night', '12', 'too loud']
+  expect(await pdfMarkdown(await drawnPdf({ texts: [...lines, ...rows], lines: [] }))).toBe(
+    `${text}\n${text.toLowerCase()}.\n\n${table(['Who', 'Visits', 'Remark'], row, row, row)}`,
+  )
+})
+
 test('justified lines of three words are no table, though these begin below each other', async () => {
   const font = await (await PDFDocument.create()).embedFont(StandardFonts.Helvetica)
   const lines = ['longer than those', 'before, who then', 'wanted more time']
