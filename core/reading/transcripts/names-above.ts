@@ -9,12 +9,16 @@ import { BEGINS_WITH_TIME, IS_TIME, mayBeName, type Turn } from './turn'
 import { isCased, looksLikeName } from './turn-names'
 import { ASKS_IN_THAI } from './unnamed-columns'
 
+/** Without a blank. The longest roles have fewer letters. */
+const SENTENCE_IN_THAI = /\p{Script=Thai}{26}/u
+
 /** "Ana H." is a name, too. */
 const isName = (line: string): boolean =>
   mayBeName(line) &&
   !ENDS_UNMARKED.test(line) &&
   !ENDS_IN_THAI.test(line) &&
   !ASKS_IN_THAI.test(line) &&
+  !SENTENCE_IN_THAI.test(line) &&
   (isShortRole(line) || !/(?<!\s\p{Lu})\.$|[?!…。？！؟।,;]$|:(?:\s|$)|：/u.test(line))
 
 /** Each word has a capital letter. */

@@ -62,6 +62,24 @@ test.each([
     ['0-1 -: one more thing', '1-2 -: to say', '2-3 -: of it', '3-4 -: all'],
   ],
   [
+    'the same, with the time before each word, and somebody who is told',
+    'words.vtt',
+    `WEBVTT\n\n${[
+      ['It was late.', 'And<0:00.5><c> he</c><0:00.7><c> said:</c>'],
+      ['And he said:', 'not<0:01.5><c> today.</c>'],
+      ['not today.', 'So<0:02.5><c> I</c><0:02.7><c> left.</c>'],
+      ['So I left.', 'That<0:03.5><c> was</c><0:03.7><c> it.</c>'],
+    ]
+      .map((lines, at) => `00:0${at}.000 --> 00:0${at + 1}.000\n${lines.join('\n')}`)
+      .join('\n\n')}`,
+    [
+      '0-1 -: It was late. And he said:',
+      '1-2 -: not today.',
+      '2-3 -: So I left.',
+      '3-4 -: That was it.',
+    ],
+  ],
+  [
     'a time and somebody’s words that are told in subtitles without names',
     'film.srt',
     Array.from({ length: 90 }, (_, at) => {

@@ -20,8 +20,6 @@ export function withoutRolledLines<Cue extends { said: string[] }>(
   const repeats = texts.map((text, at) => repeated(texts[at - 1] ?? [], text))
   const rolling = repeats.filter((count) => count > 0).length
   if (rolling < FEWEST || rolling * 2 < cues.length) return cues
-  return cues.map((cue, at) => ({
-    ...cue,
-    said: cue.said.filter((line) => plainText(line)).slice(repeats[at]),
-  }))
+  // Without the time before each word
+  return cues.map((cue, at) => ({ ...cue, said: texts[at]!.slice(repeats[at]) }))
 }

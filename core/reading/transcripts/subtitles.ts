@@ -113,7 +113,8 @@ function withSaidSigns(lines: readonly string[]): readonly string[] {
   const names = lines.flatMap(
     (line, index) => turnOn(line.replace(BEFORE_NAME, ''), index)?.name ?? [],
   )
-  const areNamed = names.length > HARDLY_ANY * filled || names.some(isCommonName)
+  const areTurns = takingTurns(names).size > 0 || names.length * 2 > filled
+  const areNamed = (areTurns && names.length > HARDLY_ANY * filled) || names.some(isCommonName)
   const plain = timed * 2 < filled ? lines.map(withSaidTimeSigns) : lines
   return areNamed ? plain : plain.map(withSaidColons)
 }
@@ -134,7 +135,8 @@ function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[]
   const haveVoices = hasVoices(cut.flatMap(({ said }) => said))
   const written = haveVoices ? cut : withNamesAhead(cut)
   // An empty line tells where the next cue begins.
-  const signs = withPlainSigns(withSaidSigns(written.flatMap(({ said }) => [...said, ''])))
+  const said = written.flatMap((cue) => [...cue.said, ''])
+  const signs = withPlainSigns(haveVoices ? said : withSaidSigns(said))
   const usual = inUsualForm(signs.lines)
   const plain = withPlainNames(
     usual.lines,
