@@ -53,7 +53,7 @@ export function movedNotes(
       result.unplaced.push({ id, text: textIn(note, 'text') })
       note.commentBefore = [note.commentBefore, CHECK_MOMENT].filter(Boolean).join('\n')
     }
-    place(document, note, found ?? atShare(segments, share))
+    place(document, note, found ?? search.at(share) ?? [segments[0]!, segments[0]!])
     note.delete('passage')
   }
   result.text = printYaml(document, 0)
@@ -63,12 +63,6 @@ export function movedNotes(
 const textIn = (note: YAMLMap, key: string): string => {
   const value = note.get(key)
   return typeof value === 'string' ? value : ''
-}
-
-/** The segment as far through the transcript as the Note was through the Document. */
-function atShare(segments: readonly TranscriptSegment[], share: number): SegmentRange {
-  const index = Math.min(segments.length - 1, Math.max(0, Math.floor(share * segments.length)))
-  return [segments[index]!, segments[index]!]
 }
 
 function place(document: YamlDocument, note: YAMLMap, [first, last]: SegmentRange): void {

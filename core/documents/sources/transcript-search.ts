@@ -1,7 +1,9 @@
 import { TIME } from '../../reading/transcripts/clock-time'
 import type { TranscriptSegment } from '../../sessions/model/transcript'
 
-const TIMES = new RegExp(`#?${TIME}(?:-\\d+#)?`, 'g')
+/** A chat has the day there, too. */
+const DATE = String.raw`(?<!\d)\d{1,4}(?<sign>[./-])\d{1,2}\k<sign>\d{1,4}(?!\d)`
+const TIMES = new RegExp(`#?${TIME}(?:-\\d+#)?|${DATE}`, 'g')
 const BETWEEN_WORDS = /[^\p{L}\p{N}]+/gu
 
 const words = (text: string): string => text.toLowerCase().replace(BETWEEN_WORDS, ' ').trim()
@@ -39,12 +41,22 @@ export class TranscriptSearch {
    */
   find(quote: string, passage: string, share: number): SegmentRange | null {
     const texts = [quote, passage].map(plain)
-    const found = this.nearest(texts, share) ?? this.lines[1].within(texts[1]!, share)
+    const [named, words] = this.lines
+    const isMost = (line: string) => 2 * line.length > texts[1]!.length
+    const found =
+      this.nearest(texts, share) ??
+      named.within(texts[1]!, share, (_, speaker) => speaker !== null) ??
+      words.within(texts[1]!, share, isMost)
     if (found) return found
-    const quoted = texts[0]!.split(' ')
+    const quoted = texts.find(Boolean)?.split(' ') ?? []
     if (quoted.length < LONG_QUOTE) return null
     const [start, end] = [quoted.slice(0, ENOUGH_WORDS), quoted.slice(-ENOUGH_WORDS)]
     return this.nearest([start.join(' '), end.join(' ')], share)
+  }
+
+  /** The line that is as far through all that was said. */
+  at(share: number): SegmentRange | null {
+    return this.lines[0].at(share)
   }
 
   /** Whole words first: “no” is no part of “know”, but Chinese and Japanese have no blanks. */
@@ -83,17 +95,27 @@ class SpokenLines {
     this.text = this.texts.join(' ')
   }
 
-  /** The line that is most of a passage: a table's row has its number and codes, too. */
-  within(passage: string, share: number): SegmentRange | null {
+  /** The first line in a passage that has more around it: a table's row has its number and codes, too. */
+  within(
+    passage: string,
+    share: number,
+    counts: (line: string, speaker: string | null) => boolean,
+  ): SegmentRange | null {
     const target = share * this.text.length
-    let [found, least] = [-1, Number.POSITIVE_INFINITY]
-    for (const [at, text] of this.texts.entries()) {
-      const away = Math.abs(this.starts[at]! - target)
-      const isMost = 2 * text.length > passage.length
-      if (isMost && away < least && ` ${passage} `.includes(` ${text} `))
-        [found, least] = [at, away]
-    }
-    const line = this.spoken[found]
+    const [found] = this.texts
+      .map((text, at) => ({
+        line: this.spoken[at]!,
+        length: text.length,
+        place: counts(text, this.spoken[at]!.speaker) ? ` ${passage} `.indexOf(` ${text} `) : -1,
+        away: Math.abs(this.starts[at]! - target),
+      }))
+      .filter(({ place }) => place >= 0)
+      .sort((a, b) => a.place - b.place || b.length - a.length || a.away - b.away)
+    return found ? [found.line, found.line] : null
+  }
+
+  at(share: number): SegmentRange | null {
+    const line = this.spoken.length > 0 && this.segmentAt(share * this.text.length)
     return line ? [line, line] : null
   }
 
