@@ -9,7 +9,7 @@ import { parseTranscriptText } from '../transcripts/text'
 import { BEGUN, HAS_HOURS, speakerAbove } from '../transcripts/timed-line'
 import { turnOn } from '../transcripts/turn'
 import { kindOf } from '../transcripts/turn-names'
-import { ASKS_IN_THAI, comeAsTheyFall } from '../transcripts/unnamed-columns'
+import { comeAsTheyFall } from '../transcripts/unnamed-columns'
 import { ASKS_UNMARKED } from '../unmarked-questions'
 import { answersReaders } from './answers-readers'
 import { headingsOf } from './document-kind'
@@ -48,7 +48,7 @@ export function looksLikeTranscript(markdown: string, transcript?: ParsedTranscr
   if (timed && isSlow(segments) && !(speakers.size > 1 && isAnswered(segments))) return false
   // Below a name that stands alone are words.
   const alone = lines.filter((line) => speakers.has(nameAlone(line))).length
-  const areTold = !timed && isTold(turns)
+  const areTold = isTold(turns)
   if (Math.max(labelled, begun) < FEWEST_BEGUN)
     return areTold ? !areLabels(speakers) : isShortTalk(turns, lines.length - alone)
   if (speakers.size === 0) return timed && isDictated(segments, text)
@@ -183,8 +183,7 @@ const isDictated = (segments: readonly TranscriptSegment[], text: string): boole
     (shareOf(segments, isSentence) > 0.5 && (HAS_HOURS.test(text) || areAnswered(segments))))
 
 const areAnswered = (segments: readonly TranscriptSegment[]): boolean =>
-  shareOf(segments, (text) => asks(text) || ASKS_IN_THAI.test(text)) >= SHARE_ASKED &&
-  !isGuide(segments)
+  shareOf(segments, asks) >= SHARE_ASKED && !isGuide(segments)
 
 /** "9:00 Workshop: the list", "9:30 Workshop: the map": nobody speaks every five minutes. */
 const isPlanned = (segments: readonly TranscriptSegment[], text: string): boolean =>
@@ -230,8 +229,7 @@ function areNotes(turns: readonly TranscriptSegment[], lines: readonly string[])
 }
 
 const ASKS = /[?？؟՞]|(?<=\p{Script=Greek});/u
-const asksSomething = (text: string): boolean =>
-  ASKS.test(text) || ASKS_IN_THAI.test(text) || ASKS_UNMARKED.test(text)
+const asksSomething = (text: string): boolean => ASKS.test(text) || ASKS_UNMARKED.test(text)
 const BEGINS_AS_WRITTEN = /^\P{L}*\p{Lu}/u
 
 /**
