@@ -1,4 +1,4 @@
-import { headerKey, norm } from '../model/answers'
+import { headerKey, norm, withoutNumbering } from '../model/answers'
 import { saysNothing } from '../model/missing-answers'
 import {
   asksForFavourite,
@@ -22,7 +22,8 @@ const FULL_NAME =
 const CAPITALISED = /^\p{Lu}[\p{L}\p{M}.'’-]*(?: [\p{L}\p{M}.'’-]+){0,3}$/u
 
 /** A Turkish "Ad" asks for a name, an English one for none. */
-const mayAskWho = (text: string): boolean => headerKey(text) === 'ad' || asksWho(text)
+const mayAskWho = (text: string): boolean =>
+  headerKey(withoutNumbering(text)) === 'ad' || asksWho(text)
 
 /** `田中さん`, `김민수 님` */
 const TITLE = / ?(?:さん|様|氏|先生|님|씨|女士)$/u

@@ -150,7 +150,9 @@ function haveSharedParts(
 
 /** What parts the options where the researcher says that there are several: the sign that most answers have. */
 export function likelySeparator(answers: readonly string[]): string | null {
-  const counts = SEPARATORS.map((sign) => answers.filter((answer) => answer.includes(sign)).length)
+  // `3,50`
+  const texts = answers.map((answer) => answer.replace(/(?<=\d),(?=\d)/g, ''))
+  const counts = SEPARATORS.map((sign) => texts.filter((text) => text.includes(sign)).length)
   const most = Math.max(...counts)
   return most > 0 ? SEPARATORS[counts.indexOf(most)]! : null
 }

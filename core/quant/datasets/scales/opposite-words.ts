@@ -32,10 +32,10 @@ export const OPPOSITES: readonly (readonly [
     'immangeable|inutilisable|pourri|à jeter|bon pour la poubelle',
   ],
   [
-    'muy|mucho|demasiado|totalmente|completamente|seguro que|extremadamente|seguro que|sin duda|definitivamente',
+    'muy|mucho|demasiado|en total|totalmente|completamente|seguro que|extremadamente|seguro que|sin duda|definitivamente',
     'algo|un poco|bastante|probablemente',
     'quizás|quizá|tal vez|igual|sin cambios|neutral|regular|normal',
-    'difícil|complicado/fácil|sencillo, improbable|poco probable/probable, peor/mejor, no/sí|, insatisfecho|descontento/satisfecho|contento, corto/largo, lento/rápido, caro/barato, menos/más, aburrido/interesante, pasad|mustia|mustio|marchit/fresc|crujiente',
+    'en desacuerdo|desacuerdo/de acuerdo, difícil|complicado/fácil|sencillo, improbable|poco probable/probable, peor/mejor, no/sí|, insatisfecho|descontento/satisfecho|contento, corto/largo, lento/rápido, caro/barato, menos/más, aburrido/interesante, pasad|mustia|mustio|marchit/fresc|crujiente',
     'para tirar|incomible|inservible|podrid',
   ],
   [

@@ -120,7 +120,7 @@ const GERMAN: Wording = {
         'sehr ~, ~, eher ~|etwas ~',
       ],
       middle:
-        'weder + noch -|weder - noch +|weder noch|weder/noch|teils teils|teils/teils|teils-teils|neutral|mittel|mittelmäßig|durchschnittlich',
+        'weder + noch -|weder - noch +|weder noch|weder/noch|teils teils|teils/teils|teils-teils|neutral|unentschieden|mittel|mittelmäßig|durchschnittlich',
     },
     {
       ends: 'schlechter/besser, zu wenig/zu viel, zu kurz/zu lang, zu niedrig/zu hoch, unterdurchschnittlich/überdurchschnittlich',
