@@ -10,7 +10,7 @@ const ENOUGH = 10
 /** So many in a hundred may be remarks. */
 const MOST = 0.05
 /** And so many where the others typed their numbers. */
-const MOST_TYPED = 0.2
+const MOST_TYPED = 0.3
 /** Who offers lengths of time or prices offers no more. */
 const MOST_LENGTHS = 7
 /** More different numbers are no list of options. */

@@ -35,6 +35,7 @@ export const FURTHER_WORDS = {
       '(?:το )?όνομα(?: σας)?, επώνυμο, όνομα και επώνυμο, ονοματεπώνυμο',
       '(?:ваше )?имя(?: и фамилия)?, (?:ваша )?фамилия(?:,? имя.*| и имя)?, отчество, ф ?и ?о',
       "(?:ваше )?ім['’]я(?: та прізвище)?, прізвище(?: та ім['’]я)?, п ?і ?б",
+      '(?:আপনার )?নাম, پورا نام, jina, სახელი, անուն, பெயர், vaše ime, teie nimi, jūsu vārds, jūsų vardas, naam en voornaam',
       'họ(?: và)?(?: tên)?, tên, tên của bạn',
       '[おご]?(?:名前|氏名|芳名), 姓, 名, 苗字, フリガナ, ふりがな',
       '(?:您的|你的)?(?:姓名|名字|称呼), (?:귀하의 )?(?:이름|성명|성함), 성',
@@ -65,7 +66,7 @@ export const FURTHER_WORDS = {
   ),
   phones: anywhere(
     [
-      'телефон, τηλεφων, puhelin, 電話番号, 携帯番号, 手机号, 电话, 전화번호, هاتف, điện thoại, telepon, טלפון, تلفن, โทรศัพท์, फोन, no(?:mor)? hp, נייד, פלאפון',
+      'телефон, τηλεφων, puhelin, tālru[nņ], telefoninumb, เบอร์, ^電話, ^手機, (?<!\\p{L})telp, جوال, موبايل, (?:휴대|핸드)폰, numero de contac?to, numer kontakt, ტელეფონ, հեռախոս, فون, ফোন, தொலைபேசி, ^simu$, mobitel, natel, ^fone?$, ^tel (?:priv|mob|dom|nr|no), teléfon, 電話番号, 携帯番号, 手机号, 电话, 전화번호, هاتف, điện thoại, telepon, טלפון, تلفن, โทรศัพท์, फोन, no(?:mor)? hp, נייד, פלאפון',
       '^(?:whatsapp|viber|zalo|mobil|kännykkä|komórka|κινητό|мобильный|сотовый|sđt|di động|携帯|휴대폰|핸드폰|手机|الجوال|الموبايل|واتساب)$',
     ].join(', '),
   ),
@@ -73,7 +74,7 @@ export const FURTHER_WORDS = {
     [
       'postnummer, postnr, gatuadress, kod pocztowy, postinumero, irányítószám, posta kodu, ταχυδρομικ, поштовий індекс',
       'почтовый индекс, địa chỉ(?! e?-?mail), 郵便番号, 邮编, 邮政编码, 우편번호, 住所, 地址, الرمز البريدي, пощенски код, poštanski broj, mã bưu chính, mã bưu điện, kode ?pos, מיקוד, pašto kodas, pasta indekss',
-      'lakcím, ^(?:adrese|adresas|aadress|naslov|adreça|bostadsadress|bopæl|cím|gade|ulica|utca|strada|psč|улица|οδός.*|ul(?:ice|ica) a číslo)$, adres zamieszkania, bydliště, διεύθυνση κατοικίας, utca\\W+házszám, adress(?!\\p{L}), ^adresa, adresi(?!\\p{L}), 住址',
+      'ঠিকানা, پتہ, ^anwani, მისამართი, հասցե, முகவரி, poštna številka, postiindeks, ^(?:ulica|strada) (?:in|și) , lakcím, ^(?:adrese|adresas|aadress|naslov|adreça|bostadsadress|bopæl|cím|gade|ulica|utca|strada|psč|улица|οδός.*|ul(?:ice|ica) a číslo)$, adres zamieszkania, bydliště, διεύθυνση κατοικίας, utca\\W+házszám, adress(?!\\p{L}), ^adresa, adresi(?!\\p{L}), 住址',
       '^(?:psč|cap|индекс|індекс|τ ?κ) (?:a|e|и|і|και) ',
       '^ที่อยู่, ^(?:डाक का |घर का )?पता(?!\\p{L}), ^(?:آدرس|نشانی)(?!\\p{L}), (?<!\\p{L})адреса?(?!\\p{L}), osoite(?!\\p{L}), (?<!\\p{L})alamat(?!\\p{L}), 주소, כתובת, عنوان(?:ك| (?:ال)?(?:سكن|منزل|بريد))',
     ].join(', '),
@@ -86,7 +87,7 @@ export const FURTHER_WORDS = {
     'personnummer, krankenkassennummer, (?:kfz-?)?kennzeichen, licen[cs]e plate, number plate, immatriculation, matrícula del coche, targa, kenteken, tablice rejestracyjne, гос ?номер, 车牌号?, fødselsnummer, cpr(?:-?(?:nummer|nr))?, henkilötunnus, pesel, nip, rodné číslo, cnp, t ?c ?kimlik(?: no| numarası)?, αμκα, αφμ, снилс, инн, マイナンバー, 身份证号码?, 주민등록번호',
   ),
   births: anywhere(
-    'födelse, rojstva, rojstni, ^född$, ^data ur$, ^生日$, ^생일$, ^д ?р$, fødsel, urodzenia, narozen[ií], narodenia, doğum (?:tarihi|günü|yılı), születési, nașterii, syntymä(?:aika|päivä|vuosi), γέννησης, ngày sinh, năm sinh, рождения, народження, 生年月日, 誕生日, 出生(?:日期|年月|年份), 生まれた(?:年|日), 생년월일, 출생 ?(?:연도|년도|일), (?:태어난|생) ?(?:해|연도), ميلاد, раждане, рожден ден, (?:תאריך|שנת) ?ה?לידה, (?:tahun|tanggal|tgl) lahir, rođenja, gimimo, dzimšanas, sünni(?:aasta|aeg|päev), (?:วัน|ปี|เดือน)เกิด, เกิดวันที่, เกิดเมื่อ, जन्म, تولد, naixement, när (?:är du|är ni|föddes du)(?: född)?, (?:hvornår|når) (?:er du|blev du|ble du) født, milloin (?:olet |olette )?(?:syntyn|synnyi), mikor szület, (?:kdy|kedy) (?:jste|ste) se (?:narod|narodil)|kedy ste sa narodil, (?:kada|kdaj) ste ro[đj]en, кад(?:а)? сте рођен, kada? gimė, kad esat dzimis, millal .*sünd, quan (?:va|vau) néixer, sinh ngày nào, kiedy .*urodził, când (?:v-ați|te-ai) născut, ne zaman doğdu, πότε γεννηθ, когда (?:вы|ты) родил, коли (?:ви|ти) народи, кога сте роден, いつ生まれ, 何年生まれ, (?:什么时候|哪年|何时)出生, 언제 태어, متى ولدت, מתי נולדת, kapan .*lahir, به دنیا آمد',
+    'födelse, rojstva, rojstni, ^född$, ^data ur$, ^生日$, ^생일$, ^д ?р$, fødsel, urodzenia, narozen[ií], narodenia, doğum (?:tarihi|günü|yılı), születési, nașterii, syntymä(?:aika|päivä|vuosi), γέννησης, ngày sinh, năm sinh, рождения, народження, 生年月日, 誕生日, 出生(?:日期|年月|年份), 生まれた(?:年|日), 생년월일, 출생 ?(?:연도|년도|일), (?:태어난|생) ?(?:해|연도), ميلاد, раждане, рожден ден, (?:תאריך|שנת) ?ה?לידה, (?:tahun|tanggal|tgl) lahir, rođenja, rodenja, জন্ম, پیدائش, kuzaliwa, დაბადების, ծննդյան, gimimo, dzimšanas, sünni(?:aasta|aeg|kuupäev|päev), (?:วัน|ปี|เดือน)เกิด, เกิดวันที่, เกิดเมื่อ, जन्म, تولد, naixement, när (?:är du|är ni|föddes du)(?: född)?, (?:hvornår|når) (?:er du|blev du|ble du) født, milloin (?:olet |olette )?(?:syntyn|synnyi), mikor szület, (?:kdy|kedy) (?:jste|ste) se (?:narod|narodil)|kedy ste sa narodil, (?:kada|kdaj) ste ro[đj]en, кад(?:а)? сте рођен, kada? gimė, kad esat dzimis, millal .*sünd, quan (?:va|vau) néixer, sinh ngày nào, kiedy .*urodził, când (?:v-ați|te-ai) născut, ne zaman doğdu, πότε γεννηθ, когда (?:вы|ты) родил, коли (?:ви|ти) народи, кога сте роден, いつ生まれ, 何年生まれ, (?:什么时候|哪年|何时)出生, 언제 태어, متى ولدت, מתי נולדת, kapan .*lahir, به دنیا آمد',
   ),
 }
 
