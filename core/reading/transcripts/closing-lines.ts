@@ -16,6 +16,7 @@ const CLOSES = new RegExp(
     'التسجيل|הקלטה|录音|錄音|録音|녹음|การบันทึก|บันทึกเสียง|ghi âm|rekaman|रिकॉर्डिंग|ضبط',
     'interview|interviu|entretien|entrevista|intervist|wywiad|rozhovor|intervju|haastattelu|interjú|görüşme|интервью|інтерв|συνέντευξ',
     'المقابلة|הריאיון|הראיון|访谈|訪談|采访|インタビュー|인터뷰|면담|การสัมภาษณ์|phỏng vấn|wawancara|साक्षात्कार|مصاحبه',
+    'kurekodi|mahojiano|ریکارڈنگ|انٹرویو|রেকর্ডিং|সাক্ষাৎকার',
   ].join('|'),
   'iu',
 )
@@ -46,7 +47,7 @@ export function withClosingAside(lines: readonly string[]): readonly string[] {
     // A paragraph whose lines were broken may go on there.
     const begins = !lines[index - 1]!.trim() || !BEGINS_SMALL.test(plain(index))
     // `Interviewer (0:05)` stands above her words.
-    const begin = words(index).replace(/(?:[([（]|\d+:\d).*/su, '')
+    const begin = words(index).replace(/(?:[([（]\d|\d+:\d).*/su, '')
     const isNamed = filled.some((other) => other < index && words(other).startsWith(begin))
     return tellsOfEnd(plain(index)) && begins && !isBelowName && !isNamed
   }

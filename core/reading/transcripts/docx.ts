@@ -3,6 +3,7 @@ import { wordStyles } from '../word-styles'
 import { wordXml } from '../word-xml'
 import { asAside, withPlainAsides } from './asides'
 import { isCommonName } from './common-names'
+import { HAS_AGE } from './facts-above'
 import { withoutMarks } from './marked-names'
 import { withNamesOnce } from './names-once'
 import { withOwnColons } from './plain-signs'
@@ -154,7 +155,8 @@ function spokenLines(
   const names = segments.flatMap(({ speaker }) => speaker ?? [])
   const known = segments.filter(({ speaker }) => speakers.has(speaker ?? ''))
   const areFacts =
-    known.length * 2 < names.length || known.every(({ text: words }) => isCommonName(words))
+    known.length * 2 < names.length ||
+    known.every(({ text: words }) => isCommonName(words) || HAS_AGE.test(words))
   const isSpoken = isSure ? timed || names.length > 0 : takingTurns(names).size > 0 || !areFacts
   if (!isSpoken) return null
   return segments.map(({ start, end, speaker, text: words }) => ({

@@ -35,9 +35,11 @@ const BACK_AT_START = 10
 const beginsAnew = (starts: readonly number[], index: number): boolean => {
   if (index < 2) return false
   const [second = 0, first = 0, start = 0, next = start] = starts.slice(index - 2, index + 2)
-  const far = start <= starts[0]! ? BACK_AT_START : FAR_BACK
+  // Before a talk, somebody may try the microphone.
+  const isStart = start === 0 && starts[0]! > 0 && first < FAR_BACK
+  const far = isStart ? 0 : start <= starts[0]! ? BACK_AT_START : FAR_BACK
   const isFarBack = start < second && start < first - far
-  return isFarBack && (next < first || next - start <= next - first)
+  return isFarBack && (isStart || next < first || next - start <= next - first)
 }
 
 /**

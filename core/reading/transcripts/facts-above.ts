@@ -127,7 +127,7 @@ function factsAmong(turns: readonly Turn[], lines: readonly string[], begun: Beg
 }
 
 /** "54, nurse", "weiblich, 34 Jahre" */
-const HAS_AGE = /^(?=.*[,،、，])(?:.*[\s,،、，])?\p{Nd}{2}(?![\p{Nd}:.])/u
+export const HAS_AGE = /^(?=.*[,،、，])(?:.*[\s,،、，])?\p{Nd}{2}(?![\p{Nd}:.])/u
 
 /** "Ana: 54, nurse", "Bo: 47, nurse" above all that they say */
 export function whoTakesPart(turns: readonly Turn[], lines: readonly string[]): readonly Turn[] {

@@ -14,7 +14,8 @@ const MOST_LINES = 3
 const ENDED = /(?:[^\P{P},،、:：]|\p{S})$/u
 /** A page's number, and somebody who says a time, end without a sign. */
 const ENDS_IN_NUMBER = /^\P{L}*\p{N}\P{L}*$|\d:\d\d$/u
-const BEGINS_SMALL = new RegExp(`^\\P{L}*${SMALL}`, 'u')
+/** But for "4 november" */
+const BEGINS_SMALL = new RegExp(`^[^\\p{L}\\p{N}]*${SMALL}`, 'u')
 
 /** In Arabic, Persian, Urdu and Hebrew, parts are mostly counted in words. */
 const ORDINAL =
@@ -66,6 +67,7 @@ const FEWEST = 4
 export function withHeadingsAside(
   lines: readonly string[],
   known: ReadonlySet<string>,
+  inset: ReadonlySet<number>,
 ): readonly string[] {
   const { turns, speakers, others } = speakingAmong(lines, known)
   const isNumbered = numberedHeadings(turns, lines)
@@ -73,7 +75,9 @@ export function withHeadingsAside(
     (turn) => speakers.has(turn.name) && !others.has(turn) && !isNumbered(turn),
   )
   if (spoken.length === 0) return lines
-  const headingAt = headingsAmong(spoken, lines)
+  const headingsUpTo = headingsAmong(spoken, lines)
+  // Lines further in than the names go on with what is said.
+  const headingAt = (end: number) => (inset.has(end) ? [] : headingsUpTo(end))
   const between = spoken.slice(1).flatMap(({ index }) => headingAt(indexAbove(index, lines)))
   const after = lines.flatMap((line, index) =>
     line && index > spoken.at(-1)!.index && !isAside(line) ? [index] : [],

@@ -40,8 +40,10 @@ export function insetLines(lines: readonly string[]): ReadonlySet<number> {
   return new Set(inset.length >= FEWEST && named <= HARDLY_ANY * inset.length ? inset : [])
 }
 
-export function withInsetSaid(lines: readonly string[]): readonly string[] {
-  const inset = insetLines(lines)
+export function withInsetSaid(
+  lines: readonly string[],
+  inset: ReadonlySet<number>,
+): readonly string[] {
   return inset.size > 0
     ? lines.map((line, index) => (inset.has(index) ? withSaidColons(line) : line))
     : lines

@@ -1,5 +1,5 @@
 import { TIME } from './clock-time'
-import { isCommonName } from './common-names'
+import { isCommonName, isFirstName } from './common-names'
 import { takingTurns } from './speaker-name'
 import { speakingNames } from './speaking-names'
 import { AHEAD, ANYBODY, mayBeName, turnsOn } from './turn'
@@ -28,9 +28,14 @@ export function withMistypedColons(written: readonly string[]): readonly string[
   // Of "Ana" and "Ana Ruiz", the longer one is meant.
   names.sort((a, b) => b.length - a.length)
   const whole = names.filter((name) => /[\s\d]/.test(name))
+  const roles = names.filter((name) => isCommonName(name) && !isFirstName(name) && name.length > 3)
   const slips = [
     new RegExp(`^(${AHEAD}?)(${anyOf(names)})\\s*[.,]?[:;]+\\s*(?=\\S)`, 'u'),
     new RegExp(`^(${AHEAD}?)(${anyOf(names)})\\s*[-–—]\\s+(?=\\S)`, 'u'),
+    // `Interviewer. Why?`
+    ...(roles.length > 0
+      ? [new RegExp(`^(${AHEAD}?)(${anyOf(roles)})\\.\\s+(?=\\p{Lu})`, 'u')]
+      : []),
     ...(whole.length > 0 ? [new RegExp(`^(${AHEAD}?)(${anyOf(whole)})\\s+(?=\\p{Lu})`, 'u')] : []),
   ]
   // `Ana 0:05 words`, where a name and a time stand above the others' words

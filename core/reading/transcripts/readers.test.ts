@@ -1960,6 +1960,39 @@ test.each([
     expect.arrayContaining(['0-1 Ana: It rained.', '15-16 #4: So it did.']),
   ],
   [
+    'a talk that lost its lines',
+    'one.txt',
+    TALK.join(' '),
+    expect.arrayContaining(['0-1 Ana: It rained.', '15-16 Bo: So it did.']),
+  ],
+  [
+    'a full stop for a colon, and a day between two parts',
+    'days.txt',
+    [
+      ...TALK.map((line) => line.replace('Ana', 'Interviewer')),
+      ...['4 november', 'Interviewer. Why?', 'Bo: It rained.'],
+    ],
+    expect.arrayContaining(['16-17 -: 4 november', '17-18 Interviewer: Why?']),
+  ],
+  [
+    'a microphone that was tried before',
+    'microphone.txt',
+    [
+      '0:02 Ana: One, two.',
+      '0:06 Bo: Yes.',
+      '0:00 Ana: So?',
+      '0:28 Bo: It rained.',
+      '1:00 Ana: Ah.',
+    ],
+    [
+      '2-6 Ana: One, two.',
+      '6-6 Bo: Yes.',
+      '6-34 Ana: So?',
+      '34-66 Bo: It rained.',
+      '66-66 Ana: Ah.',
+    ],
+  ],
+  [
     'how long somebody was silent, alone on its line below names with times',
     'silent.txt',
     TALK.flatMap((line, at) => [

@@ -9,7 +9,7 @@ import { RANGE_LINE, rangeAt, timeAt } from './clock-time'
 import { withClosingAside } from './closing-lines'
 import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from './drafts'
 import { withHeadingsAside } from './headings-between'
-import { withInsetSaid } from './inset-lines'
+import { insetLines, withInsetSaid } from './inset-lines'
 import { withoutLineNumbers } from './line-numbers'
 import { withNamesOnce } from './names-once'
 import { withLettersInNames, withoutLetters } from './names-without-letters'
@@ -20,6 +20,7 @@ import { loneName, takingTurns, withNamesBeside, withSpeaker } from './speaker-n
 import { cueLines, parseWebVtt, startsWebVtt } from './subtitles'
 import { headersIn, timedLine } from './timed-line'
 import { mayBeName } from './turn'
+import { withTurnsApart } from './turns-in-line'
 import { inUsualForm } from './usual-form'
 
 /**
@@ -34,11 +35,12 @@ export function parseTranscriptText(
   const written = text.replace(/^\ufeff/, '')
   if (startsWebVtt(cueLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
-  const own = withInsetSaid(withClosingAside(withLettersInNames(cueLines(written))))
-  const signs = withPlainSigns(withoutBullets(withoutLineNumbers(own)))
+  const own = withClosingAside(withLettersInNames(withTurnsApart(cueLines(written))))
+  const inset = insetLines(own)
+  const signs = withPlainSigns(withoutBullets(withoutLineNumbers(withInsetSaid(own, inset))))
   const usual = inUsualForm(signs.lines)
   const speakers = new Set([...usual.speakers, ...(known ?? [])])
-  const plain = withPlainNames(withHeadingsAside(usual.lines, speakers), speakers)
+  const plain = withPlainNames(withHeadingsAside(usual.lines, speakers, inset), speakers)
   const lines = withNamesBeside(plain.lines, plain.speakers)
   const timed = timedLines(lines, plain.speakers)
   const segments = withOwnNames(timed ?? untimedLines(lines, known !== undefined), {
