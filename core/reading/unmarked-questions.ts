@@ -12,7 +12,7 @@ const ENDINGS = Object.values({
   korean:
     '[습입합십됩갑옵줍봅랍답]니까|(?<!니)까요|[하되있없였었았셨했겠시으]나요|[은는던]가요?|[인한운]가요|는지요|떠세요|떠셨어요',
   // "您母亲是什么样的人。": who says "you" and "what" in one clause asks.
-  chinese: `[吗嗎]|(?<=(?:[您你]|${WHAT.chinese})${NEAR})呢|[您你]${NEAR}${WHAT.chinese}${NEAR}`,
+  chinese: `[吗嗎]|(?<=(?:[您你]|${WHAT.chinese})${NEAR})呢|[您你]${NEAR}${WHAT.chinese}${NEAR}|(?<![不没沒])(?:怎么样|怎麼樣|哪儿|哪里|哪裡|多久)`,
   thai: `(?<!นะ)คะ|(?:ไหม|หรือไม่|หรือเปล่า|หรือยัง|${WHAT.thai})(?:บ้าง|ก่อน|มากที่สุด)?(?:ครับ)?|(?:คุณ${NEAR}${WHAT.thai}|^ทำไม)${NEAR}`,
   vietnamese: '\\S\\s\\S+\\s(?:không|chưa|nào|gì|đâu|sao|ai|bao \\p{L}+)\\sạ',
   turkish: '\\sm[iıuü](?:s[iıuü]n(?:[iıuü]z)?|yd[iıuü]\\p{L}*|y[iıuü]z)?',
