@@ -175,10 +175,10 @@ test('Thai footnotes with plain figures are apart, and a paragraph further in is
   expect(blocks.slice(-3)).toEqual(texts.slice(-3).map(([text]) => text))
 })
 
-test('two paragraphs of Thai stay two where each has one line', () => {
+test.each([25, 23])('two paragraphs of Thai stay two where each has one line, %d apart', (gap) => {
   const texts = ['คุณแม่แยกจดหมายบนโต๊ะ', 'ส่วนโฆษณาทิ้งโดยไม่อ่าน']
   const lines = texts.map((text, at): PrintedLine => {
-    return { text, x: 50, end: 50 + 5 * text.length, y: 700 - 25 * at, size: 10, page: 0 }
+    return { text, x: 50, end: 50 + 5 * text.length, y: 700 - gap * at, size: 10, page: 0 }
   })
   expect(linesMarkdown(lines, '')).toBe(texts.join('\n\n'))
 })

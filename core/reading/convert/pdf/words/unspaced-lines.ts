@@ -106,7 +106,10 @@ export const goesOnAnyway = (
   areGapsKnown = false,
 ): boolean =>
   (above.page !== line.page ||
-    (!areGapsKnown && gapBelow(above, line) < WIDE && isUnspaced(above.text, line.text))) &&
+    (!areGapsKnown &&
+      gapBelow(above, line) < WIDE &&
+      isUnspaced(above.text, line.text) &&
+      !isWordsEnd(above.text, line.text))) &&
   BEGINNING.test(line.text) &&
   Math.abs(above.size - line.size) < 1 &&
   above.end - above.x >= shortest(line) * above.size &&
