@@ -31,7 +31,10 @@ test('a footnote’s mark that had no room goes to the line above it, and a page
   const parted = [line('फ़ोन नंबर माँगा।', 240, 130), line('³ हालाँकि', 240, 118)]
   const texts = withNoteMarks(parted.map((each) => ({ ...each, told }))).map(({ text }) => text)
   expect(texts).toEqual(['फ़ोन नंबर माँगा।³', 'हालाँकि'])
-  const columns = [line('三位司机把时刻表打印出来贴在门上', 240, 80), line('1', 313, 760, 6)]
-  const across = withNoteMarks(columns.map((each) => ({ ...each, told })))
-  expect(across.map(({ text }) => text)).toEqual(['三位司机把时刻表打印出来贴在门上¹'])
+  // In the next column, and below a widely set line.
+  for (const y of [760, 55]) {
+    const apart = [line('三位司机把时刻表打印出来贴在门上', 240, 80), line('1', 54, y, 6)]
+    const whole = withNoteMarks(apart.map((each) => ({ ...each, told })))
+    expect(whole.map(({ text }) => text)).toEqual(['三位司机把时刻表打印出来贴在门上¹'])
+  }
 })

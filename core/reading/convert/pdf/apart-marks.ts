@@ -56,9 +56,9 @@ const isBelow = (line: PrintedLine, above: PrintedLine): boolean =>
   above.y - line.y < BELOW * above.size &&
   Math.abs(above.x - line.x) < 3 * above.size
 
-/** As far as the file tells that it belongs to the same paragraph. */
-const isInNextColumn = (line: PrintedLine, above: PrintedLine): boolean =>
-  line.y > above.y && Boolean(line.told) && line.told!.id === above.told?.id
+/** In a widely set text, or the next column, as far as the file tells. */
+const isInSamePart = (line: PrintedLine, above: PrintedLine): boolean =>
+  Boolean(line.told) && line.told!.id === above.told?.id
 
 /** The mark of a footnote may stand alone where its sentence fills the line above: it belongs behind that. */
 export function withNoteMarks(lines: readonly PrintedLine[]): readonly PrintedLine[] {
@@ -66,7 +66,7 @@ export function withNoteMarks(lines: readonly PrintedLine[]): readonly PrintedLi
     /^\d{1,2}$/.test(line.text) &&
     above !== undefined &&
     line.size < NOTE_MARK * above.size &&
-    (isBelow(line, above) || isInNextColumn(line, above)) &&
+    (isBelow(line, above) || isInSamePart(line, above)) &&
     above.end - above.x > FULL * above.size &&
     /[\p{L}.!?。！？」』”"।؟۔)»]$/u.test(above.text) &&
     (next === undefined || line.y - next.y > above.size / 2)
