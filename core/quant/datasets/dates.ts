@@ -53,7 +53,8 @@ const ORDINAL = /(?<=(?:^| )\d\d?)(?:st|nd|rd|th|er|[º°])(?=[ ,])/
 const WITHOUT_SIGNS = /^((?:19|20)\d\d)(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])$/
 
 /** `24.04.2026 r.`, `1 мая 2026 г.`: the word for "year"; and the dot of `24.4.2026.` */
-const YEAR_BEHIND = /(?:(?<=\d{4}|\.\d\d)[ \u00a0]?(?:r|г|р)\.?|(?<=[./ ]\d{4})\.)(?=$|,? \d)/
+const YEAR_BEHIND =
+  /(?:(?<=\d{4}|\.\d\d)[ \u00a0]?(?:r|г|р)\.?|(?<=[./ ]\d{4}|\.\d\d?\.\d\d)\.)(?=$|,? \d)/
 
 /** `26. 3. 21.`, as in Korean: behind the day, too, stands a dot */
 const SHORT_YEAR_BEFORE = /^(\d\d)\. (\d\d?)\. (\d\d?)\.(?=$| )/

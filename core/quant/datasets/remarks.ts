@@ -16,8 +16,9 @@ const MOST_LENGTHS = 7
 /** More different numbers are no list of options. */
 const MOST_OPTIONS = 12
 
-/** `A12` among numbers is a code, and they are codes too; `2e-04` is no remark either. */
-const CODE = /^(?:[a-z]{1,3}[-_]?\d+|\d+[-_]?[a-z]{1,2}|-?[\d.,]+e[-+]?\d+)$/i
+/** `A12` among numbers is a code, and they are codes too; `2e-04` and `2,5,7` are no remarks either. */
+const CODE =
+  /^(?:\d{1,2}(?:[,;/+] ?\d{1,2}){2,}|[a-z]{1,3}[-_]?\d+|\d+[-_]?[a-z]{1,2}|-?[\d.,]+e[-+]?\d+)$/i
 
 /** How often each answer was given: most columns have few different ones, and each is looked at once. */
 export type Counts = ReadonlyMap<string, number>

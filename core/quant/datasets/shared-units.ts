@@ -70,10 +70,10 @@ const areCodes = (unit: string, numbers: ReadonlySet<string>): boolean =>
 
 /** Each way in which many say that they aren't sure. */
 function aboutIn(answers: readonly string[]): string[] {
-  const written = answers.flatMap((answer) =>
-    [ABOUT, ABOUT_BEHIND, EACH_TIME].flatMap((words) => words.exec(answer)?.[0].trim() ?? []),
-  )
-  return written.length >= MANY_ABOUT ? [...new Set(written)] : []
+  const wordsOf = (...all: readonly RegExp[]) =>
+    answers.flatMap((answer) => all.flatMap((words) => words.exec(answer)?.[0].trim() ?? []))
+  const about = wordsOf(ABOUT, ABOUT_BEHIND)
+  return [...new Set([...(about.length >= MANY_ABOUT ? about : []), ...wordsOf(EACH_TIME)])]
 }
 
 const longestFirst = (units: readonly string[]): string[] =>

@@ -23,7 +23,7 @@ const SUMS_AND_MEANS = [
   'średnia|razem|łącznie|průměr|celkem|součet|priemer|spolu|súčet|összesen|összeg|átlag|ortalama|toplam',
   'среднее(?: значение)?|итого|всего|сумма|середнє|разом|сума|μέσος όρος|μ\\.ο|σύνολο|άθροισμα',
   '合計|総計|計|平均[値值]?|合计|总计|总和|均值|합계|총계|총합|평균|المجموع|المتوسط|trung bình|tổng(?: cộng)?',
-  'prosjek|prosek|ukupno|средно|общо|povprečje|skupaj|vidurkis|iš viso|vidēj(?:i|ais)|kopā|keskmine|kokku|mitjana|rata-rata|jumlah|purata',
+  'prosjek|prosek|просек|укупно|ukupno|средно|общо|povprečje|skupaj|vidurkis|iš viso|vidēj(?:i|ais)|kopā|keskmine|kokku|mitjana|rata-rata|jumlah|purata',
   'ממוצע|סה["״”]?כ|میانگین|مجموع|معدل|औसत|कुल|योग|গড়|মোট|ค่าเฉลี่ย|เฉลี่ย|รวม|mw',
 ].join('|')
 const SUM_OR_MEAN = new RegExp(`^(?:${SUMS_AND_MEANS})[^\\p{L}\\d]*$`, 'iu')

@@ -224,7 +224,8 @@ function asksForOthers(header: string): boolean {
 }
 
 /** Whether a header says by itself that it asks for something else than a person's name. */
-export function asksNoName(header: string): boolean {
+export function asksNoName(written: string): boolean {
+  const header = inLatin(written)
   const key = plain(headerKey(withoutNumbering(header)))
   return (
     ASKS_WHAT.test(key) ||
