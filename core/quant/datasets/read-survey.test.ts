@@ -320,8 +320,13 @@ test('headers that come again are nobody’s answers, and signs that nobody sees
 
 test('headers that come again stand elsewhere than ticks below their own option', async () => {
   const pasted =
-    'Who,Age,Town,Email\nA,31,Oslo,Email\nB,45,Bergen,\nWho,Age,Town,Ways: Email\nC,28,Molde,Email\n'
-  expect((await readRaw(await fileOf('x.csv', pasted))).table.rows.length).toBe(3)
+    'Who,Age,Town,Email\nA,31,Oslo,Email\nB,45,Bergen,\nD,52,Bodø,\nWho,Age,Town,Ways: Email\nC,28,Molde,Email\n'
+  expect((await readRaw(await fileOf('x.csv', pasted))).table.rows.length).toBe(4)
+  const codes = 'Start,End,IP,Q1,Q2\nStart,End,IP,How old are you?,Why?\n'
+  const ids = ['a', 'b', 'c', 'd', 'e'].map((id) => `"{""ImportId"":""${id}""}"`).join()
+  const answers = '1,2,3,31,So\n4,5,6,45,No\n7,8,9,28,Yes\n2,4,3,33,So\n'
+  const { table } = await readRaw(await fileOf('x.csv', `${codes}${ids}\n${answers}`))
+  expect([table.rows.length, table.questions[3]]).toEqual([4, 'How old are you?'])
   const ticks = 'Email,Phone,Chat,Age\nEmail,Phone,Chat,31\n,Phone,,45\nEmail,,,28\n'
   expect((await readRaw(await fileOf('x.csv', ticks))).table.rows.length).toBe(3)
 })

@@ -34,8 +34,10 @@ export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): Sur
   const { asides, heading, ...parted } = partedTable(table, asAnswers)
   const [names = [], ...all] = parted.rows
   // Where several files were put together, the headers come again, but for what groups some of them.
-  const isAgain = (row: readonly string[]) => {
+  const isAgain = (row: readonly string[], place: number) => {
     if (row.length > 1 && row.every((cell, at) => cell === (names[at] ?? ''))) return true
+    // There stand the questions' texts, which some columns have in common with the codes above them.
+    if (place < MOST_HEADER_ROWS) return false
     const same = row.flatMap((cell, at) => (cell && cell === names[at] ? [at] : []))
     // Below "Email" stands "Email" and nothing else, where people ticked it.
     return (
@@ -43,7 +45,7 @@ export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): Sur
       same.filter((at) => new Set(all.map((each) => each[at])).size > 3).length > 2
     )
   }
-  const below = all.filter((row) => !isAgain(row))
+  const below = all.filter((row, place) => !isAgain(row, place))
   const rows = [names, ...inPlainDigits(below)]
   const [, second = [], third = []] = rows
   // Spreadsheets write many columns at the end that hold nothing.
