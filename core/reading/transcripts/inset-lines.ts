@@ -3,8 +3,8 @@ import { withSaidColons } from './plain-signs'
 import { turnOn } from './turn'
 
 const FEWEST = 4
-const NEARLY_ALL = 0.9
-const HARDLY_ANY = 0.1
+const MOST = 0.75
+const HALF = 0.5
 /** What a name with a digit more moves. */
 const LEAST = 2
 const TAB_WIDTH = 8
@@ -33,11 +33,11 @@ export function insetLines(lines: readonly string[]): ReadonlySet<number> {
     turnOn(withoutMarks(line.slice(margins[index]!.length)), index) ? [index] : [],
   )
   const ofNames = turns.map((index) => widths[index]!).sort((one, other) => one - other)
-  const usual = ofNames[Math.ceil(NEARLY_ALL * ofNames.length) - 1] ?? 0
+  const usual = ofNames[Math.ceil(MOST * ofNames.length) - 1] ?? 0
   const isInset = (index: number) => widths[index]! >= usual + LEAST
   const inset = [...lines.keys()].filter((index) => lines[index]!.trim() && isInset(index))
   const named = turns.filter(isInset).length
-  return new Set(inset.length >= FEWEST && named <= HARDLY_ANY * inset.length ? inset : [])
+  return new Set(inset.length >= FEWEST && named < HALF * inset.length ? inset : [])
 }
 
 export function withInsetSaid(

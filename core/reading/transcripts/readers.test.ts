@@ -893,8 +893,12 @@ test.each([
         '04      And he said: not today.',
       ],
       ...['05  A:  And?', '06  B:  So I left.', '07      That was all.', '08      He said: good.'],
+      ...['09  A:  Ah.', '10  B:  It was late.', '11      Then the letter came', '12  A:  Ah.'],
     ],
-    expect.arrayContaining(['1-2 B: Well, it was late. And he said: not today.', '2-3 A: And?']),
+    expect.arrayContaining([
+      ...['1-2 B: Well, it was late. And he said: not today.', '2-3 A: And?'],
+      '5-6 B: It was late. Then the letter came',
+    ]),
   ],
   [
     'numbers, names and words behind tabs, where some go on',
