@@ -27,7 +27,7 @@ export const known: Record<string, Known> = {
   'zoom.vtt': { lines: 3, speakers: ['Priya Raman', 'Tom Ableton'] },
   'otter.txt': { starts: [1, 9], lines: 2, speakers: ['Alice Chen', 'Bob Ferreira'] },
   'bracketed.txt': { starts: [1, 4, 8], speakers: ['Alice', 'Bob'] },
-  'youtube-auto.vtt': { starts: [0, 4.4, 6.87], speakers: [null] },
+  'youtube-auto.vtt': { starts: [0, 4.4, 6.88], speakers: [null] },
   'teams-cue-ids.vtt': { lines: 13, speakers: ['Speaker A', null, 'Speaker B'] },
   'interview-voices.vtt': { lines: 13, speakers: ['Roger Bingham', 'Neil deGrasse Tyson'] },
   'podcast.srt': { lines: 222, speakers: ['Travis', 'Sarah', 'Gilon'] },
