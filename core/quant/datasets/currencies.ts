@@ -42,7 +42,7 @@ const CURRENCIES = [
 /** And what else is counted: `45 min`, `34 Jahre`. */
 const MEASURES = [
   's(?:ec(?:s|onds?|ondes?|ondi|onden)?|ek(?:\\.|unden?|under?|unde|untia|und)?)?|segundos?|saniye|sn|vteřin[ay]?|másodperc|сек(?:унд[аы]?)?|δευτ(?:ερόλεπτα)?|秒|초|секунди?|ثوان[يی]?|ثانية|ثانیه|שני(?:ות|ה)|sekund[ieyo]|detik|dtk|giây|วินาที|सेकंड|সেকেন্ড',
-  "mn|p|λ|د|मि|min(?:s|utos?|uuttia|utes?|uten?|uti|uter|utter|uut|uty?)?|dk|dakika|мин(?:ут[аы]?)?|λεπτ[άα]|分|分[钟鐘]|분|minut[aioe]?|minuč(?:ių|ių)|minutes|minūtes|minutit|minuts|минута|perc(?:ig)?|хв(?:илин[аи]?)?|דקות|דקה|דק[׳’']?|دقائق|دقيقة|دقیقه|menit|mnt|phút|นาที|मिनट|মিনিট",
+  "mn|p|λ|د|मि|min(?:s|utos?|uuttia|utes?|uten?|uti|uter|utter|uut|uty?)?|dk|dakika|мин(?:ут[аы]?)?|λεπτ[άα]|分|分[钟鐘]|분|minut[aioe]?|minuč(?:ių|ių)|minutes|minūtes|minutit|minuts|минут[аи]|minúty?|perc(?:ig)?|хв(?:илин[аи]?)?|דקות|דקה|דק[׳’']?|دقائق|دقيقة|دقیقه|menit|mnt|phút|นาที|मिनट|মিনিট",
   'h(?:rs?|ours?)?|std|stunden?|heures?|horas?|ore|uur|tim(?:mar|er)?|godz(?:in[ay]?)?|hod(?:in[ay]?)?|saat|ч|час(?:а|ов)?|ώρες|時間|小时|시간|ór[aá](?:ig)?|hodín|or[ae]|sat[ai]?|годин[аи]?|שעות|שעה|ساعات|ساعة|ساعت|jam|giờ|tiếng|ชั่วโมง|ชม|घंटे|घंटा|ঘণ্টা',
   'days?|tage?|jours?|d[ií]as?|giorni|dagen|dagar|dage|dni|gün|дн(?:я|ей)|ημέρες|日|天|일|nap|zile?|dní|dana?|дні(?:в)?|ימים|יום|أيام|يوما?|روز|hari|ngày|วัน|दिन|দিন',
   'weeks?|wochen?|semaines?|semanas?|settimane|weken|veckor|uger|uker|tygodni|týdn[yů]|hafta|недел[ьи]|hét|săptămân[iă]|tjedana?|тижн(?:ів|і)|שבועות|أسابيع|هفته|minggu|tuần|สัปดาห์|हफ्ते|सप्ताह',
@@ -52,7 +52,7 @@ const MEASURES = [
   'kg|kilos?',
   'cm',
   'm|met(?:er|re)s?|metros?|metri|mètres?|метр(?:а|ов|и)?|メートル|米|미터|متر',
-  'times?|x|×|mal|fois|veces|volte|vezes|keer|gånger|ggr|gange|kertaa|krt|krat|kart(?:o|us|ų)|reiz(?:es?|i)|korda?|vegad(?:a|es)|cops?|пута?|razy|krát|kez|раз(?:а)?|回|次|번|회|alkalom(?:mal)?|puta?|разів|рази|пъти|פעמים|مرات|بار|kali|lần|ครั้ง|बार|বার',
+  'times?|x|×|mal|fois|veces|volte|vezes|keer|gånger|ggr|gange|kertaa|krt|krat|kart(?:o|us|ų)|reiz(?:es?|i)|korda?|vegad(?:a|es)|cops?|пута?|φορ[άέ]ς?|razy|krát|kez|раз(?:а)?|回|次|번|회|alkalom(?:mal)?|puta?|разів|рази|пъти|פעמים|مرات|بار|kali|lần|ครั้ง|बार|বার',
 ].map(wordsFor)
 
 function wordsFor(names: string): RegExp {

@@ -31,11 +31,14 @@ const ABOUT_BEHIND =
 /** `30 €/Monat`, `$30 a month`: all were asked for the same time */
 const EACH_TIME = new RegExp(
   `(?<=\\d.{0,12}?) ?(?:/|(?:per|pro|par|por|al|a|an|im|in|ao|na|za|om|i|в|на|τον|την) )(?:${[
-    'months?|mo|monat|mois|m[eêė]s(?:e|ec)?|měsíc|mesiac|miesiąc|maand|m[åa]ned(?:en)?|månad(?:en)?|kk|kuu|ay|lună|hó|mėn|mēn|месяц|мес|місяць|міс|месец|μήνα|חודש|شهر|ماه|เดือน|tháng|bulan|bln|月',
+    'months?|mo|monat|mois|m[eêė]s(?:e|ec)?|měsíc|mesiac|miesiąc|mies|mc|maand|m[åa]ned(?:en)?|månad(?:en)?|kk|kuu|ay|lună|hó|mėn|mēn|месяц|мес|місяць|міс|месец|μήνα|חודש|شهر|ماه|เดือน|tháng|bulan|bln|月',
     'weeks?|woche|semaine|semana|settimana|vecka|uge|uke|week|years?|yr|jahr|an|año|ano|anno|jaar|år|days?|tag|jour|día|dia|giorno|dag',
   ].join('|')})\\.?$`,
   'iu',
 )
+
+/** `de 5 ori`, which is Romanian for five times */
+const TIMES = /^de (?=\d+ ori$)/u
 
 /** An open answer may be as long as a file. */
 const LONGEST = 50
@@ -73,7 +76,7 @@ function aboutIn(answers: readonly string[]): string[] {
   const wordsOf = (...all: readonly RegExp[]) =>
     answers.flatMap((answer) => all.flatMap((words) => words.exec(answer)?.[0].trim() ?? []))
   const about = wordsOf(ABOUT, ABOUT_BEHIND)
-  return [...new Set([...(about.length >= MANY_ABOUT ? about : []), ...wordsOf(EACH_TIME)])]
+  return [...new Set([...(about.length >= MANY_ABOUT ? about : []), ...wordsOf(EACH_TIME, TIMES)])]
 }
 
 const longestFirst = (units: readonly string[]): string[] =>
