@@ -28,7 +28,7 @@ const HAS_WORDS = /(?::\s|：|\t|\]\s*\[[^[\]]+\])\s*\S/
 const MOST_WORDS = 8
 const LONGEST = 80
 /** "dr. Lukas Novak stopped transcription", and "Ana's iPhone" may, too. */
-const BEGINS_SMALL = new RegExp(`^${SMALL}(?!\\p{L}*\\.|\\p{Lu})`, 'u')
+const BEGINS_SMALL = new RegExp(`^${SMALL}(?!\\p{L}*\\.|\\p{Lu}|\\p{L}*\\s\\p{Lu})`, 'u')
 /** In lines with something in them, from the end. */
 const MOST_CLOSING = 3
 const FEWEST_ABOVE = 4

@@ -15,6 +15,9 @@ const wordsOf = ({ index, signAt }: Turn, lines: readonly string[]): string =>
 
 const IN_SENTENCE = new RegExp(`^${SMALL}|[.?!…。？！؟।]$`, 'u')
 
+/** A number's full stop ends no sentence. */
+const ENDS_SAID = /[\p{L}\p{M}][.?!…。？！؟।][^\p{L}\p{N}]*$/u
+
 /** In place of a full stop, people are polite. */
 export const ENDS_IN_THAI = /(?:ครับ|ค่ะ|คะ)$/
 
@@ -91,7 +94,11 @@ function factsAmong(turns: readonly Turn[], lines: readonly string[], begun: Beg
     if (!isOne || above.has(name) || (areTimes && isTime(turn) && isFollowed(turn))) break
     above.set(name, turn)
   }
-  const found = [...above.values()]
+  // "Y1: Yes, (2.5) of course." looks like a date.
+  const said = [...above.values()].findIndex(
+    (turn) => counts.get(turn.name)! > 1 && ENDS_SAID.test(lines[turn.index]!),
+  )
+  const found = [...above.values()].slice(0, said < 0 ? undefined : said)
   const formOf = formsAmong(counts)
   // `P7` may speak once, but "Participant: Participant 1, Participant 2" tells who was there.
   const isList = (turn: Turn) =>
@@ -135,11 +142,15 @@ export function whoTakesPart(turns: readonly Turn[], lines: readonly string[]): 
     turn.signAt >= 0 &&
     !turn.isTimed &&
     HAS_AGE.test(wordsOf(turn, lines)) &&
+    !ENDS_SAID.test(lines[turn.index]!) &&
     tellsFact(turn, lines)
-  const end = turns.findIndex((turn) => !isPerson(turn))
-  return new Set(turns.slice(0, end).map(({ name }) => name)).size === end && end > 1
-    ? turns.slice(0, end)
-    : []
+  const counts = countNames(turns)
+  const isAbove = (turn: Turn) => isPerson(turn) || counts.get(turn.name) === 1
+  const above = turns.findIndex((turn) => !isAbove(turn))
+  const begin = turns.slice(0, above).findIndex(isPerson)
+  const length = turns.slice(begin).findIndex((turn) => !isPerson(turn))
+  const people = begin < 0 ? [] : turns.slice(begin, begin + length)
+  return people.length > 1 && new Set(people.map(({ name }) => name)).size === length ? people : []
 }
 
 /** "I: Ana Horvat", "B: Bo", and below it they speak. They may begin with "Hello", too. */

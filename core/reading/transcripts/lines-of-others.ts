@@ -43,7 +43,8 @@ function withoutSpeakers(turns: readonly Turn[], counts: Counts, lines: readonly
     line && (!lines[index - 1] || BEGINS_WITH_TIME.test(line)) ? [index] : [],
   )
   const again = turns.filter(({ name }) => counts.get(name)! > (looksLikeName(name) ? 1 : 2))
-  const areTurns = countNames(again).size > 1 && again.length * 2 > turns.length
+  const own = turns.length - factsAbove(turns, lines).length
+  const areTurns = countNames(again).size > 1 && again.length * 2 > own
   const [first] = turns
   if (!first) return []
   const isAnswered = ASKS.test(lines[first.index]!) && turns[1]?.index === begun[1]

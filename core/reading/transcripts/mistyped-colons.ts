@@ -8,6 +8,9 @@ import { countNames, HAS_SIGN, kindOf, looksLikeName, SMALL } from './turn-names
 /** So much more often somebody's name comes as it is meant. */
 const LEAST_TIMES = 3
 
+/** "An" and "AN" may be two. */
+const LONGEST_INITIALS = 4
+
 const anyOf = (names: readonly string[]): string =>
   names.map((name) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')).join('|')
 
@@ -80,7 +83,10 @@ function withUsualCapitals(lines: readonly string[]): readonly string[] {
     const { name = '', at = 0 } = turns[index] ?? {}
     const own = usual.get(small(name)) ?? name
     const isLater = index > turns.findIndex((turn) => turn?.name === own)
-    const isSlip = own !== name && isLater && counts.get(own)! >= LEAST_TIMES * counts.get(name)!
+    const isSlip =
+      own !== name &&
+      isLater &&
+      (name.length > LONGEST_INITIALS || counts.get(own)! >= LEAST_TIMES * counts.get(name)!)
     return isSlip ? `${line.slice(0, at)}${own}${line.slice(at + name.length)}` : line
   })
 }

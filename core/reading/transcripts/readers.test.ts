@@ -1997,6 +1997,18 @@ test.each([
     ],
   ],
   [
+    'a first turn with a number, right below facts, and who ended it all',
+    'first.txt',
+    [
+      ...['Recorder:\tAna Ruiz', 'File:\tday_03.m4a', 'Y1: Yes, (2.5) of course.'],
+      ...[...TALK.map((line) => line.replace('Ana', 'Y1')), 'dr Bo Ray stopped transcription'],
+    ],
+    expect.arrayContaining([
+      ...['0-1 -: Recorder: Ana Ruiz File: day_03.m4a', '1-2 Y1: Yes, (2.5) of course.'],
+      '18-19 -: dr Bo Ray stopped transcription',
+    ]),
+  ],
+  [
     'how long somebody was silent, alone on its line below names with times',
     'silent.txt',
     TALK.flatMap((line, at) => [
