@@ -21,6 +21,9 @@ const CLOSES = new RegExp(
   'iu',
 )
 
+/** `Interviewer (0:05)`, `Interviewer - Why? #0:05#`, `[Interviewer] Why?` */
+const BEHIND_NAME = /\s[-–—]\s|[;#>|\t\]】]|[([（]?\d+:\d|[([（]\d/u
+
 /** An address ends none. */
 const ENDS_SENTENCE = /[.?!…。？！؟।;]["”“»」』]*$/u
 /** In Thai, nothing ends one. */
@@ -47,7 +50,7 @@ export function withClosingAside(lines: readonly string[]): readonly string[] {
     // A paragraph whose lines were broken may go on there.
     const begins = !lines[index - 1]!.trim() || !BEGINS_SMALL.test(plain(index))
     // `Interviewer (0:05)` stands above her words.
-    const begin = words(index).replace(/(?:[([（]\d|\d+:\d).*/su, '')
+    const [begin = ''] = words(index).split(BEHIND_NAME)
     const isNamed = filled.some((other) => other < index && words(other).startsWith(begin))
     return tellsOfEnd(plain(index)) && begins && !isBelowName && !isNamed
   }

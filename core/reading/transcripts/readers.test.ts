@@ -2009,6 +2009,15 @@ test.each([
     ]),
   ],
   [
+    'an Interviewer who has the last word, with its time behind it',
+    'last.txt',
+    TALK.map(
+      (line, at) =>
+        `${line.replace('Ana:', 'Bo -').replace('Bo:', 'Interviewer -')} #00:00:${at + 10}-0#`,
+    ),
+    expect.arrayContaining(['24-25 Interviewer: So it did.']),
+  ],
+  [
     'how long somebody was silent, alone on its line below names with times',
     'silent.txt',
     TALK.flatMap((line, at) => [
