@@ -52,7 +52,7 @@ const MEASURES = [
   'kg|kilos?',
   'cm',
   'm|met(?:er|re)s?|metros?|metri|mètres?|метр(?:а|ов|и)?|メートル|米|미터|متر',
-  'times?|x|×|mal|fois|veces|volte|vezes|keer|gånger|ggr|gange|kertaa|krt|krat|kart(?:o|us|ų)|reiz(?:es?|i)|korda?|vegad(?:a|es)|cops?|пута?|φορ[άέ]ς?|razy|krát|kez|раз(?:а)?|回|次|번|회|alkalom(?:mal)?|puta?|разів|рази|пъти|פעמים|مرات|بار|kali|lần|ครั้ง|बार|বার',
+  'times?|x|×|mal|fois|veces|volte|vezes|keer|gånger|ggr|ganger?|kertaa|krt|krat|kart(?:o|us|ų)|reiz(?:es?|i)|korda?|vegad(?:a|es)|cops?|пута?|φορ[άέ]ς?|razy|krát|kez|раз(?:а)?|回|次|번|회|alkalom(?:mal)?|puta?|разів|рази|пъти|פעמים|مرات|بار|kali|lần|ครั้ง|बार|বার',
 ].map(wordsFor)
 
 function wordsFor(names: string): RegExp {

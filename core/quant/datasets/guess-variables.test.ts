@@ -600,6 +600,20 @@ test.each([
   expect(guess?.type).toBe(type)
 })
 
+test('grams and kilograms, or sums for a month and for a year, have no mean together', () => {
+  for (const [one, other] of [
+    ['# g', '# kg'],
+    ['# €/month', '# €/year'],
+    ['# viikkoa', '# päivää'],
+  ] as const) {
+    const rows = Array.from({ length: 40 }, (_, n) => [
+      (n % 2 ? one : other).replace('#', `${n + 5}`),
+    ])
+    const [guess] = guessesOf({ columns: ['X'], questions: [], rows })
+    expect([one, guess?.type]).toEqual([one, 'text'])
+  }
+})
+
 test('many remarks make no text of twenty different numbers', () => {
   const rows = Array.from({ length: 25 }, (_, n) => [n % 6 ? `${n}` : 'it depends'])
   const [guess] = guessesOf({ columns: ['X'], questions: [], rows })

@@ -1,3 +1,4 @@
+import { unitOf } from './currencies'
 import { isNumber } from './numbers'
 
 /** `62 Personen`, `30 € a month`, `30人`: a number, and the words behind it */
@@ -28,14 +29,16 @@ const ABOUT = new RegExp(
 const ABOUT_BEHIND =
   /(?<=\d.{0,8})(?:くらい|ぐらい|ほど|程度|前後|左右|上下|정도|쯤|가량| or so| civarında| dolaylarında)$/u
 
-/** `30 €/Monat`, `$30 a month`: all were asked for the same time */
-const EACH_TIME = new RegExp(
-  `(?<=\\d.{0,12}?) ?(?:/|(?:per|pro|par|por|al|a|an|im|in|ao|na|za|om|i|в|на|τον|την) )(?:${[
-    'months?|mo|monat|mois|m[eêė]s(?:e|ec)?|měsíc|mesiac|miesiąc|mies|mc|maand|m[åa]ned(?:en)?|månad(?:en)?|kk|kuu|ay|lună|hó|mėn|mēn|месяц|мес|місяць|міс|месец|μήνα|חודש|شهر|ماه|เดือน|tháng|bulan|bln|月',
-    'weeks?|woche|semaine|semana|settimana|vecka|uge|uke|week|years?|yr|jahr|an|año|ano|anno|jaar|år|days?|tag|jour|día|dia|giorno|dag',
-  ].join('|')})\\.?$`,
-  'iu',
+const eachTime = (times: string): RegExp =>
+  new RegExp(
+    `(?<=\\d.{0,12}?) ?(?:/|(?:per|pro|par|por|al|a|an|im|in|ao|na|za|om|i|в|на|τον|την) )(?:${times})\\.?$`,
+    'iu',
+  )
+/** `30 €/Monat`, `$30 a month` */
+const EACH_MONTH = eachTime(
+  'months?|mo|monat|mois|m[eêė]s(?:e|ec)?|měsíc|mesiac|miesiąc|mies|mc|maand|m[åa]ned(?:en)?|månad(?:en)?|kk|kuu|ay|lună|hó|mėn|mēn|месяц|мес|місяць|міс|месец|μήνα|חודש|شهر|ماه|เดือน|tháng|bulan|bln|月',
 )
+const EACH_YEAR = eachTime('years?|yr|jahr|an|año|ano|anno|jaar|år|rok|год')
 
 /** `de 5 ori`, which is Romanian for five times */
 const TIMES = /^de (?=\d+ ori$)/u
@@ -63,7 +66,7 @@ const IS_WORD = /^(?:\p{L}{3}|[\p{Script=Han}\p{Script=Hangul}\p{Script=Kana}])[
 const IS_PLACE = /,|\p{Lu}\S* \p{Lu}/u
 /** `50 or more`, `5 to 6 people`: another number */
 const IS_OTHER =
-  /^(?:or|and|to|up|plus|more|less|at|in|of|oder|und|bis|mehr|weniger|ou|et|à|y|o|e|of|en|tot|eller|och|og|til|till|tai|ja|lub|i|do|nebo|a|až|vagy|és|sau|și|veya|ve|ή|και|или|и|до|або|atau|hoặc|以[上下]|未[満满]|이상|이하|미만|초과|超|まで|から)(?!\p{L})/iu
+  /^(?:or|and|to|up|plus|more|less|at|in|of|oder|und|bis|mehr|weniger|ou|et|à|y|o|e(?= )|of|en|tot|eller|och|og|til|till|tai|ja|lub|i|do|nebo|a|až|vagy|és|sau|și|veya|ve|ή|και|или|и|до|або|atau|hoặc|以[上下]|未[満满]|이상|이하|미만|초과|超|まで|から)(?!\p{L})/iu
 
 /** `4051 Basel`: numbers of one length have a name behind them. */
 const areCodes = (unit: string, numbers: ReadonlySet<string>): boolean =>
@@ -71,12 +74,18 @@ const areCodes = (unit: string, numbers: ReadonlySet<string>): boolean =>
   new Set([...numbers].map(({ length }) => length)).size === 1 &&
   /^\d{4,}$/.test([...numbers][0]!)
 
-/** Each way in which many say that they aren't sure. */
+/**
+ * Each way in which many say that they aren't sure, or for which time they pay so much: one "360 € a year" among
+ * sums for a month is a remark, too.
+ */
 function aboutIn(answers: readonly string[]): string[] {
   const wordsOf = (...all: readonly RegExp[]) =>
     answers.flatMap((answer) => all.flatMap((words) => words.exec(answer)?.[0].trim() ?? []))
-  const about = wordsOf(ABOUT, ABOUT_BEHIND)
-  return [...new Set([...(about.length >= MANY_ABOUT ? about : []), ...wordsOf(EACH_TIME, TIMES)])]
+  const isMany = ({ length }: readonly string[]) => length >= MANY_ABOUT
+  const about = [wordsOf(ABOUT, ABOUT_BEHIND)].filter(isMany)
+  const times = [wordsOf(EACH_MONTH), wordsOf(EACH_YEAR)].filter(isMany)
+  const each = times.length === 1 ? times : []
+  return [...new Set([...about, ...each, wordsOf(TIMES)].flat())]
 }
 
 const longestFirst = (units: readonly string[]): string[] =>
@@ -127,7 +136,11 @@ export function sharedUnits(answers: Iterable<string>): string[] {
   const counted = [...units]
     .filter(([unit, { numbers }]) => isCounted(unit, numbers) && !areCodes(unit, numbers))
     .flatMap(([, { written }]) => [...written])
-  return [...longestFirst(about), ...longestFirst(counted)]
+  // `500 g` and `2 kg` are no two of a kind; only euros are written in two ways, as `30 e`.
+  const kinds = new Set(counted.map((unit) => unit.toLowerCase().replace(/\.$/, '')))
+  const hasOthers = !kinds.has('e') && written.some((answer) => unitOf(bare(answer, about)))
+  const isOne = kinds.size === 1 && !hasOthers
+  return [...longestFirst(about), ...(isOne ? longestFirst(counted) : [])]
 }
 
 /** `62` of `ca. 62 Personen`; any other answer as it is. */
