@@ -1932,6 +1932,12 @@ test.each([
     expect.arrayContaining(['10-11 Entr.: It rained.', '11-12 Resp.: It rained.']),
   ],
   [
+    'the same with brackets',
+    'int.txt',
+    TALK.flatMap((_, at) => [`${at % 2 ? 'Resp.' : 'Int.'} [0:${at + 10}]`, 'It rained.', '']),
+    expect.arrayContaining(['10-11 Int.: It rained.', '11-12 Resp.: It rained.']),
+  ],
+  [
     'names behind the words',
     'signed.txt',
     [...TALK.map((line) => line.replace(/(.*): (.*)/, '$2 ($1)')), 'Well: no.', 'So. (Ana)'],

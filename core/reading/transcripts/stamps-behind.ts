@@ -11,7 +11,8 @@ const IN_BRACKETS = /(?<![:：]\s*)\s[[(]((?:\d{1,2}:)?\d{1,2}:\d{2})[\])]$/
 const ON_NEXT_LINE = /(?:^|(?<![:：]\s*)\s)[[(]((?:\d{1,2}:)?\d{1,2}:\d{2})[\])]$/
 /** `[Ana] words` */
 const IN_SQUARE = /^[[【][^\]】]{1,60}[\]】]/
-const ENDS_SENTENCE = /[.?!…。？！؟।]$/u
+/** `Int.` is a name. */
+const ENDS_SENTENCE = /(?:[?!…。？！؟।]|\s\S+\.)$/u
 const FEWEST = 6
 const NEARLY_ALL = 0.9
 /** To each time, where answers have several paragraphs. */
