@@ -1,7 +1,14 @@
 import { listed } from './answers'
 
+/** Letters that are no others with a mark, and how people write them without: `dia_chi` */
+const WITHOUT_STROKE: Readonly<Record<string, string>> = { đ: 'd', ł: 'l', ø: 'o', ı: 'i' }
+
 /** Without accents, which people leave out: `Teléfono`, `Telefono`. */
-export const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '')
+export const plain = (text: string): string =>
+  text
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .replace(/[đłøı]/g, (letter) => WITHOUT_STROKE[letter]!)
 
 /** What may stand before such a word, and a remark behind it: `お名前（任意）`, `Imię *` */
 const wholeHeader = (words: string): RegExp =>
@@ -66,7 +73,7 @@ export const FURTHER_WORDS = {
   ),
   phones: anywhere(
     [
-      'телефон, τηλεφων, puhelin, tālru[nņ], telefoninumb, เบอร์, ^電話, ^手機, (?<!\\p{L})telp, جوال, موبايل, (?:휴대|핸드)폰, numero de contac?to, numer kontakt, ტელეფონ, հեռախոս, فون, ফোন, தொலைபேசி, ^simu$, mobitel, natel, ^fone?$, ^tel (?:priv|mob|dom|nr|no), teléfon, 電話番号, 携帯番号, 手机号, 电话, 전화번호, هاتف, điện thoại, telepon, טלפון, تلفن, โทรศัพท์, फोन, no(?:mor)? hp, נייד, פלאפון',
+      'телефон, τηλεφων, puhelin, tālru[nņ], telefoninumb, numbril (?:saame|võime), เบอร์, ^電話, ^手機, (?<!\\p{L})telp, جوال, موبايل, (?:휴대|핸드)폰, numero de contac?to, numer kontakt, ტელეფონ, հեռախոս, فون, ফোন, தொலைபேசி, ^simu$, mobitel, natel, ^fone?$, ^tel (?:priv|mob|dom|nr|no), teléfon, 電話番号, 携帯番号, 手机号, 电话, 전화번호, هاتف, điện thoại, telepon, טלפון, تلفن, โทรศัพท์, फोन, no(?:mor)? hp, נייד, פלאפון',
       '^(?:whatsapp|viber|zalo|mobil|kännykkä|komórka|κινητό|мобильный|сотовый|sđt|di động|携帯|휴대폰|핸드폰|手机|الجوال|الموبايل|واتساب)$',
     ].join(', '),
   ),
