@@ -22,7 +22,7 @@ const CLOSES = new RegExp(
 )
 
 /** `Interviewer (0:05)`, `Interviewer - Why? #0:05#`, `[Interviewer] Why?` */
-const BEHIND_NAME = /\s[-–—]\s|[;#>|\t\]】]|[([（]?\d+:\d|[([（]\d/u
+const BEHIND_NAME = /[:：]|\s[-–—]\s|[;#>|\t\]】]|[([（]?\d+:\d|[([（]\d/u
 
 /** An address ends none. */
 const ENDS_SENTENCE = /[.?!…。？！؟।;]["”“»」』]*$/u
@@ -55,7 +55,14 @@ export function withClosingAside(lines: readonly string[]): readonly string[] {
     return tellsOfEnd(plain(index)) && begins && !isBelowName && !isNamed
   }
   const last = Math.max(FEWEST_ABOVE, filled.length - MOST_CLOSING)
-  const first = filled.find((index, place) => place >= last && closes(index, place))
+  // "[Recording resumed]" closes nothing.
+  const nameOn = (index: number) => words(index).split(BEHIND_NAME)[0]!.trim()
+  const isHeardAgain = (index: number) =>
+    filled.some((other) => other < index && nameOn(other) === nameOn(index))
+  const first = filled.find(
+    (index, place) =>
+      place >= last && closes(index, place) && !filled.slice(place + 1).some(isHeardAgain),
+  )
   return first === undefined
     ? lines
     : lines.map((line, index) => (index < first ? line : asAside(withoutMarks(line))))
