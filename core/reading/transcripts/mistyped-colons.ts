@@ -72,19 +72,22 @@ const withSingleColons = (lines: readonly string[]): readonly string[] =>
 /** A Turkish İ has two signs in small letters. */
 const small = (name: string): string => name.toLowerCase().replace('\u0307', '')
 
-/** `ana: words` or `ANA: words`, among many of Ana's */
+/** `ana: words` or `ANA: words`, among many of Ana's. "Simply: …" and "simply: …" are nobody. */
 function withUsualCapitals(lines: readonly string[]): readonly string[] {
   const turns = turnsOn(lines)
-  const counts = countNames(turns.filter((turn) => turn !== null))
+  const begun = turns.filter((turn) => turn !== null)
+  const counts = countNames(begun)
   const usual = new Map<string, string>()
   for (const name of counts.keys()) if (!usual.has(small(name))) usual.set(small(name), name)
   if (usual.size === counts.size) return lines
+  const speaking = speakingNames(begun, lines)
   return lines.map((line, index) => {
     const { name = '', at = 0 } = turns[index] ?? {}
     const own = usual.get(small(name)) ?? name
     const isLater = index > turns.findIndex((turn) => turn?.name === own)
     const isSlip =
       own !== name &&
+      speaking.has(own) &&
       isLater &&
       (name.length > LONGEST_INITIALS || counts.get(own)! >= LEAST_TIMES * counts.get(name)!)
     return isSlip ? `${line.slice(0, at)}${own}${line.slice(at + name.length)}` : line

@@ -1,16 +1,22 @@
+import { withPlainDigits } from '../../base/digits'
 import { withoutMarks } from './marked-names'
 import { takingTurns } from './speaker-name'
-import { usualTurns } from './turn'
+import { AHEAD, usualTurns } from './turn'
 
 /** Stands before such a name, so that it counts as one. Nobody writes that. */
 const LETTER = 'Ꙫ'
 
-/** `#4: words`, `2: words`, `?: words`; the mark of what is bold may stand around it. */
-const NUMBER = /(?<=^\p{Co}*)(?:#?\d{1,2}|\?{1,3})(?=\p{Co}*\s?(?::\p{Co}*\s|：))/u
+/** `#4: words`, `0:05 2: words`, `?: words`; the mark of what is bold may stand around it. */
+const NUMBER = new RegExp(
+  `(?<=^\\p{Co}*${AHEAD}?)(?:#?\\p{Nd}{1,2}|\\?{1,3})(?=\\p{Co}*\\s?(?::\\p{Co}*\\s|：))`,
+  'u',
+)
 /** `🎤 Ana: words` */
 const PICTURE = /^(?:\p{Extended_Pictographic}\ufe0f?\u200d?)+\s*(?=\p{L}[^:：]{0,60}[:：])/u
 
 const FEWEST = 3
+
+const numberOf = (name = ''): number => Number(withPlainDigits(name))
 
 /**
  * Seats of a focus group speak as `2` and `4` beside `M`, and somebody whom the typist didn't know as `?`. What is
@@ -28,7 +34,9 @@ export function withLettersInNames(written: readonly string[]): readonly string[
     usualTurns(lines.map(withoutMarks)).size < FEWEST
   )
     return lines
-  const inRow = found.filter((number, at) => Number(number) === Number(found[at - 1]) + 1).length
+  const inRow = found.filter(
+    (number, at) => numberOf(number) === numberOf(found[at - 1]) + 1,
+  ).length
   return inRow * 2 > found.length ? lines : lines.map((line) => line.replace(NUMBER, `${LETTER}$&`))
 }
 
