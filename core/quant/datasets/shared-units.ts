@@ -1,4 +1,3 @@
-import { unitOf } from './currencies'
 import { isNumber } from './numbers'
 
 /** `62 Personen`, `30 € a month`, `30人`: a number, and the words behind it */
@@ -81,11 +80,10 @@ const areCodes = (unit: string, numbers: ReadonlySet<string>): boolean =>
 function aboutIn(answers: readonly string[]): string[] {
   const wordsOf = (...all: readonly RegExp[]) =>
     answers.flatMap((answer) => all.flatMap((words) => words.exec(answer)?.[0].trim() ?? []))
-  const isMany = ({ length }: readonly string[]) => length >= MANY_ABOUT
-  const about = [wordsOf(ABOUT, ABOUT_BEHIND)].filter(isMany)
-  const times = [wordsOf(EACH_MONTH), wordsOf(EACH_YEAR)].filter(isMany)
-  const each = times.length === 1 ? times : []
-  return [...new Set([...about, ...each, wordsOf(TIMES)].flat())]
+  const about = wordsOf(ABOUT, ABOUT_BEHIND)
+  const [months, years] = [wordsOf(EACH_MONTH), wordsOf(EACH_YEAR)]
+  const each = months.length > years.length ? months : years.length > months.length ? years : []
+  return [...new Set([...(about.length >= MANY_ABOUT ? about : []), ...each, ...wordsOf(TIMES)])]
 }
 
 const longestFirst = (units: readonly string[]): string[] =>
@@ -136,11 +134,13 @@ export function sharedUnits(answers: Iterable<string>): string[] {
   const counted = [...units]
     .filter(([unit, { numbers }]) => isCounted(unit, numbers) && !areCodes(unit, numbers))
     .flatMap(([, { written }]) => [...written])
-  // `500 g` and `2 kg` are no two of a kind; only euros are written in two ways, as `30 e`.
-  const kinds = new Set(counted.map((unit) => unit.toLowerCase().replace(/\.$/, '')))
-  const hasOthers = !kinds.has('e') && written.some((answer) => unitOf(bare(answer, about)))
-  const isOne = kinds.size === 1 && !hasOthers
-  return [...longestFirst(about), ...(isOne ? longestFirst(counted) : [])]
+  // `500 g` and `2 kg`, or sums for a month and for a year, have no one mean.
+  const has = (unit: RegExp) => counted.some((one) => unit.test(one))
+  const isMixed =
+    (has(/^gr?\.?$/i) && written.some((answer) => /\d ?kg\.?$/i.test(answer))) ||
+    (written.some((answer) => EACH_MONTH.test(answer)) &&
+      written.some((answer) => EACH_YEAR.test(answer)))
+  return [...longestFirst(about), ...(isMixed ? [] : longestFirst(counted))]
 }
 
 /** `62` of `ca. 62 Personen`; any other answer as it is. */
