@@ -31,6 +31,7 @@ test.each([
   ['<meta charset="windows-1251">', [0xcf, 0xf0, 0xe8], 'При'],
   ['<META http-equiv=x content="text/html; charset=Shift_JIS">', [0x93, 0x8c], '東'],
   ['<meta charset=iso-2022-jp>', [...utf8('\x1b$BEl\x1b(B')], '東'],
+  ['<meta charset=euc-kr>', [0x94, 0xee], '뷁'],
   ['<meta charset=iso-8859-1>', [0x80], '€'],
   ['<meta charset=utf-8>', [0xfc], 'ü'],
   ['<meta charset=windows-1251>', [...utf8('При')], 'При'],
@@ -58,6 +59,8 @@ test.each([
   ['ru_RU', 'Ei enemp\xe4\xe4', 'Ei enempää'],
   ['ru_RU', 'Caf\xe9 f\xfcr Gr\xf6\xdfe \xe0 Paris', 'Café für Größe à Paris'],
   ['ja_JP', 'Gr\xf6\xdfe f\xfcr Caf\xe9s', 'Größe für Cafés'],
+  // A syllable that is rare, and two that are frequent.
+  ['ko_KR', '\x8c\x63\xbe\xe7\xb2\xe1, \x94\xee', '똠양꿍, 뷁'],
   ['zh_CN', 'Gr\xf6\xdfe f\xfcr Caf\xe9s', 'Größe für Cafés'],
 ])('on a computer in %s, %j is %s', (languages, text, expected) => {
   for (const name of ['LC_ALL', 'LC_CTYPE', 'LANG']) vi.stubEnv(name, '')

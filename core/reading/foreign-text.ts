@@ -1,5 +1,6 @@
 import { TextDecoder } from 'node:util'
 import { utf8OrNull } from '../system/text-file'
+import { koreanText } from './korean-text'
 import { inOwnEncoding } from './language-encodings'
 import { checkLimit, DOCUMENT_LIMITS } from './limits'
 import { macTextOrNull } from './mac-encoding'
@@ -41,7 +42,9 @@ export function pageOfBytes(bytes: Uint8Array): string {
   const isUtf8 = decoder?.encoding !== ASCII_ALONE && utf8OrNull(bytes) !== null
   return isGuessed || isUtf8 || utf16OrNull(bytes) !== null
     ? textOfBytes(bytes)
-    : decoder.decode(bytes)
+    : decoder.encoding === 'euc-kr'
+      ? koreanText(bytes)
+      : decoder.decode(bytes)
 }
 
 function decoderFor(label: string | undefined): TextDecoder | null {

@@ -1,5 +1,6 @@
 import { TextDecoder } from 'node:util'
 import { computerLanguages } from '../system/computer-languages'
+import { koreanText } from './korean-text'
 
 /** In which a language's spreadsheets write plain texts, and its letters beyond a to z. */
 interface Writing {
@@ -23,6 +24,7 @@ const script = (encoding: string, ...scripts: string[]): Writing => ({
   isScript: true,
 })
 
+const KOREAN = 'euc-kr'
 const CYRILLIC = script('windows-1251', 'Cyrillic')
 const ARABIC = script('windows-1256', 'Arabic')
 const SOUTH_SLAVIC = latin('windows-1250', 'čćđšž')
@@ -56,7 +58,7 @@ const WRITINGS: Readonly<Record<string, Writing>> = {
   fa: ARABIC,
   th: script('windows-874', 'Thai'),
   ja: script('shift_jis', 'Han', 'Hiragana', 'Katakana'),
-  ko: script('euc-kr', 'Hangul', 'Han'),
+  ko: script(KOREAN, 'Hangul', 'Han'),
   zh: script('gb18030', 'Han'),
 }
 const TRADITIONAL_CHINESE = script('big5', 'Han')
@@ -105,11 +107,14 @@ function isWrittenIn({ letters, never, isScript }: Writing, text: string, usual:
   return isScript === true || telling > countOf(WESTERN_WORDS, usual) + countOf(never)
 }
 
+const decodeAs = (encoding: string, bytes: Uint8Array): string =>
+  encoding === KOREAN ? koreanText(bytes) : new TextDecoder(encoding).decode(bytes)
+
 /** The text of bytes that a program wrote in the encoding of this computer's language, or null. */
 export function inOwnEncoding(bytes: Uint8Array, usual: string): string | null {
   for (const language of computerLanguages()) {
     const writing = writingOf(language)
-    const text = writing && new TextDecoder(writing.encoding).decode(bytes)
+    const text = writing && decodeAs(writing.encoding, bytes)
     if (text && isWrittenIn(writing, text, usual)) return text
   }
   return null
