@@ -59,6 +59,7 @@ test.each([
   ['ru_RU', 'Ei enemp\xe4\xe4', 'Ei enempää'],
   ['ru_RU', 'Caf\xe9 f\xfcr Gr\xf6\xdfe \xe0 Paris', 'Café für Größe à Paris'],
   ['ja_JP', 'Gr\xf6\xdfe f\xfcr Caf\xe9s', 'Größe für Cafés'],
+  ['hr_HR', 'Ne \x9eelim, Te\x9eina', 'Ne želim, Težina'],
   // A syllable that is rare, and two that are frequent.
   ['ko_KR', '\x8c\x63\xbe\xe7\xb2\xe1, \x94\xee', '똠양꿍, 뷁'],
   ['zh_CN', 'Gr\xf6\xdfe f\xfcr Caf\xe9s', 'Größe für Cafés'],

@@ -1,7 +1,7 @@
 import { TextDecoder } from 'node:util'
 import { utf8OrNull } from '../system/text-file'
 import { koreanText } from './korean-text'
-import { inOwnEncoding } from './language-encodings'
+import { areOwnLetters, inOwnEncoding } from './language-encodings'
 import { checkLimit, DOCUMENT_LIMITS } from './limits'
 import { macTextOrNull } from './mac-encoding'
 
@@ -18,7 +18,9 @@ export function textOfBytes(bytes: Uint8Array, most = DOCUMENT_LIMITS.bytes): st
   const usual = windows1252(bytes)
   // Some letters of Chinese come in two bytes that would do for UTF-8, too.
   const own = whole > 9 * broken ? null : inOwnEncoding(bytes, usual)
-  return own ?? (whole > broken ? lenientUtf8(bytes) : (macTextOrNull(bytes) ?? usual))
+  if (own !== null || whole > broken) return own ?? lenientUtf8(bytes)
+  // The ž of Croatian is a û on a Mac.
+  return areOwnLetters(usual) ? usual : (macTextOrNull(bytes) ?? usual)
 }
 
 /** XML within an archive is UTF-8 unless a byte order mark says otherwise. */

@@ -119,3 +119,11 @@ export function inOwnEncoding(bytes: Uint8Array, usual: string): string | null {
   }
   return null
 }
+
+/** Whether a word of the computer's language may have each letter beyond a to z. */
+export const areOwnLetters = (text: string): boolean =>
+  computerLanguages().some((language) => {
+    const writing = writingOf(language)
+    const letters = text.match(/[^\0-\x7f]/g)?.filter((sign) => ANY_LETTER.test(sign)) ?? []
+    return writing !== undefined && letters.every((letter) => writing.letters.test(letter))
+  })
