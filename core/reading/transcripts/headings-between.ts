@@ -102,8 +102,10 @@ function headingsAmong(
     .slice(1)
     .map(({ index }) => indexAbove(index, lines))
     .filter((index) => turnAt.has(index) || !mayBeHeading(lines[index]!))
+  // In Thai, nothing ends a sentence: the page's numbers alone would.
   const areEnded =
     said.length >= FEWEST &&
+    said.length * 4 > spoken.length &&
     said.filter((index) => ENDED.test(lines[index]!)).length >= NEARLY_ALL * said.length
   return (end) => {
     const own: number[] = []
@@ -111,11 +113,12 @@ function headingsAmong(
     const isNext = () =>
       isCertain(wordsOf(lines[above]!)) ||
       (mayBeHeading(lines[above]!) && (areEnded || own.length === 0))
-    while (!turnAt.has(above) && isNext()) {
+    // Below a name that stands alone are its words.
+    const isSaid = () => turnAt.get(indexAbove(above, lines))?.hasWords === false
+    while (!turnAt.has(above) && !isSaid() && isNext()) {
       own.unshift(above)
       above = indexAbove(above, lines)
     }
-    if (turnAt.get(above)?.hasWords === false) return []
     const certain = own.filter((index) => isCertain(wordsOf(lines[index]!)))
     const written = own.filter((index) => !certain.includes(index)).map((index) => lines[index]!)
     const items = written.filter((line) => ITEM.test(line)).length
