@@ -85,15 +85,19 @@ function withClearSigns(cells: readonly string[]): string[] | null {
   return null
 }
 
-/** `メール、電話`, `التحويل، الفواتير` */
-const WIDE_COMMA = /[、،，]\s*/g
+/** `メール、電話`, `التحويل، الفواتير`; by hand, people write `茶；咖啡` and `りんご・ぶどう`, too. */
+const WIDE_SIGNS = [/[、،，]\s*/g, /[；؛]\s*/g, /・/g]
 
-/** Null where no such comma parts options, as where some answers are sentences. */
+/** Null where no such sign parts options, as where some answers are sentences. */
 function withoutWideCommas(cells: readonly string[]): string[] | null {
-  if (!cells.some((cell) => /[、،，]/.test(cell)) || cells.some((cell) => /[,;。]/.test(cell)))
+  if (!cells.some((cell) => /[、،，；؛・]/.test(cell)) || cells.some((cell) => /[,;。]/.test(cell)))
     return null
-  const usual = cells.map((cell) => cell.replace(WIDE_COMMA, ','))
-  return joinsOptions(usual) ? usual.map((cell) => cell.replaceAll(',', ';')) : null
+  for (const sign of WIDE_SIGNS) {
+    const usual = cells.map((cell) => cell.replace(sign, ','))
+    if (usual.some((cell, at) => cell !== cells[at]) && joinsOptions(usual))
+      return usual.map((cell) => cell.replaceAll(',', ';'))
+  }
+  return null
 }
 
 const TIGHT_COMMA = /,(?=\S)/

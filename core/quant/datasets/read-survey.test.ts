@@ -243,6 +243,17 @@ test('options that people join by a plus or a wide comma stand apart', async () 
   }
   const ways = ['Car + Bike', 'Bike', 'Train & Car', 'Train + Bike', 'Car']
   expect(await cellsOf(ways)).toEqual(['Car;Bike', 'Bike', 'Train;Car', 'Train;Bike', 'Car'])
+  for (const sign of ['；', '・', '؛ '])
+    expect(
+      await cellsOf(
+        ['車、自転車', '自転車', '電車、車', '電車、自転車', '車'].map((cell) =>
+          cell.replace('、', sign),
+        ),
+      ),
+    ).toEqual(['車;自転車', '自転車', '電車;車', '電車;自転車', '車'])
+  // Two words of one name
+  const names = ['ケース・スタディ', 'その他', 'ケース・スタディ', '動画', 'その他', '動画']
+  expect(await cellsOf(names)).toEqual(names)
   expect(await cellsOf(['車、自転車', '自転車', '電車、車', '電車、自転車', '車'])).toEqual([
     '車;自転車',
     '自転車',
