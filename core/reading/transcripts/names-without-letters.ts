@@ -11,8 +11,13 @@ const NUMBER = new RegExp(
   `(?<=^\\p{Co}*${AHEAD}?)(?:#?\\p{Nd}{1,2}|\\?{1,3})(?=\\p{Co}*\\s?(?::\\p{Co}*\\s|：))`,
   'u',
 )
-/** `🎤 Ana: words` */
-const PICTURE = /^(?:\p{Extended_Pictographic}\ufe0f?\u200d?)+\s*(?=\p{L}[^:：]{0,60}[:：])/u
+/** Around names, and what stays of it */
+const AROUND: [sign: RegExp, name: string][] = [
+  // `🎤 Ana: words`
+  [/^(?:\p{Extended_Pictographic}\ufe0f?\u200d?)+\s*(?=\p{L}[^:：]{0,60}[:：])/u, ''],
+  // `"Ana": words`
+  [/^["“”„«]([^"“”„«»:：]{1,60})["“”»](?=\s?[:：])/u, '$1'],
+]
 
 const FEWEST = 3
 
@@ -23,8 +28,13 @@ const numberOf = (name = ''): number => Number(withPlainDigits(name))
  * counted, as "1: price", "2: time", stands in one row instead.
  */
 export function withLettersInNames(written: readonly string[]): readonly string[] {
-  const pictured = written.filter((line) => PICTURE.test(line)).length
-  const lines = pictured < FEWEST ? written : written.map((line) => line.replace(PICTURE, ''))
+  const lines = AROUND.reduce(
+    (all, [sign, name]) =>
+      all.filter((line) => sign.test(line)).length < FEWEST
+        ? all
+        : all.map((line) => line.replace(sign, name)),
+    written,
+  )
   const numbers = lines.map((line) => NUMBER.exec(line)?.[0] ?? null)
   const found = numbers.filter((number) => number !== null)
   const again = takingTurns(found)

@@ -953,6 +953,12 @@ test.each([
     expect.arrayContaining(['2-3 ２: So.', '5-6 ４: No.']),
   ],
   [
+    'names in quotation marks',
+    'quoted.txt',
+    ['"Ana": Why?', '"Bo": So.', '"Ana": And?', '"Bo": No.'],
+    ['untimed', '0-1 Ana: Why?', '1-2 Bo: So.', '2-3 Ana: And?', '3-4 Bo: No.'],
+  ],
+  [
     'a word before a colon, once with a capital letter and once without',
     'simply.txt',
     [
