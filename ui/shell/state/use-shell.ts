@@ -4,9 +4,8 @@ import { studyRef } from '../../../core/records/model/records'
 import { quillmoor } from '../../bridge/quillmoor'
 import { onPaletteKey } from '../../desktop/palette-key'
 import { inFront } from '../../kit/given-up'
-import { keepingFocus } from '../../kit/keeping-focus'
 import { useLatest } from '../../kit/use-latest'
-import { type EditorHandle, type PromptRequest, placedView } from '../../kit/view'
+import type { EditorHandle, PromptRequest } from '../../kit/view'
 import { whenShown } from '../../kit/when-shown'
 import { useAgentDesk } from '../agents/use-agent-desk'
 import { useAgentWaits } from '../agents/use-agent-waits'
@@ -23,6 +22,7 @@ import type { Tabs } from '../navigation/tabs'
 import { type FileIndex, indexFiles } from '../palette/find-entries'
 import type { Slots } from '../slots'
 import { useLayout } from './use-layout'
+import { useNavigation } from './use-navigation'
 import { useNotices, type WindowNotice } from './use-notices'
 import { type OpenWorkspace, useOpenWorkspace } from './use-open-workspace'
 import { useRoom } from './use-room'
@@ -197,17 +197,12 @@ export function useShell(slots: Slots): [Shell, ShellState] {
     const stops = [
       quillmoor.onMenuCommand((command) => runMenuCommand(latest.current, command)),
       onPaletteKey(() => latest.current.openPalette()),
-      quillmoor.onNavigate((target) =>
-        keepingFocus(() => {
-          if ('file' in target) tabActions.openFile(target.file)
-          else tabActions.openView(placedView(target))
-        }),
-      ),
     ]
     return () => {
       for (const stop of stops) stop()
     }
-  }, [latest, tabActions])
+  }, [latest])
+  useNavigation(workspace !== null, tabActions)
 
   // A dock that folds takes the keyboard with it: the view in front gets it.
   const { terminalFolded, sidebarHidden } = layout
