@@ -1,7 +1,6 @@
 import { TextDecoder } from 'node:util'
 import { utf8OrNull } from '../system/text-file'
-import { koreanText } from './korean-text'
-import { areOwnLetters, inOwnEncoding } from './language-encodings'
+import { areOwnLetters, decodeAs, inOwnEncoding } from './language-encodings'
 import { checkLimit, DOCUMENT_LIMITS } from './limits'
 import { macTextOrNull } from './mac-encoding'
 
@@ -44,9 +43,7 @@ export function pageOfBytes(bytes: Uint8Array): string {
   const isUtf8 = decoder?.encoding !== ASCII_ALONE && utf8OrNull(bytes) !== null
   return isGuessed || isUtf8 || utf16OrNull(bytes) !== null
     ? textOfBytes(bytes)
-    : decoder.encoding === 'euc-kr'
-      ? koreanText(bytes)
-      : decoder.decode(bytes)
+    : decodeAs(decoder.encoding, bytes)
 }
 
 function decoderFor(label: string | undefined): TextDecoder | null {

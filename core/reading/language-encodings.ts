@@ -107,7 +107,8 @@ function isWrittenIn({ letters, never, isScript }: Writing, text: string, usual:
   return isScript === true || telling > countOf(WESTERN_WORDS, usual) + countOf(never)
 }
 
-const decodeAs = (encoding: string, bytes: Uint8Array): string =>
+/** By the name that the runtime gives an encoding. */
+export const decodeAs = (encoding: string, bytes: Uint8Array): string =>
   encoding === KOREAN ? koreanText(bytes) : new TextDecoder(encoding).decode(bytes)
 
 /** The text of bytes that a program wrote in the encoding of this computer's language, or null. */
@@ -124,6 +125,6 @@ export function inOwnEncoding(bytes: Uint8Array, usual: string): string | null {
 export const areOwnLetters = (text: string): boolean =>
   computerLanguages().some((language) => {
     const writing = writingOf(language)
-    const letters = text.match(/[^\0-\x7f]/g)?.filter((sign) => ANY_LETTER.test(sign)) ?? []
+    const letters = text.match(BEYOND_ASCII)?.filter((sign) => ANY_LETTER.test(sign)) ?? []
     return writing !== undefined && letters.every((letter) => writing.letters.test(letter))
   })

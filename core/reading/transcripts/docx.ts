@@ -6,7 +6,6 @@ import { isCommonName } from './common-names'
 import { HAS_AGE } from './facts-above'
 import { withoutMarks } from './marked-names'
 import { withNamesOnce } from './names-once'
-import { withOwnColons } from './plain-signs'
 import { takingTurns } from './speaker-name'
 import {
   hasStartTimes,
@@ -137,7 +136,7 @@ const isWide = (block: WordBlock): boolean =>
 /** "Date: 3 May", "Task 2" and a table of who was there are nobody's words, and stay in their place. */
 function factsIn(block: WordBlock): TableLine[] {
   const written = typeof block === 'string' ? block : block.flat().join('\n')
-  const text = withOwnColons(withPlainAsides(withoutMarks(written))).trim()
+  const text = withPlainAsides(withoutMarks(written)).trim()
   return text ? [{ start: null, end: null, speaker: null, text: [text], isBetween: true }] : []
 }
 

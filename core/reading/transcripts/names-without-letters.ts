@@ -23,18 +23,21 @@ const FEWEST = 3
 
 const numberOf = (name = ''): number => Number(withPlainDigits(name))
 
+const withBareNames = (written: readonly string[]): readonly string[] =>
+  AROUND.reduce(
+    (lines, [sign, name]) =>
+      lines.filter((line) => sign.test(line)).length < FEWEST
+        ? lines
+        : lines.map((line) => line.replace(sign, name)),
+    written,
+  )
+
 /**
  * Seats of a focus group speak as `2` and `4` beside `M`, and somebody whom the typist didn't know as `?`. What is
  * counted, as "1: price", "2: time", stands in one row instead.
  */
 export function withLettersInNames(written: readonly string[]): readonly string[] {
-  const lines = AROUND.reduce(
-    (all, [sign, name]) =>
-      all.filter((line) => sign.test(line)).length < FEWEST
-        ? all
-        : all.map((line) => line.replace(sign, name)),
-    written,
-  )
+  const lines = withBareNames(written)
   const numbers = lines.map((line) => NUMBER.exec(line)?.[0] ?? null)
   const found = numbers.filter((number) => number !== null)
   const again = takingTurns(found)
