@@ -326,6 +326,8 @@ test('in a long transcript only the lines that begin and end to be current chang
   const isInView = async () =>
     (await page.waitForSelector('[data-line="3000"]'))?.isIntersectingViewport()
   await page.$eval('[data-line="3000"]', (line) => line.scrollIntoView())
+  // Nobody presses Edit before the lines stand still.
+  await expect.poll(isInView).toBe(true)
   await page.locator('.qm-segments ::-p-text(Edit)').click()
   await page.waitForSelector('.qm-edit-line-text')
   await expect.poll(isInView).toBe(true)
