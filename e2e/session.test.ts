@@ -325,9 +325,13 @@ test('in a long transcript only the lines that begin and end to be current chang
   // Correcting goes on where one reads, and reading where one corrects.
   const isInView = async () =>
     (await page.waitForSelector('[data-line="3000"]'))?.isIntersectingViewport()
-  await page.$eval('[data-line="3000"]', (line) => line.scrollIntoView())
-  // Nobody presses Edit before the lines stand still.
-  await expect.poll(isInView).toBe(true)
+  // Lines that the search drew may still move: one scrolls again, and presses Edit once they stand still.
+  const scrolled = async () => {
+    await page.$eval('[data-line="3000"]', (line) => line.scrollIntoView())
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    return isInView()
+  }
+  await expect.poll(scrolled).toBe(true)
   await page.locator('.qm-segments ::-p-text(Edit)').click()
   await page.waitForSelector('.qm-edit-line-text')
   await expect.poll(isInView).toBe(true)
