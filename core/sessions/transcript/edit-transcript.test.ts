@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { runResearch } from '../../records/run-research'
+import type { TranscriptEdit } from '../model/transcript'
 
 const FOLDER = 'studies/onboarding/sessions/ana'
 const FILE = `${FOLDER}/transcript.yaml`
@@ -56,4 +57,32 @@ test('what an agent corrects at the same moment stays', async () => {
   } as const
   await runResearch(workspace, 'editTranscript', 'S01', edit)
   expect((await read(FILE)).match(/text: .*/g)).toEqual(['text: Hello, world', 'text: goodbye'])
+})
+
+test('Notes name their speakers as the transcript does', async () => {
+  const note = (start: number, speaker: string) =>
+    `  - { id: note-000000000${start}, anchor: { kind: transcript, start: ${start}, end: ${start + 1} }, speaker: ${speaker} }\n`
+  const line = (start: number, speaker: string) =>
+    `  - { start: ${start}, end: ${start + 1}, speaker: ${speaker}, text: word }\n`
+  const { workspace, read } = await temporaryWorkspace({
+    files: {
+      [`${FOLDER}/session.yaml`]: 'id: S01\n',
+      [FILE]: `segments:\n${line(0, 'Ana')}${line(1, 'Ben')}${line(2, 'Ana')}${line(3, 'Ana')}`,
+      [`${FOLDER}/notes.yaml`]: `# Mine\nnotes:\n${note(0, 'Ana')}${note(1, 'Ben')}${note(2, 'Ana')}${note(3, 'Ana')}`,
+    },
+  })
+  const edit = (edit: TranscriptEdit) => runResearch(workspace, 'editTranscript', 'S01', edit)
+  const speakers = async () =>
+    (await read(`${FOLDER}/notes.yaml`)).match(/(?<=speaker: )\w+/g)?.join(' ')
+  await edit({ kind: 'renameSpeaker', from: 'Ana', to: 'P03' })
+  expect(await speakers()).toBe('P03 Ben P03 P03')
+  await edit({ kind: 'segment', index: 3, was: 3, speaker: 'Ben' })
+  expect(await speakers()).toBe('P03 Ben P03 Ben')
+  await edit({ kind: 'delete', index: 1, was: 1 })
+  expect(await speakers()).toBe('P03 Ben P03 Ben')
+  await edit({ kind: 'mergeSpeakers', from: 'Ben', into: 'P03' })
+  expect(await speakers()).toBe('P03 P03 P03 P03')
+  const [last] = await workspace.history.list()
+  await workspace.undo(last!.id)
+  expect(await speakers()).toBe('P03 Ben P03 Ben')
 })

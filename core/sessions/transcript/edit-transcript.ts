@@ -4,8 +4,9 @@ import type { Workspace } from '../../kernel/model/workspace'
 import { serially } from '../../kernel/serially'
 import { SessionError } from '../../records/model/errors'
 import { readSession } from '../list-sessions'
-import type { Transcript, TranscriptEdit } from '../model/transcript'
+import type { Transcript, TranscriptEdit, TranscriptSegment } from '../model/transcript'
 import { applyTranscriptEdit, TranscriptEditError } from './apply-transcript-edit'
+import { correctNotes } from './speakers-in-notes'
 import { changeTranscript } from './transcript-file'
 
 /** Corrects a transcript, unless it is just being made. */
@@ -19,8 +20,13 @@ export const editTranscript = (
     const { name, transcription } = session
     if (isActive(transcription))
       throw new SessionError(`${name} is being transcribed. Edit the transcript once that is done.`)
-    const edited = await changeTranscript(workspace, session, (old) => withEdit(old, edit))
+    let before: readonly TranscriptSegment[] = []
+    const edited = await changeTranscript(workspace, session, (old) => {
+      before = old.segments
+      return withEdit(old, edit)
+    })
     if (!edited) throw new SessionError(`${name} has no transcript to edit yet.`)
+    await correctNotes(workspace, session.folder, { edit, before, after: edited.segments })
     return edited
   })
 
