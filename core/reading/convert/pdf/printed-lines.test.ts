@@ -33,8 +33,9 @@ test('where the type changes within a line, no blank stands behind a wide full s
   const told = { id: 'a', level: 0, items: [], cell: null }
   const stretched = [item('So it', 0), item('', 59, true), item('was', 59)]
   const linesOf = (items: typeof stretched) => pageLines(items, 0).length
-  const apart = [item('used', 0), { ...mark, x: 42 }].map((each) => ({ ...each, told }))
-  expect(pageLines(apart, 0).map(({ text }) => text)).toEqual(['used¹'])
+  const blank = { ...item(' ', 20), endsInBlank: true }
+  const apart = [item('We', 0), blank, item('used', 30), { ...mark, x: 72.5 }]
+  expect(pageLines(apart, 0).map(({ text }) => text)).toEqual(['We used¹'])
   expect([stretched, stretched.map((each) => ({ ...each, told }))].map(linesOf)).toEqual([2, 1])
 })
 

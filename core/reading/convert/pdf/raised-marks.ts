@@ -6,12 +6,8 @@ export const WIDE_STOP = /[。、，．！？：；]$/
 
 /** Of the text's size: the mark of a footnote or an exponent stands no further from a word, as French TeX sets them behind an address. */
 const TOUCHING = 0.2
-/** A tagged file draws its blanks: with none between, a justified line may leave a little more. */
+/** Where a line draws its blanks, and none stands between, it may be stretched a little more. */
 const TOUCHING_IN_TEXT = 0.3
-const touchingFrom = (word: PdfItem | undefined, between: PdfItem | undefined, mark: PdfItem) =>
-  mark.told && mark.told.id === word?.told?.id && !between?.endsInBlank
-    ? TOUCHING_IN_TEXT
-    : TOUCHING
 /** Before the footnote itself, a blank may follow it; and a full stop of Japanese beyond the edge leaves as much free. */
 const ONE_BLANK = 0.55
 
@@ -35,6 +31,9 @@ export function withRaised(line: readonly PdfItem[]): PdfItem[] {
       (beside !== undefined && isHigh(item, beside))
     )
   }
+  const drawsBlanks = line.some(({ endsInBlank }) => endsInBlank)
+  const touching = (between: PdfItem | undefined) =>
+    drawsBlanks && !between?.endsInBlank ? TOUCHING_IN_TEXT : TOUCHING
   const marks = new Set<PdfItem>()
   const places = [...written.entries()]
   // Both ways: a sign may touch the text through another one, from either side.
@@ -42,7 +41,7 @@ export function withRaised(line: readonly PdfItem[]): PdfItem[] {
     const touches = (other: PdfItem | undefined, most: number) =>
       other && (marks.has(other) || !isSmall(other)) && gapBetween(item, other) < most * size
     const before = written[at - 1]
-    const most = touchingFrom(before, line[line.indexOf(item) - 1], item)
+    const most = touching(line[line.indexOf(item) - 1])
     const isMark =
       touches(before, WIDE_STOP.test(before?.text ?? '') ? ONE_BLANK : most) ||
       touches(written[at + 1], at === 0 ? ONE_BLANK : TOUCHING)
@@ -59,7 +58,7 @@ export function withRaised(line: readonly PdfItem[]): PdfItem[] {
       next &&
       marks.has(next) &&
       !marks.has(before) &&
-      Math.abs(gapBetween(next, before)) < touchingFrom(before, item, next) * size
+      Math.abs(gapBetween(next, before)) < touching(item) * size
     if (isFree) return []
     return marks.has(item) ? { ...item, text: raised(item.text) } : item
   })
