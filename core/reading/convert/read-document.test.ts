@@ -438,6 +438,12 @@ test.each([
   expect((await read('ar.pdf', bytes)).markdown).toBe(`${text}\n`)
 })
 
+test('letters that Ghostscript lost in rows still count on from each other, as "š" from "Š" and "fl" from "fi"', async () => {
+  const bytes = await readFile(new URL('fixtures/letters-in-rows.pdf', import.meta.url))
+  const { markdown } = await read('cs.pdf', bytes)
+  expect(markdown.split('\n')[0]).toBe('Šéf našel profil: difficile, fluff.')
+})
+
 test('letters whose names a program has shifted by one are those that their font knows', async () => {
   const bytes = await readFile(new URL('fixtures/shifted-letters.pdf', import.meta.url))
   expect((await read('he.pdf', bytes)).markdown).toBe('שלום עולם\n')

@@ -61,9 +61,20 @@ function edgesOf(outline: Outline): Edge[] {
   return edges
 }
 
+interface Part {
+  outline: Outline
+  /** Where it begins. */
+  from: number
+}
+
 /** Null for a blank. */
-export function shapeOf(outline: Outline): LetterShape | null {
-  const edges = edgesOf(outline)
+export const shapeOf = (outline: Outline): LetterShape | null => shapeOfAll([{ outline, from: 0 }])
+
+/** What several letters look like beside each other. */
+export function shapeOfAll(parts: readonly Part[]): LetterShape | null {
+  const edges = parts.flatMap(({ outline, from }) =>
+    edgesOf(outline).map(([x, y, toX, toY]): Edge => [from + x, y, from + toX, toY]),
+  )
   let [left, right, bottom, top] = [Infinity, -Infinity, Infinity, -Infinity]
   for (const [x, y] of edges) {
     left = Math.min(left, x)

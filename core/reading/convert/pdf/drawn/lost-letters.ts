@@ -1,6 +1,7 @@
 import type { Outlines } from './known-shapes'
 import { difference, shapeOf } from './letter-shapes'
 import { type Glyph, lettersByLooks, type Reading, UNLIKE } from './letters-by-looks'
+import { findLigatures } from './ligatures'
 
 /** What the library knows of a font, as far as it is asked here. */
 export interface DrawnFont {
@@ -11,6 +12,9 @@ export interface DrawnFont {
   /** The names of its letters. */
   differences?: (string | undefined)[]
   toFontChar: (number | undefined)[]
+  /** Of its letters, in thousandths of the text's size. */
+  widths: (number | undefined)[]
+  defaultWidth: number
   renderer: Outlines
   /** Whether letters were told by what they look like. */
   isSeen?: boolean
@@ -38,17 +42,25 @@ export const withUnreadable = (text: string): string => text.replace(UNTOLD_SIGN
 
 /**
  * Where a font's table told of several letters in a row, Ghostscript 10.00 wrote both halves of the first one's number
- * into each other, and counted on from there: "а", 0430, became 0034, a 4.
+ * into each other, and counted on from there: "а", 0430, became 0034, a 4. `before` counts those that may stand before
+ * the letter in its row.
  */
-function mayBe(letter: string, told: string): boolean {
+function mayBe(letter: string, told: string, before: number): boolean {
   const [high, low] = [letter.charCodeAt(0) >> 8, letter.charCodeAt(0) & 0xff]
-  const added = told.charCodeAt(0) - low
-  if (high === 0) return letter === told
-  if (added === (high & ~low)) return true
-  // Of the Latin ones, a capital and its small letter are the longest row, and signs stand in none.
-  if (high < 3) return added === low % 2 && (letter === 'ı' || !/[0-9a-z]/.test(told))
-  if (high > 0x20 && high < 0x2e) return false
-  return high === 0xfb ? added === 0xfa : added >= 0 && (added & ~high) === 0
+  for (let place = 0; place <= Math.min(before, low); place++)
+    if ((high | (low - place)) + place === told.charCodeAt(0)) return true
+  return false
+}
+
+/** How many letters before each seem to count up to it. */
+function placesInRows(map: readonly (string | undefined)[]): number[] {
+  const places: number[] = []
+  for (const [code, told] of map.entries()) {
+    const isNext =
+      told?.length === 1 && map[code - 1] === String.fromCharCode(told.charCodeAt(0) - 1)
+    places[code] = isNext ? places[code - 1]! + 1 : 0
+  }
+  return places
 }
 
 /** Where a sign is two letters, only the lower half of the second one's number is left, behind that of the first. */
@@ -100,7 +112,12 @@ const LONGEST_ROW = 100
  * Fonts that keep their own numbers have the letters of an alphabet in a row. Where those on both sides that are told
  * for certain say the same, so is a letter between them.
  */
-function findInRows(font: DrawnFont, map: (string | undefined)[], document: object): void {
+function findInRows(
+  font: DrawnFont,
+  map: (string | undefined)[],
+  before: readonly number[],
+  document: object,
+): void {
   const places = [...map.entries()]
     .flatMap(([code, told]) => {
       const name = font.differences?.[code] ?? ''
@@ -118,7 +135,7 @@ function findInRows(font: DrawnFont, map: (string | undefined)[], document: obje
         ? String.fromCharCode(sure.told.charCodeAt(0) + place - sure.place)
         : null,
     )
-    if (letter && letter === again && mayBe(letter, told)) map[code] = letter
+    if (letter && letter === again && mayBe(letter, told, before[code]!)) map[code] = letter
     else if (font.isType3Font && place > LAST_LATIN && strangers.has(document))
       map[code] = UNREADABLE
   }
@@ -175,7 +192,16 @@ function isSurelyTold(
 ): boolean {
   const first = told.charCodeAt(0) - code
   const isInRow = (other: number) => map[other]?.charCodeAt(0) === first + other
-  if (!isInRow(code - 1) && !isInRow(code + 1)) return map.some(isOtherLetter)
+  const isAlone = !isInRow(code - 1) && !isInRow(code + 1)
+  if (isAlone)
+    return (
+      map.some(isOtherLetter) ||
+      (told > '~' &&
+        [...letters.values()].some(
+          ({ glyph, letter }) =>
+            glyph.told > '~' && glyph.code !== code && isInRow(glyph.code) && letter === glyph.told,
+        ))
+    )
   const alike = [...letters.values()].filter(
     ({ glyph, letter, by }) => isInRow(glyph.code) && letter === glyph.told && by < 2 * ALIKE,
   )
@@ -210,13 +236,17 @@ export async function findLostLetters(
 ): Promise<void> {
   const map = font.toUnicode._map
   if (!map) return
+  const before = placesInRows(map)
   map.forEach((told, code) => {
     const name = font.composite
       ? undefined
       : (named?.[code] ?? TEX_NAMES.get(font.differences?.[code] ?? ''))
-    if (told) map[code] = name && told.length === 1 && mayBe(name, told) ? name : bothOf(told)
+    if (told)
+      map[code] =
+        name && told.length === 1 && mayBe(name, told, before[code]!) ? name : bothOf(told)
   })
-  findInRows(font, map, document)
+  findInRows(font, map, before, document)
+  findLigatures(font, map)
   const isUntold = !font.composite && !hasIncludedToUnicodeMap && !hasEncoding
   const glyphs = glyphsOf(font, map, isUntold)
   if (glyphs.length === 0) return
@@ -225,7 +255,7 @@ export async function findLostLetters(
     font.name,
     glyphs,
     sure,
-    (letter, { told }) => (isUntold ? letter === told : mayBe(letter, told)),
+    (letter, { code, told }) => (isUntold ? letter === told : mayBe(letter, told, before[code]!)),
     outlinesOf,
   )
   const isStranger = strangersIn(reading, map, isUntold)
