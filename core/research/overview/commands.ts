@@ -2,6 +2,7 @@ import type { CommandsOf } from '../../kernel/model/module'
 import type { OverviewCommands } from '../../records/model/overview-records'
 import { planView } from '../navigation/plan-view'
 import { journey, skillFacts } from './journey-facts'
+import { knownFiles } from './known-files'
 import { reportList, sessionList, sourceList } from './study-lists'
 import { studyOverview } from './study-overview'
 import { workspaceHome } from './workspace-home'
@@ -11,6 +12,7 @@ export const overviewCommands: CommandsOf<OverviewCommands> = {
   sessionList,
   sourceList,
   reportList,
+  knownFiles,
   planView,
   studyOverview,
   skillFacts,
