@@ -22,7 +22,7 @@ const CLOSES = new RegExp(
 )
 
 /** `Interviewer (0:05)`, `Interviewer - Why? #0:05#`, `[Interviewer] Why?` */
-const BEHIND_NAME = /[:：]|\s[-–—]\s|[;#>|\t\]】]|[([（]?\d+:\d|[([（]\d/u
+const BEHIND_NAME = /[:：]|\.?[-–—]\s|[;#>|\t\]】]|[([（]?\d+:\d|[([（]\d/u
 
 /** An address ends none. */
 const ENDS_SENTENCE = /[.?!…。？！؟।;]["”“»」』]*$/u

@@ -52,11 +52,24 @@ function tellsFact(turn: Turn, lines: readonly string[]): boolean {
  */
 export function factsAbove(turns: readonly Turn[], lines: readonly string[]): Turn[] {
   const [first, second] = turns
+  if (first && isTimeOfFact(first, lines)) return [first, ...factsAbove(turns.slice(1), lines)]
   const begun = new Set(turns.map(({ index }) => index))
   const isAgain = first && first.name === second?.name && isNameAlone(first, lines, begun)
   const below = isAgain ? turns.slice(1) : turns
   const found = factsAmong(below, lines, begun)
   return isAgain ? [first, ...found] : found
+}
+
+/** "Length→45:12", and another fact below it: below `Ana→0:05` stand her words. */
+const isTimeOfFact = ({ index, isTimed, hasWords }: Turn, lines: readonly string[]): boolean => {
+  const below = lines.findIndex((line, other) => other > index && line)
+  return (
+    isTimed &&
+    !hasWords &&
+    lines[index]!.includes('\t') &&
+    below > 0 &&
+    (lines[below]!.includes('\t') || turnOn(lines[below]!, below) !== null)
+  )
 }
 
 /** "Interviewer: Max", and below it the Interviewer asks; but "Max 0:01" begins a turn. */

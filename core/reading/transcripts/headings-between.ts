@@ -47,7 +47,7 @@ const UNCLEAR = new RegExp(
   [
     'unclear|inaud|unintell|unverst|nicht verst|onverst|incompr|inintel|ininteli|niezrozum|niewyra|nesrozum|nezrozum',
     'anlaşılm|неразборч|нерозбірл|нечутно|ακατάλ|epäselv|otydl|ohörb|uhørl|utydel|uforst|érthetet|neînțel|nerazum|không rõ|không nghe|tidak jelas',
-    'haisik|অস্পষ্ট|अस्पष्ट|听不清|聽不清|聞き取れ|聞き取り不能|聴取不能|안 들림|불분명|들리지|غير واضح|غير مفهوم|غير مسموع|نامفهوم|آه |واضح نہیں|לא ברור|ไม่ชัด|ฟังไม่',
+    'haisik|অস্পষ্ট|अस्पष्ट|听不清|聽不清|聞き取れ|聞き取り不能|聴取不能|안 들림|불분명|들리지|غ[يی]ر واضح|غير مفهوم|غير مسموع|نامفهوم|آه |واضح نہیں|לא ברור|ไม่ชัด|ฟังไม่',
     // In scripts without capital letters, laughter looks as a phone that rings.
     'ہنس|हँस|हंस|হাস|হেসে|ضحك|تنهد|צוחק|נאנח|خند|หัวเราะ|ถอนหาย|웃|한숨|ため息|आह |আহ |آہ |দীর্ঘ|سکوت|خاموش|صمت|שתיקה|מהסס',
   ].join('|'),

@@ -10,8 +10,8 @@ type Counts = ReadonlyMap<string, number>
 /** Somebody dictates, below "Date: 3 May". */
 const FEWEST_ALONE = 4
 
-/** In brackets: "[laughs] 7:15". */
-const SOUND = new RegExp(`^${SMALL}\\P{N}*$`, 'u')
+/** In brackets: "[laughs] 7:15", but not `[anna.weber] 7:15` or `[dr. Weber] 7:15`. */
+const SOUND = new RegExp(`^${SMALL}[^\\p{N}\\p{Lu}.]*$`, 'u')
 
 /** Among the lines that look as if somebody began to speak, those whose colon stands in what is said or told. */
 export function linesOfOthers(turns: readonly Turn[], lines: readonly string[]): Set<Turn> {

@@ -1,4 +1,5 @@
 import { factsAbove } from './facts-above'
+import { countParagraphs } from './paragraphs'
 import { withOthersSaid } from './said-colons'
 import { takingTurns } from './speaker-name'
 import { speakingNames } from './speaking-names'
@@ -89,8 +90,7 @@ export function withColonsBehind(
   speakers: Set<string>,
 ): readonly string[] {
   const filled = lines.flatMap((line, index) => (line ? [index] : []))
-  const begun = filled.filter((index) => !lines[index - 1]).length
-  const paragraphs = begun * 4 > filled.length ? begun : filled.length
+  const paragraphs = countParagraphs(lines)
   const usual = usualTurns(lines).size
   if (usual * 2 > filled.length) return lines
   const turns = SHAPES.map(({ shape, sign, share }) => {

@@ -1,5 +1,6 @@
 import { isCommonName } from './common-names'
 import { asTurn, type FoundTurn, speaksAlone } from './loose-turns'
+import { countParagraphs } from './paragraphs'
 import { withOthersSaid } from './said-colons'
 import { takingTurns } from './speaker-name'
 import { speakingNames } from './speaking-names'
@@ -50,8 +51,8 @@ const MOST = 0.75
 /** Of one person's turns. */
 const MANY = 12
 const INITIALS = /^\p{Lu}{2}$/u
-/** Without a time before it. */
-const BRACKET = /^[[(【]\P{N}/u
+/** Also behind a time. */
+const BRACKET = new RegExp(`^${AHEAD}?[[(【]\\P{N}`, 'u')
 /** `[laughs]`, `(lacht)`: names have a capital letter, or a number, as in `[dr. Novak]`. Georgian has none. */
 const SOUND = /^[[(](?!\p{Script=Georgian}|\p{L}+\. \p{Lu})\p{Ll}[^\p{N}\])]*[\])]/u
 
@@ -67,10 +68,9 @@ export function withNamesBefore(
   const filled = written.flatMap((line, index) => (line ? [index] : []))
   const timed = new Set(filled.filter((index) => BEGINS_WITH_TIME.test(written[index]!)))
   const next = new Map(filled.map((index, place) => [index, filled[place + 1]]))
-  const begun = filled.filter((index) => !written[index - 1]).length
   // In captions, whoever goes on has no such sign.
   const signed = filled.filter((index) => written[index]!.startsWith('>>')).length
-  const paragraphs = signed || (begun * 4 > filled.length ? begun : filled.length)
+  const paragraphs = signed || countParagraphs(written)
   let usual: Set<number> | null = null
   const marked = filled.filter((index) => SIGN_OR_TIME.test(written[index]!))
   for (const shape of SHAPES) {

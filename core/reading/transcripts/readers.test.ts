@@ -2069,6 +2069,66 @@ test.each([
     ]),
     expect.arrayContaining(['10-11 Ana: It rained. [silence 0:05] So.', '11-12 Bo: It rained.']),
   ],
+  [
+    'who takes part, below a length with a tab before it',
+    'length.txt',
+    ['Length\t45:12', 'Place\tLeeds', 'Ana: 54, nurse', 'Bo: 47, nurse', ...TALK],
+    expect.arrayContaining([
+      '0-1 -: Length 45:12 Place Leeds Ana: 54, nurse Bo: 47, nurse',
+      '1-2 Ana: It rained.',
+    ]),
+  ],
+  [
+    'names in small letters, in brackets beside the time of day',
+    'small.txt',
+    TALK.flatMap((_, at) => [
+      `[${at % 2 ? 'dr. Bo Ray' : 'ana.ruiz'}] 14:00:${at + 10}`,
+      ...['It rained.', ''],
+    ]),
+    expect.arrayContaining([
+      '50410-50411 ana.ruiz: It rained.',
+      '50411-50412 dr. Bo Ray: It rained.',
+    ]),
+  ],
+  [
+    'who is heard while somebody else speaks, where their line was broken',
+    'heard.txt',
+    TALK.flatMap((line) => [...line.replace(': ', ':\n').split('\n'), 'So I (Ana: Mhm.) went.']),
+    expect.arrayContaining(['1-2 Bo: So it did. So I (Ana: Mhm.) went.']),
+  ],
+  [
+    'a recording that goes on, where names stand in brackets and times behind',
+    'resumed.txt',
+    [...TALK, 'Resumed', ...TALK.slice(8), 'Resumed', 'Ana: So?'].map((line, at) =>
+      line.replace(/^(\w+): (.*)|^.*/, (all, name, words) =>
+        name ? `[${name}] ${words} #00:00:${at + 10}-0#` : `[${all}]`,
+      ),
+    ),
+    expect.arrayContaining(['25-27 -: [Resumed]', '25-27 Ana: It rained.']),
+  ],
+  [
+    'last words of an Entrevistador, which is no end of an “entrevista”',
+    'dashes.txt',
+    [...TALK, 'Ana: ah', 'Bo: yes'].map((line) =>
+      line.replace('Ana:', 'Entrevistador/a.-').replace('Bo:', 'Bo.-'),
+    ),
+    expect.arrayContaining(['16-17 Entrevistador/a: ah', '17-18 Bo: yes']),
+  ],
+  [
+    'somebody who once speaks through a phone',
+    'phone.txt',
+    [...TALK, 'iPhone von Mehmet: Hm.', ...TALK],
+    expect.arrayContaining(['16-17 iPhone von Mehmet: Hm.']),
+  ],
+  [
+    'short answers that come again, each alone in its subtitle',
+    'okay.srt',
+    Array.from({ length: 24 }, (_, at) => {
+      const said = ['Okay', `It took ${at} days`, 'Not yet', `So ${at} it was`][at % 4]
+      return `${at + 1}\n00:00:${at + 10},000 --> 00:00:${at + 11},000\n${said}\n`
+    }),
+    expect.arrayContaining(['10-11 -: Okay', '12-13 -: Not yet']),
+  ],
 ])('%s', async (_, name, content, lines) => {
   const text = Array.isArray(content) ? content.join('\n') : content
   expect((await read(name, text)).lines).toEqual(lines)

@@ -119,6 +119,13 @@ function withSaidSigns(lines: readonly string[]): readonly string[] {
   return areNamed ? plain : plain.map(withSaidColons)
 }
 
+/** "Okay" comes again and again, alone in its cue, and so has no words below it as a name would. */
+const withLoneLinesSaid = (
+  lines: readonly string[],
+  written: readonly string[],
+): readonly string[] =>
+  lines.map((line, at) => (line === `${written[at]}:` && !written[at + 1] ? written[at]! : line))
+
 function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[] {
   const all = cues.map(({ block: { lines, number }, timeLine }) => {
     const line = lines[timeLine] ?? ''
@@ -138,10 +145,8 @@ function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[]
   const said = written.flatMap((cue) => [...cue.said, ''])
   const signs = withPlainSigns(haveVoices ? said : withSaidSigns(said))
   const usual = inUsualForm(signs.lines)
-  const plain = withPlainNames(
-    usual.lines,
-    new Set([...usual.speakers, ...namesOfEach(usual.lines)]),
-  )
+  const named = withLoneLinesSaid(usual.lines, signs.lines)
+  const plain = withPlainNames(named, new Set([...usual.speakers, ...namesOfEach(named)]))
   const { lines } = plain
   const asWritten = (text: string) => signs.asWritten(plain.asWritten(text))
   const speakers = new Set([...speakersIn(lines), ...plain.speakers])

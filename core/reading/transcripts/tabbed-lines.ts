@@ -1,4 +1,5 @@
 import { factsAbove } from './facts-above'
+import { countParagraphs } from './paragraphs'
 import { withSaidColons } from './plain-signs'
 import { ANYBODY, IN_BRACKETS, mayBeName, SPAN, STAMP, type Turn } from './turn'
 import { columnsOf, withoutTitle } from './unnamed-columns'
@@ -51,7 +52,7 @@ export function withoutTabs(written: readonly string[], speakers: Set<string>): 
     (index) => rows[index]!.length === width && !facts.has(index),
   )
   // Answers may have several paragraphs.
-  if (full.length * 4 < lines.filter(Boolean).length) return lines
+  if (full.length * 4 < countParagraphs(lines)) return lines
   const table = withoutTitle(full.map((index) => rows[index]!))
   const columns = columnsOf(
     table.filter((_, at) => at === 0 || !headers.has(full[at + full.length - table.length]!)),

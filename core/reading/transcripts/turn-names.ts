@@ -32,7 +32,7 @@ export const looksLikeName = (name: string): boolean => {
   const words = withoutRole(name).split(/\s+/)
   const isCapital = (word: string, at: number) =>
     !BEGINS_SMALL.test(word) ||
-    /^d['’]\p{Lu}/u.test(word) ||
+    /^(?:d['’]|i)\p{Lu}/u.test(word) ||
     (at < words.length - 1 ? PARTICLES : ROLE).test(word)
   return (
     !/[、，،]/.test(name) && (words.length === 1 || NUMBERED.test(name) || words.every(isCapital))

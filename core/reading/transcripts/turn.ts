@@ -47,10 +47,10 @@ export const ASKS = /[?？؟;\u037e]["”“»«」』]*$/
 
 /**
  * Nobody has these in their name, but for a Hebrew title as in `ד"ר`; a program's lines do, and times, and sentences
- * that end without a blank.
+ * that end without a blank. In "So I (Bo: Mhm.) went home" listens somebody.
  */
 const NO_NAME =
-  /(?<!\p{Script=Hebrew})"|"(?!\p{Script=Hebrew})|[`={}<>;。！？]|\d:\d\d|[\p{Script=Han}\p{Script=Hiragana}]\.\p{Script=Han}/u
+  /(?<!\p{Script=Hebrew})"|"(?!\p{Script=Hebrew})|[`={}<>;。！？]|\([^)]*$|\d:\d\d|[\p{Script=Han}\p{Script=Hiragana}]\.\p{Script=Han}/u
 
 export const mayBeName = (name: string): boolean =>
   /^(?:\p{L}|\d.*\p{L}|\+\d|#\d{1,3}$)/su.test(name) &&
