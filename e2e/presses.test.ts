@@ -79,11 +79,14 @@ test('quick presses that are meant count', async () => {
   expect(await page.evaluate(() => getSelection()!.toString())).toMatch(/^\p{L}+$/u)
 })
 
-/** In the moment in which something shows, however slow the machine; gives what is pressed. */
-const pressOnce = (page: Page, shown: string, place: { x: number; y: number }) =>
-  page.evaluate(
-    (shown, { x, y }) =>
-      new Promise<string>((pressed) => {
+/**
+ * In the moment in which something shows, however slow the machine. It looks from now on, as a press made
+ * at once may come before what the page was asked earlier; the function given back tells what was pressed.
+ */
+async function pressOnce(page: Page, shown: string, place: { x: number; y: number }) {
+  const press = await page.evaluateHandle(
+    (shown, { x, y }) => ({
+      pressed: new Promise<string>((pressed) => {
         const changes = new MutationObserver(() => {
           if (!document.querySelector(shown)) return
           changes.disconnect()
@@ -95,9 +98,12 @@ const pressOnce = (page: Page, shown: string, place: { x: number; y: number }) =
         })
         changes.observe(document.body, { subtree: true, childList: true, attributes: true })
       }),
+    }),
     shown,
     place,
   )
+  return () => press.evaluate(({ pressed }) => pressed)
+}
 
 test('the second press doesn’t do the same to what came under the pointer', async () => {
   const app = await open()
@@ -112,10 +118,10 @@ test('the second press doesn’t do the same to what came under the pointer', as
   const undo = await page.waitForSelector('.qm-history li:nth-child(2) ::-p-text(Undo)')
   const place = await undo!.clickablePoint()
   const isUndone = '.qm-history li:nth-child(3).qm-undone'
-  const pressed = pressOnce(page, isUndone, place)
+  const pressed = await pressOnce(page, isUndone, place)
   await page.mouse.click(place.x, place.y)
   // It lies on another change's button now.
-  expect(await pressed).toBe('Undo')
+  expect(await pressed()).toBe('Undo')
   await viewAtRest(page)
   expect((await history()).length).toBe(before + 1)
   await undo!.dispose()
@@ -138,9 +144,9 @@ test('a double click on a Study opens nothing in it', async () => {
   onTestFinished(app.quit)
   const study = await page.waitForSelector(`[role=treeitem] ::-p-text(${STUDY})`)
   const place = await study!.clickablePoint()
-  const pressed = pressOnce(page, '[role=treeitem][aria-expanded=true]', place)
+  const pressed = await pressOnce(page, '[role=treeitem][aria-expanded=true]', place)
   await page.mouse.click(place.x, place.y)
-  expect(await pressed).toMatch(/Plan|Guide/)
+  expect(await pressed()).toMatch(/Plan|Guide/)
   await page.waitForSelector(`${VIEW} h1 ::-p-text(${STUDY})`)
   await viewAtRest(page)
   expect(await page.$$eval('.qm-tabs [role=tab]', (tabs) => tabs.length)).toBe(1)
@@ -165,9 +171,9 @@ test('who goes from word to word in a transcript meets no button that just came'
       return { x: left + 60, y: top + 12 }
     }),
   )
-  const pressed = pressOnce(page, '.qm-edit-line-open', next!)
+  const pressed = await pressOnce(page, '.qm-edit-line-open', next!)
   await page.mouse.click(first!.x, first!.y)
-  expect(await pressed).toBe('Join with next')
+  expect(await pressed()).toBe('Join with next')
   await viewAtRest(page)
   expect(await count()).toBe(before)
 })
@@ -191,9 +197,9 @@ test('a double click in a menu reaches nothing below it', async () => {
     })
     changes.observe(document.body, { subtree: true, childList: true })
   })
-  const pressed = pressOnce(page, '[data-copied]', { x, y })
+  const pressed = await pressOnce(page, '[data-copied]', { x, y })
   await page.mouse.click(x, y)
-  expect(await pressed).toMatch('Survey Questions')
+  expect(await pressed()).toMatch('Survey Questions')
   await viewAtRest(page)
   expect(await page.$eval(`${VIEW} h1`, (title) => title.textContent)).toBe(STUDY)
 })
