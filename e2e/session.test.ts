@@ -312,8 +312,15 @@ test('in a long transcript only the lines that begin and end to be current chang
     await page.evaluate(() => [...(globalThis as unknown as { changed: Set<string> }).changed]),
   ).toEqual(['0', '7'])
 
-  // A Note goes on the line that was clicked.
+  // A Note goes on the line that was clicked, and who reads on meanwhile isn't taken back there.
   await page.keyboard.press('n')
+  const top = await page.$eval('.qm-lines', async (lines) => {
+    lines.scrollTo({ top: 9000, behavior: 'instant' })
+    // The page's timers run in turn: longer than it waits for the second half of a double click.
+    await new Promise((later) => setTimeout(later, 600))
+    return lines.scrollTop
+  })
+  expect(top).toBeGreaterThan(8000)
   await page.keyboard.type('Here')
   await page.keyboard.press('Enter')
   await page.waitForSelector('.qm-note ::-p-text(Line 8)')
@@ -325,13 +332,7 @@ test('in a long transcript only the lines that begin and end to be current chang
   // Correcting goes on where one reads, and reading where one corrects.
   const isInView = async () =>
     (await page.waitForSelector('[data-line="3000"]'))?.isIntersectingViewport()
-  // Lines that the search drew may still move: one scrolls again, and presses Edit once they stand still.
-  const scrolled = async () => {
-    await page.$eval('[data-line="3000"]', (line) => line.scrollIntoView())
-    await new Promise((resolve) => setTimeout(resolve, 500))
-    return isInView()
-  }
-  await expect.poll(scrolled).toBe(true)
+  await page.$eval('[data-line="3000"]', (line) => line.scrollIntoView())
   await page.locator('.qm-segments ::-p-text(Edit)').click()
   await page.waitForSelector('.qm-edit-line-text')
   await expect.poll(isInView).toBe(true)

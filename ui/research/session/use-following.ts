@@ -48,12 +48,13 @@ export function useFollowing(
     if (last?.segments === segments && last.current === current && last.following === following)
       return
     const rows = box.current
+    // Who pressed the line reads there, or goes on to select its words; a key that follows changes nothing.
+    const isRead = wasPressed(find() ?? null)
     return afterClicks(rows, () => {
       followed.current = { segments, current, following }
       const row = find()
       if (!following || current === null || !rows || !row) return
-      // Who pressed the line reads there, or goes on to select its words.
-      if (isSelecting(rows) || wasPressed(row)) return
+      if (isRead || isSelecting(rows)) return
       const { top } = row.getBoundingClientRect()
       const way = top - rows.getBoundingClientRect().top - rows.clientHeight / 3
       if (Math.abs(way) <= NEAR_PX) return
