@@ -438,11 +438,16 @@ test.each([
   expect((await read('ar.pdf', bytes)).markdown).toBe(`${text}\n`)
 })
 
-test('letters that Ghostscript lost in rows still count on from each other, as "š" from "Š" and "fl" from "fi"', async () => {
-  const bytes = await readFile(new URL('fixtures/letters-in-rows.pdf', import.meta.url))
-  const { markdown } = await read('cs.pdf', bytes)
-  expect(markdown.split('\n')[0]).toBe('Šéf našel profil: difficile, fluff.')
-})
+test.each([
+  ['letters-in-rows', 'Šéf našel profil: difficile, fluff.'],
+  ['thai-tones', 'ที่นี่มีครั้งแรกไม่ใช่น้อย'],
+])(
+  'what Ghostscript lost in %s.pdf is told by its neighbours and other forms',
+  async (name, text) => {
+    const bytes = await readFile(new URL(`fixtures/${name}.pdf`, import.meta.url))
+    expect((await read('page.pdf', bytes)).markdown.split('\n')[0]).toBe(text)
+  },
+)
 
 test('letters whose names a program has shifted by one are those that their font knows', async () => {
   const bytes = await readFile(new URL('fixtures/shifted-letters.pdf', import.meta.url))

@@ -1,4 +1,4 @@
-import { UNREADABLE } from './drawn/lost-letters'
+import { UNREADABLE } from './drawn/unreadable'
 import { picturePages } from './pdf-pictures'
 import type { PrintedLine } from './printed-lines'
 

@@ -1,5 +1,5 @@
 import { OpenPieces, type PieceOfText, type TextMark, type ToldElements } from '../told/told-parts'
-import { UNREADABLE, UNTOLD } from './lost-letters'
+import { UNREADABLE, UNTOLD } from './unreadable'
 
 interface DrawnSign {
   sign: string

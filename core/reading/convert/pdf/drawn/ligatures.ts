@@ -1,7 +1,5 @@
-import { difference, type LetterShape, shapeOf, shapeOfAll } from './letter-shapes'
-import type { DrawnFont } from './lost-letters'
-
-type Letters = (string | undefined)[]
+import { type DrawnFont, type Letters, outlineAt, shapeAt } from './drawn-font'
+import { difference, type LetterShape, shapeOfAll } from './letter-shapes'
 
 const LIGATURES = ['ﬀ', 'ﬁ', 'ﬂ', 'ﬃ', 'ﬄ']
 /** What Ghostscript calls them, whichever of them a row begins with. */
@@ -14,8 +12,6 @@ const isInOrder = (map: Letters, first: number): boolean =>
 
 /** Puts right the rows of signs for "fi" and its likes: they look like the letters that the font draws for itself. */
 export function findLigatures(font: DrawnFont, map: Letters): void {
-  const outlineAt = (code: number) =>
-    font.renderer.getPathJs(String.fromCodePoint(font.toFontChar[code] ?? code))
   const besideEachOther = (sign: string): LetterShape | null => {
     const codes = Array.from(sign.normalize('NFKC'), (letter) => map.indexOf(letter))
     if (codes.includes(-1)) return null
@@ -24,7 +20,7 @@ export function findLigatures(font: DrawnFont, map: Letters): void {
       codes.map((code) => {
         const from = end
         end += (font.widths[code] ?? font.defaultWidth) / 1000
-        return { outline: outlineAt(code), from }
+        return { outline: outlineAt(font, code), from }
       }),
     )
   }
@@ -32,7 +28,7 @@ export function findLigatures(font: DrawnFont, map: Letters): void {
     if (told !== TOLD[0] || map[first + 1] !== TOLD[1] || isInOrder(map, first)) continue
     const length = TOLD.findIndex((letter, at) => map[first + at] !== letter)
     const row = TOLD.slice(0, length < 0 ? TOLD.length : length).map((_, at) =>
-      shapeOf(outlineAt(first + at)),
+      shapeAt(font, first + at),
     )
     const known = LIGATURES.map(besideEachOther)
     const apart = LIGATURES.slice(0, LIGATURES.length - row.length + 1).map((_, start) =>

@@ -1,44 +1,18 @@
+import { type DrawnFont, LAST_SURE, type Letters, OTHER_ALPHABET, shapeAt } from './drawn-font'
 import type { Outlines } from './known-shapes'
-import { difference, shapeOf } from './letter-shapes'
+import { difference, type LetterShape, shapeOf } from './letter-shapes'
 import { type Glyph, lettersByLooks, type Reading, UNLIKE } from './letters-by-looks'
+import { findInRows, placesInRows } from './letters-in-rows'
 import { findLigatures } from './ligatures'
-
-/** What the library knows of a font, as far as it is asked here. */
-export interface DrawnFont {
-  name: string
-  composite: boolean
-  isType3Font: boolean
-  toUnicode: { _map?: (string | undefined)[] }
-  /** The names of its letters. */
-  differences?: (string | undefined)[]
-  toFontChar: (number | undefined)[]
-  /** Of its letters, in thousandths of the text's size. */
-  widths: (number | undefined)[]
-  defaultWidth: number
-  renderer: Outlines
-  /** Whether letters were told by what they look like. */
-  isSeen?: boolean
-}
+import { UNREADABLE } from './unreadable'
 
 /** What the file says of a font's letters. */
 interface Told {
   /** By their names. */
-  fallbackToUnicode?: readonly (string | undefined)[]
+  fallbackToUnicode?: Readonly<Letters>
   hasIncludedToUnicodeMap: boolean
   hasEncoding: boolean
 }
-
-export const UNREADABLE = '\ufffd'
-
-/**
- * A letter that its font doesn't tell is this and its number there: until a line's signs are in their order, it matters
- * whether two are the same.
- */
-export const UNTOLD = 0xf0000
-/** Or what TeX calls one that its font lacks. */
-const UNTOLD_SIGNS = /[\u{f0000}-\u{fffff}\uffff]/gu
-
-export const withUnreadable = (text: string): string => text.replace(UNTOLD_SIGNS, UNREADABLE)
 
 /**
  * Where a font's table told of several letters in a row, Ghostscript 10.00 wrote both halves of the first one's number
@@ -50,17 +24,6 @@ function mayBe(letter: string, told: string, before: number): boolean {
   for (let place = 0; place <= Math.min(before, low); place++)
     if ((high | (low - place)) + place === told.charCodeAt(0)) return true
   return false
-}
-
-/** How many letters before each seem to count up to it. */
-function placesInRows(map: readonly (string | undefined)[]): number[] {
-  const places: number[] = []
-  for (const [code, told] of map.entries()) {
-    const isNext =
-      told?.length === 1 && map[code - 1] === String.fromCharCode(told.charCodeAt(0) - 1)
-    places[code] = isNext ? places[code - 1]! + 1 : 0
-  }
-  return places
 }
 
 /** Where a sign is two letters, only the lower half of the second one's number is left, behind that of the first. */
@@ -83,82 +46,48 @@ const TEX_NAMES = new Map([
 
 /** What a glyph is called that has no letter's name. */
 const NUMBERED = /^(?:cid|glyph|gid|g)\d+$/i
-const PLACE = /^g[\dA-F]+$/
 
 /** Fonts of Chinese, Japanese and Korean number the signs of ASCII in its order, a blank being 1. */
 const isAsNumbered = (name: string, told: string): boolean =>
   name.startsWith('cid') && Number(name.slice(3)) + 31 === told.charCodeAt(0)
-
-/** Letters without known shapes, and the number of the last one that has one. */
-const OTHER_ALPHABET = /(?=\p{L})[\u0530-\u1dff\u2e80-\ufaff]/u
-const LAST_SURE = '\xff'
 
 /** Looking further from all letters, a font is of another alphabet. A few glyphs say less about it. */
 const STRANGE = 0.6
 const FEW = 5
 const VERY_STRANGE = 0.7
 
-/**
- * Browsers draw some fonts letter by letter, in many parts: documents in which those of other alphabets were among
- * them, and the places that Latin ones have in all fonts of these.
- */
-const strangers = new WeakSet<object>()
-const LAST_LATIN = 0x17f
-
-/** Further apart, two letters hardly stand in one row. */
-const LONGEST_ROW = 100
-
-/**
- * Fonts that keep their own numbers have the letters of an alphabet in a row. Where those on both sides that are told
- * for certain say the same, so is a letter between them.
- */
-function findInRows(
-  font: DrawnFont,
-  map: (string | undefined)[],
-  before: readonly number[],
-  document: object,
-): void {
-  const places = [...map.entries()]
-    .flatMap(([code, told]) => {
-      const name = font.differences?.[code] ?? ''
-      const place = font.composite ? code : PLACE.test(name) && Number.parseInt(name.slice(1), 16)
-      return told?.length === 1 && place ? { code, told, place } : []
-    })
-    .toSorted((a, b) => a.place - b.place)
-  const isSure = ({ told }: { told: string }) => told > LAST_SURE
-  if (places.some(({ told }) => OTHER_ALPHABET.test(told))) strangers.add(document)
-  for (const [at, { code, told, place }] of places.entries()) {
-    if (told > LAST_SURE) continue
-    const around = [places.slice(0, at).findLast(isSure), places.slice(at + 1).find(isSure)]
-    const [letter, again] = around.map((sure) =>
-      sure && Math.abs(sure.place - place) < LONGEST_ROW
-        ? String.fromCharCode(sure.told.charCodeAt(0) + place - sure.place)
-        : null,
-    )
-    if (letter && letter === again && mayBe(letter, told, before[code]!)) map[code] = letter
-    else if (font.isType3Font && place > LAST_LATIN && strangers.has(document))
-      map[code] = UNREADABLE
-  }
-}
-
 /** The glyphs whose letters may be wrong: none that has a letter's name, and no blank. */
-function glyphsOf(
-  font: DrawnFont,
-  map: readonly (string | undefined)[],
-  isUntold: boolean,
-): Glyph[] {
+function glyphsOf(font: DrawnFont, map: Readonly<Letters>, isUntold: boolean): Glyph[] {
   if (font.isType3Font) return []
-  const shapeAt = (code: number) => shapeOf(font.renderer.getPathJs(String.fromCodePoint(code)))
-  const missing = shapeAt(0xffff)
+  const missing = shapeOf(font.renderer.getPathJs('\uffff'))
   return [...map.entries()].flatMap(([code, told]) => {
     if (told?.length !== 1 || told > LAST_SURE || told === '\t') return []
     const name = font.differences?.[code] ?? ''
     if (!font.composite && !isUntold && !NUMBERED.test(name)) return []
     if (isAsNumbered(name, told)) return []
-    const shape = shapeAt(font.toFontChar[code] ?? code)
+    const shape = shapeAt(font, code)
     const isDrawn = shape && !(missing && difference(shape, missing) === 0)
     return isDrawn ? { code, told, shape } : []
   })
+}
+
+/** Of two forms of one mark. */
+const SAME_MARK = 0.2
+
+/** Above a vowel, a Thai tone has another form, and no letter: browsers say beside the font what it is. */
+function findHigherMarks(font: DrawnFont, map: Letters): void {
+  if (!map.includes('\0')) return
+  const shapes = [...map.entries()].flatMap(([code, told]) => {
+    const shape = /^(?:\p{M}|\0)$/u.test(told ?? '') && shapeAt(font, code)
+    return shape ? { code, told: told!, shape } : []
+  })
+  const known = shapes.filter(({ told }) => told !== '\0')
+  for (const { code, told, shape } of shapes) {
+    const { bottom, top } = shape
+    const isSame = (mark: { shape: LetterShape }) =>
+      difference(shape, { ...mark.shape, bottom, top }) < SAME_MARK
+    if (told === '\0') map[code] = known.find(isSame)?.told ?? told
+  }
 }
 
 /** No letter is as small as a full stop, in parts of the text's size. */
@@ -188,7 +117,7 @@ const ENOUGH = 2
 function isSurelyTold(
   { code, told }: Glyph,
   { letters }: Reading,
-  map: readonly (string | undefined)[],
+  map: Readonly<Letters>,
 ): boolean {
   const first = told.charCodeAt(0) - code
   const isInRow = (other: number) => map[other]?.charCodeAt(0) === first + other
@@ -211,7 +140,7 @@ function isSurelyTold(
 /** Which glyphs are letters of an alphabet without known shapes, or none of those that the font seems to tell. */
 function strangersIn(
   { letters, mean }: Reading,
-  map: readonly (string | undefined)[],
+  map: Readonly<Letters>,
   isUntold: boolean,
 ): (glyph: Glyph) => boolean {
   if (mean > (letters.size > FEW ? STRANGE : VERY_STRANGE) && !isUntold) return () => true
@@ -247,6 +176,7 @@ export async function findLostLetters(
   })
   findInRows(font, map, before, document)
   findLigatures(font, map)
+  findHigherMarks(font, map)
   const isUntold = !font.composite && !hasIncludedToUnicodeMap && !hasEncoding
   const glyphs = glyphsOf(font, map, isUntold)
   if (glyphs.length === 0) return

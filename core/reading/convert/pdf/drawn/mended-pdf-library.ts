@@ -1,7 +1,8 @@
 import { pathToFileURL } from 'node:url'
 import { readFile } from '../../../../system/read-file'
-import { findLostLetters, UNTOLD } from './lost-letters'
+import { findLostLetters } from './lost-letters'
 import { TEX_LETTERS } from './tex-letters'
+import { UNTOLD } from './unreadable'
 
 /** Longer paths are pictures, and pages with more of them maps. */
 const LONGEST_PATH = 2000

@@ -1,4 +1,4 @@
-import { UNREADABLE } from './lost-letters'
+import { UNREADABLE } from './unreadable'
 import type { LibraryText } from './words-apart'
 
 const TONES = '\u0e48\u0e49\u0e4a\u0e4b\u0e4c'
