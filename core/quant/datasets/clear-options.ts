@@ -80,7 +80,9 @@ function withClearSigns(cells: readonly string[]): string[] | null {
   if (!sign || cells.some((cell) => /\n\s*\n/.test(cell))) return null
   for (const between of BETWEEN_OPTIONS) {
     const joined = cells.map((cell) => cell.replace(AROUND_OPTIONS, '').replace(between, sign))
-    if (joined.some((cell, at) => cell !== cells[at]) && joinsOptions(joined, sign)) return joined
+    // People may have typed them so, as they do texts: then a blank stands behind a sign.
+    const typed = joined.map((cell) => cell.replaceAll(sign, `${sign} `))
+    if (joined.some((cell, at) => cell !== cells[at]) && joinsOptions(typed, sign)) return joined
   }
   return null
 }

@@ -47,12 +47,12 @@ const MEASURES = [
   'days?|tage?|jours?|d[ií]as?|giorni|dagen|dagar|dage|dni|gün|дн(?:я|ей)|ημέρες|日|天|일|nap|zile?|dní|dana?|дні(?:в)?|ימים|יום|أيام|يوما?|روز|hari|ngày|วัน|दिन|দিন',
   'weeks?|wochen?|semaines?|semanas?|settimane|weken|veckor|uger|uker|tygodni|týdn[yů]|hafta|недел[ьи]|hét|săptămân[iă]|tjedana?|тижн(?:ів|і)|שבועות|أسابيع|هفته|minggu|tuần|สัปดาห์|हफ्ते|सप्ताह',
   'months?|monate?|mois|mes(?:es|i)|maanden|månader|måneder|miesi[ąę]c[ye]|měsíců|ay|месяц(?:а|ев)|ヶ月|か月|个月|개월|hónap|lun[iă]|mjeseci|місяц(?:ів|і)|חודשים|أشهر|شهرا?|ماه|bulan|tháng|เดือน|महीने|মাস',
-  'years?(?: old)?|yrs?|jahre?(?: alt)?|ans?|años?|anni|anos?|jaar|jr|år|lata?|let|rok[uy]?|yaş|yıl|лет|года?|рік|рок(?:и|ів)|vuotta|éves|év|ani|سن(?:ة|وات)|عاما?|χρονών|ετών|χρόνια|歳|歲|才|岁|세|살|év(?:es)?|rokov|godina|години|שנים|שנה|سال|tahun|thn|tuổi|năm|ปี|ขวบ|साल|वर्ष|বছর',
+  'years?(?: old)?|yrs?|jahre?(?: alt)?|ans?|años?|anni|anos?|jaar|jr|år|lata?|let|rok[uy]?|yaş|yıl|лет|года?|рік|рок(?:и|ів)|vuotta|éves|év|ani|سن(?:ة|وات)|عاما?|χρονών|ετών|χρόνια|歳|歲|才|岁|세|살|év(?:es)?|rokov|godina|години|שנים|שנה|سال|tahun|thn|tuổi|năm|ปี|ขวบ|साल|वर्ष|বছর|anys?|gad[iu]|aastat?|met(?:ai|ų)|leta',
   'km|kilomet(?:er|re)s?',
   'kg|kilos?',
   'cm',
   'm|met(?:er|re)s?|metros?|metri|mètres?|метр(?:а|ов|и)?|メートル|米|미터|متر',
-  'times?|x|×|mal|fois|veces|volte|vezes|keer|gånger|ggr|ganger?|kertaa|krt|krat|kart(?:o|us|ų)|reiz(?:es?|i)|korda?|vegad(?:a|es)|cops?|пута?|φορ[άέ]ς?|razy|krát|kez|раз(?:а)?|回|次|번|회|alkalom(?:mal)?|puta?|разів|рази|пъти|פעמים|مرات|بار|kali|lần|ครั้ง|बार|বার',
+  'times?|x|×|mal|fois|veces|volte|vezes|keer|gånger|ggr|ganger?|kertaa|krt|krat|kart(?:o|us|ų)|reiz(?:es?|i)|korda?|vegad(?:a|es)|cops?|пута?|φορ[άέ]ς?|razy|krát|kez|раз(?:а)?|回|次|번|회|alkalom(?:mal)?|puta?|разів|рази|пъти|פעמים|مرات|بار|kali|lần|ครั้ง|बार|বার|ori|مرة',
 ].map(wordsFor)
 
 function wordsFor(names: string): RegExp {
@@ -109,15 +109,25 @@ export const unitOf = (answer: string): RegExp | null => amountIn(answer)?.curre
 export const isMoney = (answer: string): boolean =>
   !/[%％]/.test(answer) && CURRENCIES.some((each) => each === unitOf(answer))
 
-/** Whether `$5` and `€5` stand among these: no two of a kind. */
-export function currenciesOf(answers: Iterable<string>): ReadonlySet<RegExp> {
-  const found = new Set<RegExp>()
+/** Whose dollars are others than most: beside these, somebody's `$90` means the same. */
+const OWN_DOLLARS = /(?:nt|r)\$/i
+const BARE_DOLLARS = /^-?\$|\d ?\$$/
+
+/** What is counted or paid with in each of these that says so. */
+export function unitsOf(answers: Iterable<string>): ReadonlyMap<string, RegExp> {
+  const units = new Map<string, RegExp>()
   for (const answer of answers) {
-    const currency = unitOf(answer)
-    if (currency) found.add(currency)
+    const unit = unitOf(answer)
+    if (unit) units.set(answer, unit)
   }
-  return found
+  const [, own] = [...units].find(([answer]) => OWN_DOLLARS.test(answer)) ?? []
+  if (own) for (const answer of units.keys()) if (BARE_DOLLARS.test(answer)) units.set(answer, own)
+  return units
 }
+
+/** Whether `$5` and `€5` stand among these: no two of a kind. */
+export const currenciesOf = (answers: Iterable<string>): ReadonlySet<RegExp> =>
+  new Set(unitsOf(answers).values())
 
 /** Whether lengths of time and the like are counted, of which people are often offered a few: `2 years`. */
 export const areMeasures = (answers: Iterable<string>): boolean =>

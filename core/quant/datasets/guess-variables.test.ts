@@ -173,6 +173,7 @@ test.each([
     null,
   ],
   ['Anything else?', 'No / Tel. 512 345 678', 'Some answers hold phone numbers'],
+  ['Pastabos', 'Nieko / Viskas gerai. 8 5 262 0045', 'Some answers hold phone numbers'],
   [
     'Anything else?',
     'No / +81 90-2059-6710までお電話ください。',
@@ -332,6 +333,7 @@ test.each<[income: string, other: string, hasSemicolons: boolean, sign: string, 
   ['24.000 / 300 / 60.500 / 9.000', '3.5', false, ',', '24.000'],
   ['2.500 / 3.000 / 1.500', '3.5', false, '.', '2.500'],
   ['33.000 € / 600 €', '3.5', false, ','],
+  ['1440 / 4.440 € / 5760 / 950 / 3120', '3.5', false, ',', '4.440'],
 ])('numbers written %s beside %s', (income, other, hasSemicolons, sign, unsure) => {
   const rows = income.split(' / ').map((answer) => [answer, other])
   const [guess] = guessesOf({ columns: ['Pay', 'X'], questions: [], rows, hasSemicolons })
@@ -352,6 +354,7 @@ test.each([
   'Never / Up to 2 times / 3–5 times / More than 5 times',
   'Less than 6 months / 6–12 months / 1–2 years / 3 years or more',
   'Less than $10,000 / $10,000 - $49,999 / $50,000+',
+  'ponizej_400_000 / 400_000_799_999 / 800_000_1_199_999',
   "Moins d'une heure / 1 à 2 heures / Plus de 2 heures",
   'Weniger als ein Jahr / 1–3 Jahre / Länger als 3 Jahre',
   '0 - Not at all likely / 1 / 9 / 10 - Extremely likely',
@@ -410,6 +413,7 @@ test.each([
   ['When?', '03/04/2026 - 08:14', 'date', ''],
   ['Spent', '$1,148.50 / $20', 'numeric', ''],
   ['Spent', '92000:- / 50:-', 'numeric', ''],
+  ['Spent', 'NT$520 / $80 / 71元', 'numeric', ''],
   ['Time', '45 min / 5 min. / 12', 'numeric', ''],
   ['Time', '45 min / 2 hours', 'single', '45 min 2 hours'],
   ['Age', '58 שנים / 41 שנים / 38 / 45', 'numeric', ''],
@@ -498,6 +502,8 @@ test.each([
   ['Mail/Fax / Chat / Mail/Chat / Chat/Fax/Mail / Chat', 'multiple'],
   ['Bus/tram, Car / Car / Car, Bus/tram / Bus/tram / Bike, Car / Bike', 'multiple'],
   ['Yes/Oui / No/Non / Yes/Oui / No/Non / Maybe/Peut-être', 'single'],
+  ['Mail;Visit / App / Web;App / Web;Fax / Web;with help / Visit / Visit / Visit', 'multiple'],
+  ['Fine; thanks / Fine / Fine; bye / Fine / No;) / Fine / Fine / Fine', 'single'],
 ])('signs in few answers: %s', (text, type) => {
   expect(guessVariable('Q1', 'Q1', text.split(' / ')).type).toBe(type)
 })
@@ -545,6 +551,7 @@ test.each([
   ['その他（具体的に）', '音声メモ / 日記帳', false],
   ['Q7', '价格 / 停车 / 咖啡好喝 / 很好', false],
   ['何が好きですか？', '値段 / 駐車場 / 親切', false],
+  ['v_35', 'ทางเข้าใช้รถเข็นลำบากมาก / อยากให้เปิดนานขึ้น', false],
   ['Was gefällt Ihnen?', 'Preis / Lage / Sauberkeit', false],
   ['Kommentar', 'Preis / Lage / Sauberkeit', false],
   ['Naam van de dienst', 'Nachtbus / Burenhulp / Blinkend Schoon', false],
@@ -565,6 +572,7 @@ test.each([
   ['31 × 20 / 45 × 9 / 99 × 9 / 999 × 3', 'numeric', '999'],
   ['25000 × 20 / 61000 × 9 / 48000 × 9 / 999999 × 3', 'numeric', '999999'],
   ['31 × 20 / 45 × 9 / NaN × 8', 'numeric', 'NaN'],
+  ['5 × 2 / 75 / 2 / 20 × 3 / 30 × 3 / 14 × 2 / 60 / it depends × 2', 'numeric', 'it depends'],
   ['31 × 20 / 45 × 9 / (跳过) × 8', 'numeric', '(跳过)'],
   ['3 × 40 / 5 × 9 / 4, maybe 5', 'ordinal', '4, maybe 5'],
   ['4,50 € × 40 / 7 € × 9 / 3 weeks', 'numeric', '3 weeks'],
@@ -590,6 +598,8 @@ test.each([
   ['# €/mo', 'numeric'],
   ['# / 99', 'numeric'],
   ['#x', 'numeric'],
+  ['n. # min.', 'numeric'],
+  ['ca. kr. #', 'numeric'],
   // As many thousands
   ['# k €', 'text'],
   ['#. Klasse', 'text'],

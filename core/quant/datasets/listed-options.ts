@@ -36,8 +36,12 @@ function byNumber(cells: readonly string[]): Lists | null {
       list.every((one) => /^[1-9]\d?$/.test(one)) &&
       (rises(list) || (areRanks && new Set(list).size === list.length)),
   )
-  const joined = lists.filter(({ length }) => length > 1).length
-  return areOptions && joined > Math.max(1, cells.filter(Boolean).length / 5) ? lists : null
+  const joined = lists.filter(({ length }) => length > 1)
+  // `3 4` may be somebody's mark between the two.
+  const apart = joined.filter((list) => Number(list.at(-1)) - Number(list[0]) > 1)
+  const answered = cells.filter(Boolean).length
+  const areSeveral = joined.length > answered / 5 || apart.length > answered / 20
+  return areOptions && joined.length > 1 && areSeveral ? lists : null
 }
 const MOST_IN_DATE = 3
 /** Two digits each may be those of a phone number. */

@@ -112,6 +112,9 @@ export const sayWho = (texts: readonly string[], distinct: ReadonlySet<string>):
 /** `anna.smith`: what many are called on a company's computers */
 const LOGIN = /^\p{Ll}{2,}\.\p{Ll}{2,}$/u
 
+/** No blanks part the words of a sentence there, and no first name is as long. */
+const THAI_SENTENCE = /^\p{Script=Thai}{16}/u
+
 /** `Too slow`, `Easy to use`: its last word begins small. */
 const ENDS_SMALL = / \p{Ll}[^ ]*$/u
 
@@ -134,6 +137,7 @@ export function mayBeNames(
   const callsSomething = (answer: string) =>
     answer.length <= 40 &&
     (CALLS_SOMETHING.test(answer) || LOGIN.test(answer)) &&
+    !THAI_SENTENCE.test(answer) &&
     !saysNothing(norm(answer))
   return count(callsSomething) > 0.8 * some.length
 }

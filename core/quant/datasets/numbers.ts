@@ -124,7 +124,10 @@ export function decimalSignsOf(answers: Iterable<string>, usual: DecimalSign): D
   const likely = new Set<DecimalSign>()
   const open: string[] = []
   let isParted = false
+  const whole = { all: 0, thousands: 0 }
   for (const answer of answers) {
+    if (/^[1-9]\d*$/.test(answer)) whole.all++
+    if (/^[1-9]\d{3,}$/.test(answer)) whole.thousands++
     const found = shown(answer)
     isParted ||= answer.length <= LONGEST && PARTED.test(withoutCurrency(answer))
     if (found === 'open') open.push(withoutCurrency(answer))
@@ -135,7 +138,9 @@ export function decimalSignsOf(answers: Iterable<string>, usual: DecimalSign): D
   if (likely.size > 0) return { sign: likely.has('.') ? '.' : ',' }
   const [unsure] = open
   if (unsure !== undefined) {
-    const parting = areRound(open) ? /[.,]/.exec(unsure)?.[0] : undefined
+    // Beside 1440 and 5760, `4.440` is no small number.
+    const areThousands = whole.thousands > 2 && whole.thousands > whole.all / 2
+    const parting = areThousands || areRound(open) ? /[.,]/.exec(unsure)?.[0] : undefined
     return { sign: parting ? (parting === ',' ? '.' : ',') : usual, unsure }
   }
   return isParted ? { sign: usual } : null

@@ -49,10 +49,13 @@ function besideOne(option: string): { at: number; unit: number } | null {
   return unit ? { at: 1 + besideNumber(option.slice(0, one.index), behind), unit } : null
 }
 
+/** `18_000_35_999`, as forms for phones name an option: a sum ends with its thousands. */
+const withBlanks = (option: string): string =>
+  option.replace(/(?<=_000)_(?!000)(?=[\d_]*_999)/, '-').replaceAll('_', ' ')
+
 /** Where "Under 18", "18–24", "65+" or "1 - Poor" stands; null where an option has no number. */
 export function optionPlace(written: string): { at: number; unit: number } | null {
-  // `18_000_35_999`, as forms for phones name an option
-  const option = withPlainDigits(written).replaceAll('_', ' ')
+  const option = withBlanks(withPlainDigits(written))
   if (STARS.test(option)) return { at: option.match(/[★⭐🌟]/gu)!.length, unit: 0 }
   const [figures] = NUMBER.exec(option) ?? []
   if (figures === undefined) {
@@ -97,7 +100,7 @@ export function ordered(
 }
 
 /** Beside `18–24`, all else that names 18 says "under" in some language. */
-const isRange = (option: string): boolean => /\d/.test(option.replace(NUMBER, ''))
+const isRange = (option: string): boolean => /\d/.test(withBlanks(option).replace(NUMBER, ''))
 
 /**
  * What people could choose, of all that an SPSS file has a label for. "Don't know" is none of it,

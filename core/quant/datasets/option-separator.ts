@@ -90,6 +90,26 @@ function areOfKnown(
   )
 }
 
+/** `Email; a letter`, `Fine;)`, `I don&#39;t know`: a text, and what a program made of its signs */
+const IN_TEXT = /\s[;|]|[;|](?:\s|[^\p{L}\d]*$)|&#?\w+;/u
+
+/** So much of what was chosen stands in several different answers. */
+const MOSTLY_SHARED = 0.6
+
+/** Whether a form wrote lists of options, as `Email;Phone`: people put a blank behind such a sign. */
+function areWrittenByForm(
+  answers: readonly string[],
+  joined: readonly string[],
+  separator: string,
+): boolean {
+  if (joined.length < 2 || !/[;|]/.test(separator) || joined.some((each) => IN_TEXT.test(each)))
+    return false
+  const partsOf = (answer: string) => answer.split(separator).map(norm)
+  const lists = countsOf([...new Set(answers)].flatMap(partsOf))
+  const chosen = answers.flatMap(partsOf)
+  return chosen.filter((part) => lists.get(part)! > 1).length >= MOSTLY_SHARED * chosen.length
+}
+
 /** What stands between several options in one answer. */
 export function separatorOf(
   answers: readonly string[],
@@ -98,6 +118,7 @@ export function separatorOf(
 ): string | null {
   const separates = (separator: string): boolean => {
     const joined = answers.filter((answer) => answer.includes(separator))
+    if (areWrittenByForm(answers, joined, separator)) return true
     if (joined.length < Math.max(2, 0.2 * answers.length))
       return areOfKnown(answers, joined, separator)
     if (joined.length < answers.length / 2 && areTyped(answers, joined, separator)) return false

@@ -58,8 +58,9 @@ const isPrice = (before: string, behind: string): boolean => {
   return isMoney(`1 ${unit.trim()}`) || /\p{Sc} ?$/u.test(before)
 }
 
-/** `+49 170…`, `0170…`, `(206) 555-0134`, `8 (916) 123-45-18`: nothing else begins so. */
-const BEGINS_AS_PHONE = /^(?:\+|\(?0|\(\d{3}\) ?\d{3}-\d{4}|8[ -]\(?9\d\d\)?[ -]\d{3}[ -]\d\d)/
+/** `+49 170…`, `0170…`, `(206) 555-0134`, `8 (916) 123-45-18`, `8 5 262 0045`: nothing else begins so. */
+const BEGINS_AS_PHONE =
+  /^(?:\+|\(?0|\(\d{3}\) ?\d{3}-\d{4}|8[ -](?:\(?9\d\d\)?[ -]\d{3}[ -]\d\d|\(?5\)? \d{3} ?\d{4}$))/
 
 /** `1 200 300`, `350.120` */
 const AMOUNT = /^\d{1,3}(?:[ \u00a0.]\d{3})*$/

@@ -35,8 +35,8 @@ test.each([
   ['texts and import ids', `Q1,Q2\nHow?,\n${IDS}\n1,2\n`, ['Q1 How?', 'Q2 Q2'], [['1', '2']]],
   [
     'texts below its codes',
-    'id,age,Q1\nRespondent,How old?,Why?\n1,30,a\n2,40,b\n',
-    ['id Respondent', 'age How old?', 'Q1 Why?'],
+    'id,age,Q1\nRespondent,1) How old?,Why?\n1,30,a\n2,40,b\n',
+    ['id Respondent', 'age 1) How old?', 'Q1 Why?'],
     [
       ['1', '30', 'a'],
       ['2', '40', 'b'],
@@ -287,6 +287,15 @@ test('lists of options stand apart as they do elsewhere, whatever wrote them', a
   const { table } = await readRaw(await fileOf('x.csv', [head, ...text].join('\n')))
   for (const at of ways.keys())
     expect(table.rows.map((row) => row[at + 1]!.split(/[;|]/).filter(Boolean))).toEqual(lists)
+})
+
+test.each([
+  ['1 4', 'multiple'],
+  ['3 4', 'single'], // between the two
+])('where a few of many wrote %s, the answers are %s', async (few, type) => {
+  const answers = Array.from({ length: 40 }, (_, n) => (n % 10 ? `${(n % 4) + 1}` : few))
+  const { table } = await readRaw(await fileOf('x.csv', `Q1;Q2\n${answers.join(';x\n')};x\n`))
+  expect(guessesOf(table)[0]?.type).toBe(type)
 })
 
 test('a list is one in a survey of three people, too', async () => {

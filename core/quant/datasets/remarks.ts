@@ -1,5 +1,5 @@
 import { norm } from '../model/answers'
-import { unitOf, withoutCurrency } from './currencies'
+import { unitsOf, withoutCurrency } from './currencies'
 import { isDate } from './dates'
 import { isNumber, numbersIn } from './numbers'
 import { optionPlace } from './option-order'
@@ -43,7 +43,7 @@ export function remarksAmong(counts: Counts): ReadonlySet<string> {
   )
   const words = owns && new Set([...counts.keys()].filter((answer) => !isWritten(answer)))
   const numbers = [...counts.keys()].filter((answer) => !words?.has(answer))
-  const areTyped = words !== null && ([...words].some(saysAbout) || seemTyped(numbers))
+  const areTyped = words !== null && ([...words].some(saysAbout) || seemTyped(numbers, counts))
   const areFew = owns !== null && countOf([...owns].map((word) => counts.get(word)!)) <= most
   const others = areTyped || areFew ? fewOf(counts, most, otherUnitsAmong(counts)) : null
   if (!words || !others || words.size + others.size === 0)
@@ -61,10 +61,14 @@ export function remarksAmong(counts: Counts): ReadonlySet<string> {
 
 const countOf = (counts: Iterable<number>): number => [...counts].reduce((sum, n) => sum + n, 0)
 
-/** Whether people typed these numbers: nobody is offered as many, nor `20` and `20 min`. */
-function seemTyped(answers: readonly string[]): boolean {
+/**
+ * Whether people typed these numbers: nobody is offered as many, nor `20` and `20 min`, and of a few options some
+ * come again and again.
+ */
+function seemTyped(answers: readonly string[], counts: Counts): boolean {
   const numbers = new Set(answers.map((answer) => withoutCurrency(answer)))
-  return numbers.size > MOST_LENGTHS || numbers.size < answers.length
+  const given = countOf(answers.map((answer) => counts.get(answer)!))
+  return numbers.size > MOST_LENGTHS || numbers.size < answers.length || numbers.size >= given / 2
 }
 
 /** Null where they are no few. */
@@ -86,14 +90,11 @@ function fewOf(
 
 /** "2 weeks" among prices, and one amount in dollars among those in euros. */
 function otherUnitsAmong(counts: Counts): (answer: string) => boolean {
-  const units = new Map<RegExp, number>()
-  for (const [answer, n] of counts) {
-    const unit = unitOf(answer)
-    if (unit) units.set(unit, (units.get(unit) ?? 0) + n)
-  }
-  if (units.size < 2) return () => false
-  const [[usual] = []] = [...units].sort(([, a], [, b]) => b - a)
-  return (answer) => (unitOf(answer) ?? usual) !== usual
+  const units = unitsOf(counts.keys())
+  const often = new Map<RegExp, number>()
+  for (const [answer, unit] of units) often.set(unit, (often.get(unit) ?? 0) + counts.get(answer)!)
+  const [[usual] = []] = [...often].sort(([, a], [, b]) => b - a)
+  return (answer) => (units.get(answer) ?? usual) !== usual
 }
 
 /** "4 or more" is the last of 0, 1, 2 and 3, and "None of them" may stand beside these. */

@@ -21,7 +21,7 @@ const ABOUT = new RegExp(
     'noin|n\\.|ok(?:oło|\\.)?|mniej więcej|asi|přibližně|zhruba|približne|kb\\.?|körülbelül|cam|aproximativ|yaklaşık|περίπου|γύρω στ[αι]ς?|около|примерно|приблизител(?:ьно|но)|близько|приблизно',
     'およそ|だいたい|大体|大约|大約|大概|差不多|약|대략|حوالي|تقر[يی]ب(?:اً|ًا|ا)|حدود|בערך|khoảng|tầm|sekitar|kira-kira|kurang lebih|ประมาณ|ราว(?:ๆ)?|लगभग|करीब|প্রায়|oko|otprilike|približno|apie|apmēram|ap|apytiksliai|maždaug|okoli|aproximadament|uns|umbkaudu|u|отприлике|око|цца|umbes|de)(?![\\p{L}\\p{M}])',
     'כ-?(?=\\d)',
-  ].join('|')}) ?(?=\\D{0,3}\\d)`,
+  ].join('|')}) ?(?=\\D{0,3}\\d|\\p{L}\\p{L}\\. \\d)`,
   'iu',
 )
 /** `20くらい`, `20정도` */
@@ -78,8 +78,9 @@ const areCodes = (unit: string, numbers: ReadonlySet<string>): boolean =>
  * sums for a month is a remark, too.
  */
 function aboutIn(answers: readonly string[]): string[] {
+  // With the blank behind it: `n.` alone would be the end of `min.`, too.
   const wordsOf = (...all: readonly RegExp[]) =>
-    answers.flatMap((answer) => all.flatMap((words) => words.exec(answer)?.[0].trim() ?? []))
+    answers.flatMap((answer) => all.flatMap((words) => words.exec(answer)?.[0].trimStart() ?? []))
   const about = wordsOf(ABOUT, ABOUT_BEHIND)
   const [months, years] = [wordsOf(EACH_MONTH), wordsOf(EACH_YEAR)]
   const each = months.length > years.length ? months : years.length > months.length ? years : []

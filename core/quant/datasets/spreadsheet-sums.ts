@@ -102,8 +102,9 @@ function figureBelow(
   const withCodes = cells.flatMap((each) => read(each) ?? [])
   const numbers = cells.flatMap((each) => (codes.has(each) ? [] : (read(each) ?? [])))
   if (numbers.length === 0) return 'belowWords'
+  if (called === 'count' && Number(cell) === numbers.length)
+    return numbers.length < FEWEST_SUMMED ? 'possible' : 'telling'
   if (numbers.length < FEWEST_SUMMED) return 'other'
-  if (called === 'count' && Number(cell) === numbers.length) return 'telling'
 
   const decimals = decimalsOf(cell)
   // A workbook counts with points where people typed commas.

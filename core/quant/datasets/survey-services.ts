@@ -1,5 +1,5 @@
 import type { Rows } from '../../reading/tables/csv'
-import { isColumnCode, norm } from '../model/answers'
+import { isColumnCode, norm, withoutNumbering } from '../model/answers'
 import type { AsideKind } from '../model/dataset-import'
 import { isMissingAnswer } from '../model/missing-answers'
 import { withClearOptions } from './clear-options'
@@ -186,7 +186,7 @@ function hasTextsBelow([names = [], second = [], ...rows]: Rows, width: number):
   let questions = 0
   let apart = 0
   for (let column = 0; column < width; column++) {
-    const text = second[column] ?? ''
+    const text = withoutNumbering(second[column] ?? '')
     const answers = some
       .map((row) => row[column] ?? '')
       .filter((cell) => !isMissingAnswer(norm(cell)))

@@ -51,7 +51,7 @@ export const FURTHER: Wording = {
     'nikdy, zřídka|málokdy, někdy|občas, často, vždy',
     'vôbec nesúhlasím|rozhodne nesúhlasím, nesúhlasím|skôr nesúhlasím, (ani súhlasím ani nesúhlasím|neutrálne), súhlasím|skôr súhlasím, úplne súhlasím|rozhodne súhlasím',
     'egyáltalán nem értek egyet, nem értek egyet|inkább nem értek egyet, (egyet is értek meg nem is|semleges), egyetértek|inkább egyetértek, teljesen egyetértek|teljes mértékben egyetértek',
-    'nagyon elégedetlen|teljesen elégedetlen, elégedetlen|inkább elégedetlen, (semleges|elégedett is meg nem is|közepesen elégedett), elégedett|inkább elégedett, nagyon elégedett|teljesen elégedett',
+    'nagyon elégedetlen|teljesen elégedetlen, elégedetlen|inkább elégedetlen, (semleges|közömbös|elégedett is meg nem is|közepesen elégedett), elégedett|inkább elégedett, nagyon elégedett|teljesen elégedett',
     'soha, ritkán, néha|időnként, gyakran, mindig',
     'dezacord total, dezacord, (nici acord nici dezacord|neutru), acord, acord total',
     'foarte nemulțumit, nemulțumit, (neutru), mulțumit, foarte mulțumit',

@@ -83,14 +83,14 @@ export const OPPOSITES: readonly (readonly [
   [
     'velmi|veľmi|silně|silne|příliš|príliš|moc|zcela|úplně|úplne|mnohem|oveľa|hodně|výrazně|určitě|rozhodně|rozhodne',
     'trochu|spíše|skôr|celkem|docela|dosť|pravděpodobně|asi',
-    'možná|možno|stejn|rovnak|beze změny|bez zmeny|neutrální|průměrn',
+    'možná|možno|napůl|napoly|stejn|rovnak|beze změny|bez zmeny|neutrální|průměrn',
     'těžk|ťažk|obtížn|složit|náročn/snadn|lehk|ľahk|jednoduch, nepravděpodobn|nepravdepodobn/pravděpodobn|pravdepodobn, horší|hůř|hůře|horšie/lepší|lépe|lepšie, nesouhlas|nesúhlas/souhlas|súhlas, méně|menej/více|víc|viac, ne|nie/ano|áno|, nespokojen|nespokojn/spokojen|spokojn, krátk/dlouh|dlh, pomal/rychl|rýchl, drah/levn|lacn, povadl|zvadl|zvädnut/čerstv|křupav|chrumkav',
     'na vyhození|na vyhodenie|nejedl|nepoužiteln|zkažen|skazen',
   ],
   [
     'nagyon|sokkal|teljesen|túl|rendkívül|biztosan|határozottan',
     'kissé|kicsit|elég|inkább|valószínűleg|talán',
-    'talán|ugyanolyan|ugyanúgy|változatlan|ugyanaz|semleges|közepes',
+    'talán|ugyanolyan|ugyanúgy|változatlan|ugyanaz|semleges|közömbös|közepes|bizonytalan',
     'nehéz|bonyolult/könnyű|egyszerű, valószínűtlen/valószínű, rosszabb/jobb, nem értek egyet/egyetért, kevesebb|kevésbé/több|jobban, nem/igen|, elégedetlen/elégedett, rövid/hosszú, lassú/gyors, drága/olcsó, fonnyadt/friss|ropogós',
     'kidobni való|ehetetlen|használhatatlan|romlott',
   ],

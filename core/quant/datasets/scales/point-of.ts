@@ -11,14 +11,14 @@ const PLAIN: Readonly<Record<string, string>> = {
 
 /**
  * `Satisfait(e)` and `satisfaite` are one point, so are `I agree` and `Agree`; `Teils, teils` has a comma of its
- * own, and `Hverken/eller` a slash.
+ * own, `Hverken/eller` a slash, and `kadang-kadang` a hyphen.
  */
 export const pointOf = (answer: string): string =>
   answer
     .toLowerCase()
     .normalize('NFD')
     .replace(/\p{M}|,|\([aeo]\)|[·/][aeo]\b/gu, '')
-    .replace(/(?<=\p{L}{3})\/(?=\p{L}{3})/gu, ' ')
+    .replace(/(?<=\p{L}{3})[/-](?=\p{L}{3})/gu, ' ')
     .replace(/[’‘]/g, "'")
     .replace(/[–—]/g, '-')
     .replace(/[đłøßæœı]/g, (letter) => PLAIN[letter]!)

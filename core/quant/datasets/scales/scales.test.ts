@@ -115,6 +115,7 @@ test.each([
   'Teens / Twenties / Thirties / Forties / Fifties or older',
   'Kind / Jugendlicher / Erwachsener / Senior',
   'Sangat tidak puas / Tidak puas / Netral / Puas / Sangat puas',
+  'tidak_pernah / jarang / kadang_kadang / sering / selalu',
   'Много недоволен / Недоволен / Неутрален / Доволен / Много доволен',
   'Дуже незадоволені / Незадоволені / Нейтрально / Задоволені / Дуже задоволені',
   'Bardzo niezadowolony / Niezadowolony / Ani tak, ani nie / Zadowolony / Bardzo zadowolony',
