@@ -43,13 +43,6 @@ test('the files of an old project become what each is, and one that fails can be
   await page.waitForSelector('.qm-dropped', { hidden: true })
   await page.waitForSelector('.qm-dock-explorer ::-p-text(Calls)')
 
-  // Dropped once more, only what isn't there yet would come in.
-  await dropFiles(page, folder)
-  await page.waitForSelector('.qm-dropped ::-p-text(In this Study already, as “call with Ben”)')
-  await page.waitForSelector('.qm-dropped [type=submit] ::-p-text(Import 1)')
-  await page.locator('.qm-dropped ::-p-text(Cancel)').click()
-  await page.waitForSelector('.qm-dropped', { hidden: true })
-
   // A text dropped where one types is imported too, not typed.
   await openFromSidebar(page, 'Calls', 'Plan')
   await page.waitForSelector('.cm-content ::-p-text(Where do teams stop?)')

@@ -15,7 +15,6 @@ import { Dialog, DialogButtons } from '../kit/Dialog'
 import { LAST_DAY, wholeYear } from '../kit/days'
 import { ErrorLine, Labelled, Select } from '../kit/fields'
 import type { AddedReport, FileRequest } from '../shell/slots'
-import { AlreadyIn } from './AlreadyIn'
 import { FileWell } from './FileWell'
 import { goOnAt } from './go-on-at'
 import './import.css'
@@ -201,7 +200,6 @@ export function AddSourceDialog({
           </Labelled>
         )}
         <p className="qm-quiet-text">{noteFor(kind)}</p>
-        <AlreadyIn study={study} file={probe} kind={kind === 'plan' ? 'plan' : 'source'} />
         <DialogButtons>
           <ErrorLine>{problem}</ErrorLine>
           <Button kind="quiet" onClick={onClose}>

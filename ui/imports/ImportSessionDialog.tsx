@@ -6,7 +6,6 @@ import { Button } from '../kit/Button'
 import { Dialog, DialogButtons } from '../kit/Dialog'
 import { ErrorLine, Labelled, Select } from '../kit/fields'
 import type { FileRequest, ImportDialogsInput } from '../shell/slots'
-import { AlreadyIn } from './AlreadyIn'
 import { FileWell } from './FileWell'
 import { goOnAt } from './go-on-at'
 import './import.css'
@@ -135,7 +134,6 @@ export function ImportSessionDialog({
             onChange={(change) => setOptions((last) => ({ ...last, ...change }))}
           />
         )}
-        <AlreadyIn study={study} file={probe} kind={transcript ? 'transcript' : 'recording'} />
         <DialogButtons>
           <ErrorLine>{problem}</ErrorLine>
           {source !== undefined && mayBeDocument(source) && (

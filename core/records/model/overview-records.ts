@@ -1,5 +1,4 @@
 import type { DocumentKind } from '../../documents/model/document-kinds'
-import type { DropItem } from '../../documents/model/drop'
 import type { Actor } from '../../kernel/model/history'
 import type { Target } from '../../kernel/model/navigation'
 import type { SourceFormat } from '../../reading/model/formats'
@@ -123,24 +122,11 @@ export interface PlanContent {
 }
 
 /** A Study is named by its id or folder. */
-/** A file from outside that a Study seems to have. */
-export interface KnownFile {
-  /** The name that it has there. */
-  as: string
-  /** False where only its name tells. */
-  isSame: boolean
-}
-
 export interface OverviewCommands {
   workspaceHome(): HomeContent
   sessionList(study: string): SessionList
   sourceList(study: string): SourceList
   reportList(study: string): ReportList
-  /** By their paths, those of these files that the Study has already. */
-  knownFiles(
-    study: string,
-    files: readonly Pick<DropItem, 'path' | 'name' | 'size' | 'kind'>[],
-  ): Record<string, KnownFile>
   planView(study: string): PlanContent
   studyOverview(study: string): OverviewContent
   /** Of one Session, one Study or the whole Workspace. */

@@ -2,7 +2,6 @@ import type { CommandsOf } from '../../kernel/model/module'
 import type { OverviewCommands } from '../../records/model/overview-records'
 import { planView } from '../navigation/plan-view'
 import { journey, skillFacts } from './journey-facts'
-import { knownFiles } from './known-files'
 import { reportList, sessionList, sourceList } from './study-lists'
 import { studyOverview } from './study-overview'
 import { workspaceHome } from './workspace-home'
@@ -12,7 +11,6 @@ export const overviewCommands: CommandsOf<OverviewCommands> = {
   sessionList,
   sourceList,
   reportList,
-  knownFiles,
   planView,
   studyOverview,
   skillFacts,

@@ -115,7 +115,6 @@ export const RESEARCH_PLAYS: { [Name in keyof Commands]: Plays<Name> } = {
   sessionList: READS,
   sourceList: READS,
   reportList: READS,
-  knownFiles: READS,
   planView: READS,
   studyOverview: READS,
   skillFacts: READS,

@@ -7,12 +7,11 @@ import { ErrorLine } from '../../kit/fields'
 import { Progress } from '../../kit/states'
 import type { AddedReport, AddedTarget, FilesRequest } from '../../shell/slots'
 import '../import.css'
-import { useKnownFiles } from '../use-known-files'
 import { useStudyChoice } from '../use-study-choice'
 import { DropOptions, USUAL_OPTIONS } from './DropOptions'
 import { DropRowView } from './DropRowView'
 import './dropped.css'
-import { type DropRow, isLeft, isTableRow, withKnown } from './drop-kinds'
+import { type DropRow, isLeft, isTableRow } from './drop-kinds'
 import { useDropRun } from './use-drop-run'
 import { useSortedFiles } from './use-sorted-files'
 import { useSurveyPlace } from './use-survey-place'
@@ -37,7 +36,7 @@ export function DropImportDialog(props: DropImportDialogProps) {
   const { arrival } = request
   const move = arrival !== undefined
   const [options, setOptions] = useState(USUAL_OPTIONS)
-  const { rows: sorted, error, takesLong, change } = useSortedFiles(request, onSingle)
+  const { rows, error, takesLong, change } = useSortedFiles(request, onSingle)
   const run = useDropRun({
     onStatus: ({ item }, status) => change(item.path, { status }),
     onTables,
@@ -55,11 +54,6 @@ export function DropImportDialog(props: DropImportDialogProps) {
     newName: nameOf(request),
   })
   const { study } = choice
-  const known = useKnownFiles(
-    study,
-    sorted?.map(({ item }) => item),
-  )
-  const rows = sorted?.map((row) => withKnown(row, known[row.item.path])) ?? null
   const survey = useSurveyPlace(study, rows, options.survey)
 
   // An SPSS file can only be one thing: its own dialog asks the rest.
@@ -134,9 +128,7 @@ export function DropImportDialog(props: DropImportDialogProps) {
                   row={row}
                   survey={survey.placeOf(row)}
                   disabled={busy}
-                  onChange={(patch) =>
-                    change(row.item.path, patch.kind ? { ...patch, isChosen: true } : patch)
-                  }
+                  onChange={(patch) => change(row.item.path, patch)}
                 />
               ))}
             </ul>

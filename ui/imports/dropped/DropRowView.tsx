@@ -45,10 +45,8 @@ export function DropRowView({ row, survey, disabled, onChange }: DropRowViewProp
   )
 }
 
-function reasonOf({ item, kind, known }: DropRow): string {
+function reasonOf({ item, kind }: DropRow): string {
   const { label } = DROP_KINDS[item.kind]
-  if (known?.isSame) return `In this Study already, as “${known.as}”`
-  if (known) return `“${known.as}” in this Study came from a file of this name`
   if (item.ask) return item.kind === 'skip' ? item.reason : `Looks like a ${label} · ${item.reason}`
   return kind === item.kind ? item.reason : `Detected as ${label.toLowerCase()}`
 }

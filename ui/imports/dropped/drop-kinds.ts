@@ -1,7 +1,6 @@
 import { type DocumentKind, supportOf } from '../../../core/documents/model/document-kinds'
 import type { DropItem, DropKind } from '../../../core/documents/model/drop'
 import { isDatasetFile } from '../../../core/reading/model/formats'
-import type { KnownFile } from '../../../core/records/model/overview-records'
 
 export const DROP_KINDS: Record<DropKind, { label: string; icon: string }> = {
   recording: { label: 'Recording', icon: 'video' },
@@ -24,10 +23,6 @@ export interface DropRow {
   document: DocumentKind
   stakeholder: boolean
   status: DropStatus
-  /** Somebody said what it is to become. */
-  isChosen?: boolean
-  /** The Study seems to have it. */
-  known?: KnownFile
 }
 
 export const rowOf = (item: DropItem): DropRow => ({
@@ -37,13 +32,6 @@ export const rowOf = (item: DropItem): DropRow => ({
   stakeholder: item.stakeholder,
   status: 'waiting',
 })
-
-/** What the Study has already stays out, unless somebody wants it twice. */
-export function withKnown(row: DropRow, known: KnownFile | undefined): DropRow {
-  if (!known || row.status !== 'waiting') return row
-  const kind = known.isSame && !row.isChosen ? 'skip' : row.kind
-  return { ...row, known, kind }
-}
 
 export const isSession = (kind: DropKind | null): boolean =>
   kind === 'recording' || kind === 'transcript'
