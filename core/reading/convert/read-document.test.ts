@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { deflateSync } from 'node:zlib'
@@ -39,6 +39,16 @@ test.each([
   ['table.tsv', 'a\tb\n1\t2', 'csv', '| a | b |\n| --- | --- |\n| 1 | 2 |\n'],
 ])('%s', async (name, content, format, markdown) => {
   expect(await read(name, content)).toEqual({ format, markdown })
+})
+
+test('a page that a browser saved whole hides what its styles do, which lie in a folder beside it', async () => {
+  await mkdir(join(folder, 'Our team_files'))
+  await writeFile(join(folder, 'Our team_files', 'main.css'), '.modal{display:none}')
+  await writeFile(join(folder, 'outside.css'), 'p{display:none}')
+  const links = ['./Our%20team_files/main.css', 'Our%20team_files/../outside.css', 'gone/a.css']
+  const head = links.map((href) => `<link href="${href}" rel="stylesheet">`).join('')
+  const { markdown } = await read('Team.html', `${head}<p>Ana<div class="modal">0888 123 456</div>`)
+  expect(markdown).toBe('Ana\n')
 })
 
 test.each(['long.txt', 'long.csv', 'long.md'])(

@@ -11,6 +11,7 @@ import { HEAD_BYTES } from './file-head'
 import { SourceFormatError, tidy, unixLines } from './markdown-text'
 import { pdfMarkdown } from './pdf/pdf'
 import { htmlMarkdown } from './web/html'
+import { withSavedStyles } from './web/saved-styles'
 import { docxMarkdown } from './word/word'
 
 /** One kind of document that becomes Markdown. */
@@ -19,7 +20,7 @@ interface SourceAdapter {
   /** For messages. */
   label: string
   detects(extension: string, head: string): boolean
-  toMarkdown(bytes: Uint8Array): string | Promise<string>
+  toMarkdown(bytes: Uint8Array, file: string): string | Promise<string>
 }
 
 /** Boxes and bullets copied out of Word are letters that only its fonts have. */
@@ -66,7 +67,8 @@ const ADAPTERS: SourceAdapter[] = [
     label: 'a web page',
     detects: (extension, head) =>
       ['html', 'htm', 'xhtml'].includes(extension) || /^\s*<(?:!doctype html|html)/i.test(head),
-    toMarkdown: (bytes) => htmlMarkdown(unixLines(pageOfBytes(bytes))),
+    toMarkdown: async (bytes, file) =>
+      htmlMarkdown(unixLines(await withSavedStyles(pageOfBytes(bytes), file))),
   },
   {
     format: 'md',
@@ -105,7 +107,7 @@ export async function readDocument(file: string): Promise<ReadDocument> {
   const bytes = await readFile(file)
   const adapter = sourceAdapterFor(name, bytes)
   if (!adapter) throw new SourceFormatError(notReadable(name))
-  const markdown = tidy(await convert(adapter, name, bytes))
+  const markdown = tidy(await convert(adapter, file, bytes))
   if (markdown.trim()) return { format: adapter.format, markdown }
   const hint =
     adapter.format === 'pdf'
@@ -114,13 +116,16 @@ export async function readDocument(file: string): Promise<ReadDocument> {
   throw new SourceFormatError(`${name} has no text in it${hint}.`)
 }
 
-async function convert(adapter: SourceAdapter, name: string, bytes: Uint8Array): Promise<string> {
+async function convert(adapter: SourceAdapter, file: string, bytes: Uint8Array): Promise<string> {
   try {
-    return await adapter.toMarkdown(bytes)
+    return await adapter.toMarkdown(bytes, file)
   } catch (problem) {
     if (!(problem instanceof SourceFormatError)) throw problem
-    throw new SourceFormatError(`Can't read ${name} as ${adapter.label}. ${problem.message}`, {
-      cause: problem,
-    })
+    throw new SourceFormatError(
+      `Can't read ${basename(file)} as ${adapter.label}. ${problem.message}`,
+      {
+        cause: problem,
+      },
+    )
   }
 }

@@ -7,6 +7,7 @@ import {
   withoutValues,
 } from './html-tokens'
 import { AROUND, ENDED_BY } from './omitted-tags'
+import { OpenElements } from './open-elements'
 import { HIDES, type PageStyles } from './page-styles'
 
 /** A page may hide its whole text until its scripts have run. */
@@ -34,7 +35,12 @@ const SEEN = new Set([
   'MJX_Assistive_MathML',
 ])
 
-const isHidden = (name: string, attributes: string, styles: PageStyles['visibility']): boolean =>
+const isHidden = (
+  name: string,
+  attributes: string,
+  styles: PageStyles['visibility'],
+  around: OpenElements,
+): boolean =>
   !isEmptyTag(name, attributes) &&
   !PAGE.test(name) &&
   !hasClass(attributes, SEEN) &&
@@ -44,13 +50,18 @@ const isHidden = (name: string, attributes: string, styles: PageStyles['visibili
     (attributes !== '' && isHiddenBy(attributes)) ||
     // What a script has shown says so itself.
     (styles.size > 0 &&
-      isStyledAway(selectorsOf(name, attributes), styles) &&
+      isStyledAway(selectorsOf(name, attributes), styles, around) &&
       !OWN_STYLE.test(htmlAttribute(attributes, 'style'))))
 
-function isStyledAway(selectors: string[], styles: PageStyles['visibility']): boolean {
+function isStyledAway(
+  selectors: string[],
+  styles: PageStyles['visibility'],
+  around: OpenElements,
+): boolean {
   const said = selectors
     .flatMap((each) => styles.get(each) ?? [])
     .filter(({ beside }) => beside.every((each) => selectors.includes(each)))
+    .filter(({ within }) => around.include(within))
   const most = said.reduce((heaviest, { weight }) => Math.max(heaviest, weight), 0)
   return said.some(({ hides, weight }) => hides && weight === most)
 }
@@ -73,12 +84,15 @@ export function hiddenSkipper(styles: PageStyles['visibility']): (token: HtmlTok
   const counts = new Map<string, number>()
   /** Where the blocks stand among those: the marks of words end with them. */
   const blocks: number[] = []
+  const around = new OpenElements()
+  const asksAround = [...styles.values()].flat().some(({ within }) => within.length > 0)
   /** Pages repeat their attributes. */
   const known = new Map<string, boolean>()
   const hides = (name: string, attributes: string): boolean => {
     const tag = `${name} ${attributes}`
-    const found = known.get(tag) ?? isHidden(name, attributes, styles)
-    if (known.size < MOST_KNOWN) known.set(tag, found)
+    const found = known.get(tag) ?? isHidden(name, attributes, styles, around)
+    if (known.size < MOST_KNOWN && !asksAround) known.set(tag, found)
+    if (!found && asksAround) around.start(name, attributes)
     return found
   }
   const begin = (name: string) => {
@@ -103,10 +117,14 @@ export function hiddenSkipper(styles: PageStyles['visibility']): (token: HtmlTok
       begin(name)
       return true
     }
-    if (open.length === 0) return false
+    if (open.length === 0) {
+      around.end(name)
+      return false
+    }
     if (counts.get(name)) closeFrom(open.lastIndexOf(name))
     else if (ENDED_BY[open[0]!] && AROUND.test(name)) {
       closeFrom(0)
+      around.end(name)
       return false
     }
     return true

@@ -185,6 +185,12 @@ test.each([
     '2',
   ],
   [
+    'what it hides within something else, as menus and tabs',
+    `<style>nav ul ul,.tabs>.tab{display:none}.tabs>.on{display:block}.menu > i.x{visibility:hidden}</style><nav><ul><li>1<ul><li>2</ul></ul></nav>
+      <div class=tabs><p class="tab on">3<p class=tab>4</div><p class=tab>5<p class=menu>6<i class=x>7</i><p><i class=x>8`,
+    '- 1\n\n3\n\n5\n\n6\n\n8',
+  ],
+  [
     'what it shows in a computer’s window alone, and in a telephone’s',
     `<style>.none{display:none!important}.btn{display:block}@media (min-width: 48em){.md\\:block{display:block!important}.md\\:none{display:none}}
       @media only screen and (max-width:600px){p{display:none}}</style><p class="none md:block">1<p class="btn md:none">2<p class="btn none">3`,
@@ -251,6 +257,7 @@ test.each([
   '<style>',
   '<style>.a{ ',
   '<style>.a.b{display:none}</style><p class="a b">',
+  '<style>.a .b{display:none}</style><b class=b>',
   '<style>@media x{ } /* ',
 ])('a page of 100,000 × %s takes no longer than it is long', async (piece) => {
   expect(await cpuTime(() => htmlMarkdown(piece.repeat(100_000)))).toBeLessThan(LONG_MS)

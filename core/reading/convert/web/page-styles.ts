@@ -15,6 +15,8 @@ interface Visibility {
   weight: number
   /** Classes that the element must have, too: `.show` for `.menu.show`. */
   beside: readonly string[]
+  /** What it must stand in, outermost first, each by all its names: `nav` and `ul` for `nav ul .menu`. */
+  within: readonly (readonly string[])[]
 }
 
 /** As word processors write footnotes' marks and exponents. */
@@ -58,12 +60,14 @@ export function pageStyles(html: string): PageStyles {
       const isAnywhere = ANYWHERE.test(written)
       const name = named(isAnywhere ? written : (LAST_CLASS.exec(written)?.[0] ?? ''))
       if (display && name) displays.set(name, display)
-      const isOfElement = isAnywhere || TOGETHER.test(written)
-      if (isOfElement && isSure) {
-        const [first = '', ...beside] = isAnywhere ? [name] : classesOf(written)
+      const elements = isSure ? written.split(/\s*[\s>]\s*/).map(namesOf) : []
+      const [first, ...beside] = elements.at(-1) ?? []
+      if (first && elements.every((names) => names.length > 0)) {
         const weight = weightOf(written, declarations) + order
-        addTo(visibility, first, { hides, weight, beside })
-      } else if (!hides) for (const [each] of part.matchAll(NAMED)) shownSomewhere.add(named(each))
+        addTo(visibility, first, { hides, weight, beside, within: elements.slice(0, -1) })
+      }
+      if (!hides && (!first || elements.length > 1))
+        for (const [each] of part.matchAll(NAMED)) shownSomewhere.add(named(each))
     }
   }
   const isShown = (name: string) => shownSomewhere.has(name.slice(Math.max(0, name.search(/[.#]/))))
@@ -79,8 +83,10 @@ export function pageStyles(html: string): PageStyles {
 /** `.md\:block` is the class `md:block`. */
 const named = (selector: string): string => selector.trim().replaceAll('\\', '')
 
-/** The first with the tag's name, if that is said: `div.a` and `.b` for `div.a.b`. */
-function classesOf(selector: string): string[] {
+/** Of one element; the first with the tag's name, if that is said: `div.a` and `.b` for `div.a.b`. */
+function namesOf(selector: string): string[] {
+  if (ANYWHERE.test(selector)) return [named(selector)]
+  if (!TOGETHER.test(selector)) return []
   const tag = selector.slice(0, selector.indexOf('.'))
   const [first = '', ...others] = (selector.match(/\.(?:[\w-]|\\.)+/g) ?? []).map(named)
   return [tag + first, ...others]
@@ -92,9 +98,10 @@ const MOST_OF_A_CLASS = 100
 /** The heavier one of two that speak of the same elements. */
 function addTo(visibility: Map<string, Visibility[]>, name: string, next: Visibility): void {
   const said = visibility.get(name) ?? []
-  const among = next.beside.join('')
-  const at = said.findIndex(({ beside }) => beside.join('') === among)
-  if (at < 0 && (!among || said.length < MOST_OF_A_CLASS)) said.push(next)
+  const placeOf = ({ beside, within }: Visibility) => `${beside.join('')} ${within.join(' ')}`
+  const among = placeOf(next)
+  const at = said.findIndex((each) => placeOf(each) === among)
+  if (at < 0 && (among === ' ' || said.length < MOST_OF_A_CLASS)) said.push(next)
   else if (at >= 0 && next.weight >= said[at]!.weight) said[at] = next
   visibility.set(name, said)
 }
