@@ -25,6 +25,9 @@ const LONGEST_POINT = 200
 /** Where each point was chosen so often, another would have been too. */
 const ENOUGH_A_POINT = 10
 
+/** And where each was so often, probably: three smileys are seldom the middle of five. */
+const LIKELY_A_POINT = 4
+
 /** Where each answer was given so often, one respondent's own words are no point. */
 const ENOUGH_TO_TELL = 5
 
@@ -122,9 +125,10 @@ function fitting({ written, count, asides }: GivenAnswers): string[][] | null {
   }
   const points = given.length
   if (scales.length === 0) return null
-  if (count < ENOUGH_A_POINT * points) return scales
   const whole = scales.find(({ length }) => length === points)
-  if (whole) return [whole]
+  if (whole && count >= ENOUGH_A_POINT * points) return [whole]
+  if (whole && count >= LIKELY_A_POINT * points) return [...new Set([whole, ...scales])]
+  if (count < ENOUGH_A_POINT * points) return scales
   const chosen = scales.map((scale) => scale.filter((point) => given.includes(point)))
   const likely = scales.filter(
     (scale, at) => !hasGap(scale, chosen[at]!) || isBalanced(scale, chosen[at]!),

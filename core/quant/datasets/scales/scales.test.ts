@@ -197,6 +197,7 @@ test.each([
   // Whoever could have chosen another point would have.
   ['Disagree × 20 / Strongly disagree × 20 / Agree × 20 / Strongly agree × 20', [4]],
   ['Disagree / Strongly disagree / Agree / Strongly agree', [5, 4, 6, 7]],
+  ['🙁 × 3 / 😐 × 5 / 🙂 × 7', [3, 5, 4]],
   // So may have been their own list, and a mean goes by its places.
   ['Never × 20 / Once a month × 20 / Once a week × 20 / Daily × 20', [4, 7]],
   // They left out an end of five points rather than half of seven.
