@@ -1,6 +1,6 @@
 import { asMapping } from '../../core/base/mapping'
 import type { Workspace } from '../../core/kernel/model/workspace'
-import { holdsNames } from '../../core/quant/datasets/guess-variables'
+import { holdsNames } from '../../core/quant/datasets/columns/guess-columns'
 import type { AskedWord } from '../../core/sharing/git/private/asked-words'
 import { nobodyIn, withAnswers } from '../../core/sharing/git/private/nobody'
 import type { PrivateOptions } from '../../core/sharing/git/private/private-check'

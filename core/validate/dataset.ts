@@ -2,7 +2,7 @@ import { asMapping, type Mapping } from '../base/mapping'
 import { dirname } from '../base/text'
 import type { FileCheck, Validator } from '../kernel/model/module'
 import type { ReadOnlyWorkspace } from '../kernel/model/workspace'
-import { neverKept, piiOf } from '../quant/datasets/personal-data'
+import { neverKept, piiOf } from '../quant/datasets/private/personal-data'
 import {
   DATA_FILE,
   DATASET_FILE,

@@ -7,13 +7,13 @@ import {
   type VariableType,
 } from '../model/dataset-records'
 import { isNoAnswer, missingCodesAmong } from '../model/missing-answers'
-import { unitsBeside } from './currencies'
-import { dateOrdersOf } from './date-order'
-import { answerOptions, labelled } from './guess-variables'
-import { likelySeparator, separatorOf } from './option-separator'
-import { countsOf, remarksAmong } from './remarks'
-import { sharedUnits, withoutShared } from './shared-units'
-import { cellsOf, type SurveyTable } from './survey-table'
+import { answerOptions, labelled } from './columns/guess-columns'
+import { dateOrdersOf } from './numbers/date-order'
+import { unitsBeside } from './numbers/known-units'
+import { countsOf, remarksAmong } from './numbers/remarks'
+import { sharedUnits, withoutShared } from './numbers/shared-units'
+import { likelySeparator, separatorOf } from './options/option-separator'
+import { cellsOf, type SurveyTable } from './table/survey-table'
 
 /** A variable before it has its id. */
 export interface NewVariable extends Omit<DatasetVariable, 'id'> {

@@ -11,12 +11,12 @@ import {
 } from '../model/dataset-import'
 import { DECIMAL_SIGNS, VARIABLE_TYPES } from '../model/dataset-records'
 import { buildVariables, type NewVariable } from './build-variables'
+import { guessesOf } from './columns/guess-columns'
 import { csvLine } from './dataset-files'
-import { guessesOf } from './guess-variables'
-import { refuseAddresses } from './personal-data'
-import { type RawSurvey, readRaw } from './read-survey'
+import { refuseAddresses } from './private/personal-data'
 import { type RowTexts, writeRowTexts } from './row-texts'
-import { cellsOf } from './survey-table'
+import { type RawSurvey, readRaw } from './table/read-survey'
+import { cellsOf } from './table/survey-table'
 
 /** All that an import writes, but for the ids. */
 export interface PreparedImport {

@@ -13,12 +13,12 @@ import { readFile } from '../../system/read-file'
 import { temporaryFolderFor } from '../../system/temporary-folders'
 import type { PersonalColumn } from '../model/dataset-import'
 import { LINK_COLUMNS } from '../model/personal-headers'
-import { guessesOf } from './guess-variables'
-import { arePages } from './page-links'
-import { piiOf } from './personal-data'
-import { NoAnswersError, readRaw } from './read-survey'
-import { surveyOf } from './survey-services'
-import { cellsOf, type SurveyTable } from './survey-table'
+import { guessesOf } from './columns/guess-columns'
+import { arePages } from './private/page-links'
+import { piiOf } from './private/personal-data'
+import { NoAnswersError, readRaw } from './table/read-survey'
+import { surveyOf } from './table/survey-of-rows'
+import { cellsOf, type SurveyTable } from './table/survey-table'
 
 /** An archive may hold itself. */
 const DEEPEST = 5

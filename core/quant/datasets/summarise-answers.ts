@@ -2,7 +2,7 @@ import { norm } from '../model/answers'
 import type { AnswerCount, NumberSummary, TextSummary } from '../model/dataset-page'
 import type { DecimalSign } from '../model/dataset-records'
 import { isNoAnswer } from '../model/missing-answers'
-import { numberReader } from './numbers'
+import { numberReader } from './numbers/numbers'
 
 const EXAMPLES = 3
 const EXAMPLE_LENGTH = 140

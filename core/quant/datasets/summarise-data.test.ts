@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DatasetVariable, VariableType } from '../model/dataset-records'
-import { dateKey, datesOf } from './dates'
+import { dateKey, datesOf } from './numbers/dates'
 import { countAnswers, numbersOf, summariseText } from './summarise-answers'
 import { summariseData } from './summarise-data'
 

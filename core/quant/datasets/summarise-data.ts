@@ -2,7 +2,7 @@ import { parseCsv, type Rows } from '../../reading/tables/csv'
 import { readSettledText } from '../../system/settled-text'
 import type { DatasetPage, VariableSummary } from '../model/dataset-page'
 import { type DatasetVariable, RESPONDENT_COLUMN } from '../model/dataset-records'
-import { datesOf } from './dates'
+import { datesOf } from './numbers/dates'
 import { type Answers, countAnswers, countOf, numbersOf, summariseText } from './summarise-answers'
 
 type DataSummary = Pick<DatasetPage, 'variables' | 'problems'>

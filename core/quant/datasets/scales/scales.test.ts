@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { guessesOf } from '../guess-variables'
+import { guessesOf } from '../columns/guess-columns'
 
 /** `Agree × 40` stands for forty such answers. */
 const column = (text: string): string[] =>
