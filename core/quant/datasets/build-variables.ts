@@ -7,11 +7,12 @@ import {
   type VariableType,
 } from '../model/dataset-records'
 import { isNoAnswer, missingCodesAmong } from '../model/missing-answers'
-import { answerOptions, labelled } from './columns/guess-columns'
-import { dateOrdersOf } from './numbers/date-order'
+import { dateOrdersOf } from './columns/date-order'
+import { countsOf } from './numbers/answer-counts'
 import { unitsBeside } from './numbers/known-units'
-import { countsOf, remarksAmong } from './numbers/remarks'
+import { remarksAmong } from './numbers/remarks'
 import { sharedUnits, withoutShared } from './numbers/shared-units'
+import { answerOptions, labelled } from './options/answer-options'
 import { likelySeparator, separatorOf } from './options/option-separator'
 import { cellsOf, type SurveyTable } from './table/survey-table'
 

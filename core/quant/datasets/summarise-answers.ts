@@ -2,19 +2,11 @@ import { norm } from '../model/answers'
 import type { AnswerCount, NumberSummary, TextSummary } from '../model/dataset-page'
 import type { DecimalSign } from '../model/dataset-records'
 import { isNoAnswer } from '../model/missing-answers'
+import { type AnswerCounts, countOf } from './numbers/answer-counts'
 import { numberReader } from './numbers/numbers'
 
 const EXAMPLES = 3
 const EXAMPLE_LENGTH = 140
-
-/** How often each different answer was given, in order of first appearance. */
-export type Answers = ReadonlyMap<string, number>
-
-export const countOf = (answers: Answers): number => {
-  let count = 0
-  for (const n of answers.values()) count += n
-  return count
-}
 
 /**
  * The listed options in their order, also those that nobody chose, then other
@@ -22,7 +14,7 @@ export const countOf = (answers: Answers): number => {
  * forms in by hand writes `yes` for `Yes`. The R helper's `.qm_options` does the same.
  */
 export function countAnswers(
-  answers: Answers,
+  answers: AnswerCounts,
   values: readonly string[] = [],
   separator?: string,
 ): AnswerCount[] {
@@ -51,7 +43,7 @@ export function countAnswers(
 }
 
 export function numbersOf(
-  answers: Answers,
+  answers: AnswerCounts,
   decimal?: DecimalSign,
   units?: readonly string[],
 ): NumberSummary | null {
@@ -78,7 +70,7 @@ export function numbersOf(
   }
 }
 
-export function summariseText(answers: Answers): TextSummary {
+export function summariseText(answers: AnswerCounts): TextSummary {
   const examples = [...answers.keys()]
     .slice(0, EXAMPLES)
     .map((text) =>

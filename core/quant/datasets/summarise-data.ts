@@ -2,8 +2,9 @@ import { parseCsv, type Rows } from '../../reading/tables/csv'
 import { readSettledText } from '../../system/settled-text'
 import type { DatasetPage, VariableSummary } from '../model/dataset-page'
 import { type DatasetVariable, RESPONDENT_COLUMN } from '../model/dataset-records'
+import { type AnswerCounts, countOf } from './numbers/answer-counts'
 import { datesOf } from './numbers/dates'
-import { type Answers, countAnswers, countOf, numbersOf, summariseText } from './summarise-answers'
+import { countAnswers, numbersOf, summariseText } from './summarise-answers'
 
 type DataSummary = Pick<DatasetPage, 'variables' | 'problems'>
 
@@ -48,7 +49,7 @@ const rowsOf = (text: string): Rows =>
   parseCsv(text, ',').filter((row) => row.some((cell) => cell !== ''))
 
 /** Each column's filled cells, gathered row by row: that is how they lie in memory. */
-function tallyColumns(header: readonly string[], rows: Rows): Answers[] {
+function tallyColumns(header: readonly string[], rows: Rows): AnswerCounts[] {
   const columns = header.map(() => new Map<string, number>())
   for (const row of rows)
     for (const [column, counts] of columns.entries()) {
@@ -60,7 +61,7 @@ function tallyColumns(header: readonly string[], rows: Rows): Answers[] {
 
 function summaryOf(
   variable: DatasetVariable,
-  columns: ReadonlyMap<string, Answers>,
+  columns: ReadonlyMap<string, AnswerCounts>,
   respondents: number,
 ): VariableSummary {
   const { id, name, question, type, level, pii } = variable
@@ -86,7 +87,7 @@ function summaryOf(
 
 function answersOf(
   { type, values, labels = {}, separator = ';', decimal, units, dates }: DatasetVariable,
-  answers: Answers,
+  answers: AnswerCounts,
 ): Pick<VariableSummary, 'counts' | 'numbers' | 'dates' | 'text'> {
   if (type === 'single' || type === 'ordinal')
     return {

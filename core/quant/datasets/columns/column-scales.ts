@@ -3,18 +3,7 @@ import type { ColumnGuess } from '../../model/dataset-import'
 import { optionsAmong, ordered } from '../options/option-order'
 import { scalesWith } from '../scales/ready-made'
 import type { SurveyTable } from '../table/survey-table'
-
-/** One column's answers: each different one by its form, as it was first written. */
-export interface GivenAnswers {
-  written: ReadonlyMap<string, string>
-  /** The forms of those that one respondent alone gave. */
-  once: ReadonlySet<string>
-  count: number
-  /** Those that say nothing, written the same way. "None" or "Not sure" may still be a point. */
-  asides: ReadonlyMap<string, string>
-  /** What a few wrote in place of a number or a date, and codes that could be numbers, as -77. */
-  remarks: readonly string[]
-}
+import type { GivenAnswers } from './given-answers'
 
 /** More than these are no points of a scale. */
 const MOST_POINTS = 30

@@ -1,7 +1,7 @@
 import { comparePlain } from '../../../base/text'
 import type { DateSummary } from '../../model/dataset-page'
 import type { DateOrder } from '../../model/dataset-records'
-import type { Answers } from '../summarise-answers'
+import type { AnswerCounts } from './answer-counts'
 
 const CLOCK = String.raw`\d{1,2}[:.]\d\d(?:[:.]\d\d(?:[.,]\d+)?)?`
 const HALF = String.raw`[ \u00a0\u202f]?[AaPp]\.?[Mm]\.?`
@@ -129,7 +129,10 @@ export function dateKey(answer: string): string | null {
 }
 
 /** `order` is what the data dictionary says. */
-export function datesOf(answers: Answers, order = orderIn(answers.keys())): DateSummary | null {
+export function datesOf(
+  answers: AnswerCounts,
+  order = orderIn(answers.keys()),
+): DateSummary | null {
   const dates: { answer: string; key: string }[] = []
   let other = 0
   for (const [answer, n] of answers) {

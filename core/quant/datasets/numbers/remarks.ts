@@ -1,8 +1,9 @@
 import { norm } from '../../model/answers'
-import { optionPlace } from '../options/option-order'
+import { type AnswerCounts, countOf } from './answer-counts'
 import { isDate } from './dates'
 import { unitsOf, withoutCurrency } from './known-units'
 import { isNumber, numbersIn } from './numbers'
+import { optionPlace } from './range-places'
 import { saysAbout, sharedUnits, withoutShared } from './shared-units'
 
 /** Fewer don't tell what the others were asked for. */
@@ -20,18 +21,9 @@ const MOST_OPTIONS = 12
 const CODE =
   /^(?:\d{1,2}(?:[,;/+] ?\d{1,2}){2,}|[a-z]{1,3}[-_]?\d+|\d+[-_]?[a-z]{1,2}|-?[\d.,]+e[-+]?\d+)$/i
 
-/** How often each answer was given: most columns have few different ones, and each is looked at once. */
-export type Counts = ReadonlyMap<string, number>
-
-export function countsOf(answers: Iterable<string>): Map<string, number> {
-  const counts = new Map<string, number>()
-  for (const answer of answers) counts.set(answer, (counts.get(answer) ?? 0) + 1)
-  return counts
-}
-
 /** What a few wrote in their own words where everybody else gave a number, or a date: `about 5`. */
-export function remarksAmong(counts: Counts): ReadonlySet<string> {
-  const total = countOf(counts.values())
+export function remarksAmong(counts: AnswerCounts): ReadonlySet<string> {
+  const total = countOf(counts)
   if (total < ENOUGH) return new Set()
   const most = Math.max(1, MOST * total)
   const units = sharedUnits(counts.keys())
@@ -44,7 +36,7 @@ export function remarksAmong(counts: Counts): ReadonlySet<string> {
   const words = owns && new Set([...counts.keys()].filter((answer) => !isWritten(answer)))
   const numbers = [...counts.keys()].filter((answer) => !words?.has(answer))
   const areTyped = words !== null && ([...words].some(saysAbout) || seemTyped(numbers, counts))
-  const areFew = owns !== null && countOf([...owns].map((word) => counts.get(word)!)) <= most
+  const areFew = owns !== null && countOf(counts, owns) <= most
   const others = areTyped || areFew ? fewOf(counts, most, otherUnitsAmong(counts)) : null
   if (!words || !others || words.size + others.size === 0)
     return fewOf(counts, most, (answer) => !isDate(answer)) ?? new Set()
@@ -59,21 +51,19 @@ export function remarksAmong(counts: Counts): ReadonlySet<string> {
   return [...words].some(isOption) ? new Set() : new Set([...words, ...others])
 }
 
-const countOf = (counts: Iterable<number>): number => [...counts].reduce((sum, n) => sum + n, 0)
-
 /**
  * Whether people typed these numbers: nobody is offered as many, nor `20` and `20 min`, and of a few options some
  * come again and again.
  */
-function seemTyped(answers: readonly string[], counts: Counts): boolean {
+function seemTyped(answers: readonly string[], counts: AnswerCounts): boolean {
   const numbers = new Set(answers.map((answer) => withoutCurrency(answer)))
-  const given = countOf(answers.map((answer) => counts.get(answer)!))
+  const given = countOf(counts, answers)
   return numbers.size > MOST_LENGTHS || numbers.size < answers.length || numbers.size >= given / 2
 }
 
 /** Null where they are no few. */
 function fewOf(
-  counts: Counts,
+  counts: AnswerCounts,
   most: number,
   isOne: (answer: string) => boolean,
 ): ReadonlySet<string> | null {
@@ -89,7 +79,7 @@ function fewOf(
 }
 
 /** "2 weeks" among prices, and one amount in dollars among those in euros. */
-function otherUnitsAmong(counts: Counts): (answer: string) => boolean {
+function otherUnitsAmong(counts: AnswerCounts): (answer: string) => boolean {
   const units = unitsOf(counts.keys())
   const often = new Map<RegExp, number>()
   for (const [answer, unit] of units) often.set(unit, (often.get(unit) ?? 0) + counts.get(answer)!)

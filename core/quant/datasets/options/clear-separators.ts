@@ -1,6 +1,5 @@
 import type { Rows } from '../../../reading/tables/csv'
 import { norm } from '../../model/answers'
-import type { SurveyTable } from '../table/survey-table'
 import { listsIn } from './listed-options'
 import { separatorOf, withInnerCommas } from './option-separator'
 
@@ -19,7 +18,7 @@ export function withClearOptions(
   rows: Rows,
   headers: readonly string[],
   hasTightCommas: boolean,
-): Pick<SurveyTable, 'rows' | 'lists'> {
+): { rows: Rows; lists?: ReadonlySet<number> } {
   const columns = new Map<number, string[]>()
   const lists = new Set<number>()
   for (const column of headers.keys()) {

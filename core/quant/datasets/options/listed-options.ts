@@ -1,4 +1,4 @@
-import { countsOf } from '../numbers/remarks'
+import { countsOf } from '../numbers/answer-counts'
 
 /** What several options of one answer are made of: one list for each row. */
 type Lists = readonly (readonly string[])[]

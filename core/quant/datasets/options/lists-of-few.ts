@@ -1,5 +1,5 @@
 import { norm } from '../../model/answers'
-import { countsOf } from '../numbers/remarks'
+import { countsOf } from '../numbers/answer-counts'
 
 /** With fewer answers hardly any option comes often enough to be known by that. */
 export const FEW = 30

@@ -1,6 +1,5 @@
 import { norm } from '../../model/answers'
-import { countsOf } from '../numbers/remarks'
-import type { SurveyTable } from '../table/survey-table'
+import { countsOf } from '../numbers/answer-counts'
 import { areListsOfFew, FEW } from './lists-of-few'
 
 const SEPARATORS = [';', '|', '/', ',']
@@ -114,7 +113,7 @@ function areWrittenByForm(
 export function separatorOf(
   answers: readonly string[],
   distinct: ReadonlySet<string>,
-  { hasTightCommas }: Pick<SurveyTable, 'hasTightCommas'> = {},
+  { hasTightCommas }: { hasTightCommas?: boolean } = {},
 ): string | null {
   const separates = (separator: string): boolean => {
     const joined = answers.filter((answer) => answer.includes(separator))

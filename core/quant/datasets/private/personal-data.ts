@@ -10,9 +10,9 @@ import {
   PERSONAL_IDS,
   PHONES,
 } from '../../model/personal-headers'
+import { countsOf } from '../numbers/answer-counts'
 import { isDate } from '../numbers/dates'
 import { isNumber } from '../numbers/numbers'
-import { countsOf } from '../numbers/remarks'
 import { holdsBankAccount } from './bank-accounts'
 import { areRanges } from './left-contacts'
 import { areOrders } from './phone-words'

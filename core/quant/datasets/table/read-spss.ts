@@ -9,7 +9,7 @@ import { norm } from '../../model/answers'
 import { isNoAnswer } from '../../model/missing-answers'
 import { R_PROJECT } from '../../model/r-project'
 import { findRscript, rscriptRun } from '../../r/rscript'
-import readSavScript from '../r/scripts/read-sav.R'
+import readSavScript from '../../r/scripts/read-sav.R'
 import { fitted, headersOf, type SurveyTable } from './survey-table'
 
 export const SPSS_NEEDS_R = `Reading an SPSS file (.sav) needs R with its haven package, and R isn't installed or Quillmoor can't find its Rscript. Install R from ${R_PROJECT}, or export the data from SPSS as CSV.`

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { guessesOf } from '../columns/guess-columns'
+import { guessesOf } from './guess-columns'
 
 /** `Agree × 40` stands for forty such answers. */
 const column = (text: string): string[] =>

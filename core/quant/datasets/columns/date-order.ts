@@ -1,8 +1,8 @@
 import { norm } from '../../model/answers'
 import type { DateOrder } from '../../model/dataset-records'
 import { isMissingAnswer } from '../../model/missing-answers'
+import { isDate, orderIn } from '../numbers/dates'
 import { cellsOf, type SurveyTable } from '../table/survey-table'
-import { isDate, orderIn } from './dates'
 
 /** `When did you join? (MM/DD/YYYY)` */
 const ASKED: readonly [asked: RegExp, order: DateOrder][] = [
