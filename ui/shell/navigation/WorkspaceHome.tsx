@@ -96,7 +96,12 @@ function RecentRow({ change, onOpen }: { change: RecentChange } & Pick<HomeProps
       <span className="qm-cut" title={what ? `${label} · ${what}` : label}>
         <span className={undone ? 'qm-quiet-text' : undefined}>{label}</span>
         <span className="qm-quiet-text">
-          {what && ` · ${what}`}
+          {what && (
+            <>
+              {' · '}
+              <bdi>{what}</bdi>
+            </>
+          )}
           {undone && ' · undone'}
         </span>
       </span>
