@@ -7,6 +7,7 @@ const STYLES = `:root { color-scheme: light; }
 body { margin: 0; padding: 48px 24px; background: #fbf9f5; color: #1f1d1a; font: 16px/1.6 system-ui, -apple-system, sans-serif; }
 main { max-width: 720px; margin: 0 auto; }
 h1, h2, h3, h4, h5, h6 { font-family: 'Iowan Old Style', Georgia, 'Times New Roman', serif; font-weight: 600; line-height: 1.25; }
+h1, h2, h3, h4, h5, h6, p, li, td, th { unicode-bidi: plaintext; }
 h1 { font-size: 32px; margin: 0; }
 h2 { font-size: 22px; margin: 40px 0 16px; padding-bottom: 6px; border-bottom: 1px solid #e4ded3; }
 h3 { font-size: 19px; margin: 0 0 8px; }
@@ -16,9 +17,10 @@ h1 + p { color: #6b655c; font-size: 14px; }
 h2 + .finding { border-top: 0; padding-top: 0; }
 .count { color: #6b655c; font-size: 14px; }
 .count strong { color: #1f1d1a; }
-blockquote { margin: 16px 0; padding: 2px 0 2px 16px; border-left: 3px solid #8a5a1c; }
+blockquote { margin: 16px 0; padding-block: 2px; padding-inline-start: 16px; border-inline-start: 3px solid #8a5a1c; }
 blockquote p { margin: 0; }
-.quote--contra { border-left-color: #a33a2c; }
+.quote--contra { border-inline-start-color: #a33a2c; }
+.quote .who { text-align: -webkit-match-parent; text-align: match-parent; }
 .who { color: #6b655c; font-size: 13px; }
 .apart { color: #6b655c; font-size: 12px; font-weight: 700; text-transform: uppercase; letter-spacing: 0.08em; }
 .output { color: #6b655c; font-size: 14px; }
@@ -72,7 +74,7 @@ function quoteHtml(said: ExportQuote): string {
   const words = said.quote ? escapeHtml(`“${said.quote}”`) : `<em>${escapeHtml(said.text)}</em>`
   const kind = said.role === 'contradicts' ? 'quote quote--contra' : 'quote'
   const who = escapeHtml(`— ${attribution(said)}`)
-  return `<blockquote class="${kind}"><p>${words}</p><p class="who">${who}</p></blockquote>`
+  return `<blockquote class="${kind}" dir="auto"><p>${words}</p><p class="who">${who}</p></blockquote>`
 }
 
 export const synthesisHtml = (model: SynthesisExport): string => `<!doctype html>

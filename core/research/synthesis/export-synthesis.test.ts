@@ -55,7 +55,7 @@ Gave up.
   expect(html).toContain('<title>Onboarding &lt;2&gt;: synthesis</title>')
   expect(html).toContain(`<main>\n${fragment}</main>`)
   expect(fragment).toContain(
-    '<blockquote class="quote quote--contra"><p>“Said a”</p><p class="who">— S01, 12:21, in German (contradicts)</p></blockquote>',
+    '<blockquote class="quote quote--contra" dir="auto"><p>“Said a”</p><p class="who">— S01, 12:21, in German (contradicts)</p></blockquote>',
   )
 })
 
