@@ -1,4 +1,4 @@
-import { compareTitles, inOneForm } from '../../base/text'
+import { compareTitles } from '../../base/text'
 import type { Workspace } from '../../kernel/model/workspace'
 import { readPass } from '../../kernel/parsed-files'
 import { QueryError } from '../../records/model/errors'
@@ -110,19 +110,6 @@ function count(tally: Tally, owner: Owner): void {
   if (owner.counts !== null) tally.sessions.add(owner.counts)
 }
 
-/** Whoever asks for a code by its name would be told that nobody has it. */
-function checkKnown(
-  { tag, session }: Filters,
-  known: Record<'tags' | 'owners', ReadonlySet<string>>,
-): void {
-  if (tag && !known.tags.has(tag))
-    throw new QueryError(`No code has the ID “${tag}”. \`quillmoor codes\` lists them.`)
-  if (session && !known.owners.has(inOneForm(session)))
-    throw new QueryError(
-      `No Session or Document here has the ID or folder “${session}”. \`quillmoor query --by session\` lists those with Notes.`,
-    )
-}
-
 /** The counts that researchers and the agent quote: Notes, and the Sessions behind them. */
 export const queryNotes = (workspace: Workspace, query?: NoteQuery): Promise<NoteCounts> =>
   readPass(workspace, async () => {
@@ -135,12 +122,9 @@ export const queryNotes = (workspace: Workspace, query?: NoteQuery): Promise<Not
     const groups = new Map<string, Tally>()
     const labels = new Map<string, string>()
     let total = 0
-    const known = { tags: new Set<string>(), owners: new Set<string>() }
     for (const study of studies) {
       const inStudy = await readStudyNotes(workspace, study.path)
       const owners = ownersOf(inStudy)
-      for (const { id } of inStudy.codes) known.tags.add(id)
-      for (const { id, folder } of owners) known.owners.add(id).add(inOneForm(folder))
       for (const [key, label] of labelsOf(by, study, inStudy, owners)) labels.set(key, label)
       for (const owner of owners)
         for (const note of owner.notes) {
@@ -154,7 +138,6 @@ export const queryNotes = (workspace: Workspace, query?: NoteQuery): Promise<Not
           }
         }
     }
-    if (matched.notes === 0 && studies.length > 0) checkKnown(filters, known)
     return {
       filters,
       by,

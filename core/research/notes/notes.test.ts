@@ -2,7 +2,6 @@ import { expect, onTestFinished, test } from 'vitest'
 import { refusal } from '../../../test/refusal'
 import { temporaryWorkspace } from '../../../test/temporary-workspace'
 import { builtInModules, openWorkspace } from '../../index'
-import type { NoteQuery } from '../../records/model/note-records'
 import type { Anchor } from '../../records/model/records'
 import { runResearch as run } from '../../records/run-research'
 import { codebookStarter } from '../codebook/starter-dimensions'
@@ -428,12 +427,6 @@ test('queries count Notes, and the Sessions that count', async () => {
   expect(await refusal(run(workspace, 'queryNotes', { filters: { tag: 5 as never } }))).toBe(
     'The tag filter must be text.',
   )
-  const named = (filters: NoteQuery['filters']) =>
-    refusal(run(workspace, 'queryNotes', { filters }))
-  expect(await named({ tag: 'Idea' })).toMatch(/^No code has the ID “Idea”/)
-  expect(await named({ session: 'Call with Ben' })).toMatch(/“Call with Ben”/)
-  const unused = { filters: { tag: 'code-sentiment-neutral' } }
-  expect(await run(workspace, 'queryNotes', unused)).toMatchObject({ matched: 0 })
   expect(await refusal(run(workspace, 'queryNotes', { by: 'code' as never }))).toBe(
     "Can't group by “code”; use one of tag, session, author, study.",
   )
