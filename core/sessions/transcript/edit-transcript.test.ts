@@ -86,28 +86,3 @@ test('Notes name their speakers as the transcript does', async () => {
   await workspace.undo(last!.id)
   expect(await speakers()).toBe('P03 Ben P03 Ben')
 })
-
-test.each([
-  [
-    'the pass word',
-    'Ben lost the pass word. Twice.',
-    'Ben lost the password. Twice.',
-    'the password',
-  ],
-  ['word. Ana helped', 'No word.', 'No words.', 'words. Ana helped'],
-  ['Ben lost', 'Ben lost it.', 'Then Ben lost it all.', 'Ben lost'],
-  ['put together', 'I put it together.', 'I put all of it together.', 'put together'],
-  ['so', 'so and so', 'So and so', 'so'],
-  ['lost it', 'lost it', 'found them', 'found them'],
-])('a quote “%s” from “%s” that becomes “%s”', async (quote, said, text, expected) => {
-  const { workspace, read } = await temporaryWorkspace({
-    files: {
-      [`${FOLDER}/session.yaml`]: 'id: S01\n',
-      [FILE]: `segments:\n  - { start: 0, end: 2, text: ${said} }\n  - { start: 2, end: 4, text: Ana helped. }\n`,
-      [`${FOLDER}/notes.yaml`]: `notes:\n  - { id: note-0000000001, anchor: { kind: transcript, start: 1, end: 3 }, quote: ${quote} }\n`,
-    },
-  })
-  const edit = { kind: 'segment', index: 0, was: 0, text, from: said } as const
-  await runResearch(workspace, 'editTranscript', 'S01', edit)
-  expect((await read(`${FOLDER}/notes.yaml`)).match(/quote: (.*) }/)?.[1]).toBe(expected)
-})

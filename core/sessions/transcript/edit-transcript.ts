@@ -6,7 +6,7 @@ import { SessionError } from '../../records/model/errors'
 import { readSession } from '../list-sessions'
 import type { Transcript, TranscriptEdit, TranscriptSegment } from '../model/transcript'
 import { applyTranscriptEdit, TranscriptEditError } from './apply-transcript-edit'
-import { correctNotes } from './correct-notes'
+import { correctNotes } from './speakers-in-notes'
 import { changeTranscript } from './transcript-file'
 
 /** Corrects a transcript, unless it is just being made. */
