@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { decode } from './character-references'
-import { commandLabel, extensionOf, formatBytes, freeName, slugify } from './text'
+import { commandLabel, extensionOf, formatBytes, freeName, searchKey, slugify } from './text'
 import { clock, isDay, parseTime } from './time'
 import { xmlAttribute, xmlPieces } from './xml'
 
@@ -10,6 +10,14 @@ test.each([
   ['--a  b--', 'a-b'],
 ])('the slug of %s is "%s"', (name, slug) => {
   expect(slugify(name)).toBe(slug)
+})
+
+test.each([
+  ['İptal düğmesi', 'iptal düğme'],
+  ['Ein Cafe\u0301', 'Café'],
+  ['ISINMA', 'ısınma'],
+])('“%s” is found by “%s”', (text, typed) => {
+  expect(searchKey(text)).toContain(searchKey(typed))
 })
 
 test('a taken name gets the next free number, whatever its letter case', () => {

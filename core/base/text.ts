@@ -24,6 +24,13 @@ export const sameText = (a: string, b: string): boolean => a === b || inOneForm(
 /** What names are compared by: letter case doesn't tell them apart either. */
 export const nameKey = (name: string): string => inOneForm(name.trim()).toLowerCase()
 
+/**
+ * What a search goes by: `iptal` is the lower case of `İptal`, and `ısınma` that of `ISINMA`, where people
+ * write so.
+ */
+export const searchKey = (text: string): string =>
+  nameKey(text.replaceAll('İ', 'i')).replaceAll('ı', 'i')
+
 /** Upper case, character by character, so that offsets stay: `ß` isn't made `SS`. */
 export const foldCase = (text: string): string =>
   text.replace(/[a-z]+|[^\0-\x7f]/g, (part) => {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { clip } from '../../core/base/text'
+import { clip, searchKey } from '../../core/base/text'
 import type { InsightRecord } from '../../core/records/model/insight-records'
 import { STATUS_LABELS } from '../../core/records/model/insight-status'
 import { quillmoor } from '../bridge/quillmoor'
@@ -47,8 +47,8 @@ export function AddToInsight({ finding, describedBy, onOpenView, onError }: AddT
     say(`Added to “${clip(statement, CONFIRMED_LENGTH)}”.`)
   }
 
-  const wanted = search.trim().toLowerCase()
-  const found = insights.filter(({ statement }) => statement.toLowerCase().includes(wanted))
+  const wanted = searchKey(search.trim())
+  const found = insights.filter(({ statement }) => searchKey(statement).includes(wanted))
   return (
     <Popover
       open={open}

@@ -1,3 +1,4 @@
+import { searchKey } from '../../core/base/text'
 import type { QuestionServed } from '../../core/documents/model/plan'
 
 /** The research questions still to choose that a typed text means: `2` and `rq 2` are the one labelled RQ 2. */
@@ -6,13 +7,13 @@ export function questionOptions(
   chosen: readonly string[],
   typed: string,
 ): QuestionServed[] {
-  const text = typed.trim().toLowerCase()
+  const text = searchKey(typed.trim())
   const number = /^(?:rq\s*)?(\d+)$/.exec(text)?.[1]
   return questions.filter((question) => {
     if (chosen.includes(question.id)) return false
     if (number) return question.label === `RQ ${Number(number)}`
     const { label, id } = question
-    return `${label} ${id} ${question.text}`.toLowerCase().includes(text)
+    return searchKey(`${label} ${id} ${question.text}`).includes(text)
   })
 }
 

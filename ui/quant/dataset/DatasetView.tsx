@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { plural } from '../../../core/base/text'
+import { plural, searchKey } from '../../../core/base/text'
 import type { DatasetPage } from '../../../core/quant/model/dataset-page'
 import { ActionBar } from '../../kit/ActionBar'
 import { AgentGlyph } from '../../kit/AgentGlyph'
@@ -33,9 +33,9 @@ export function DatasetView(props: ViewProps) {
     },
   )
   const [search, setSearch] = useState('')
-  const wanted = search.trim().toLowerCase()
+  const wanted = searchKey(search.trim())
   const shown = (data?.variables ?? []).filter((variable) =>
-    `${variable.question} ${variable.name ?? ''}`.toLowerCase().includes(wanted),
+    searchKey(`${variable.question} ${variable.name ?? ''}`).includes(wanted),
   )
   useSaidFigures(wanted, plural(shown.length, 'variable'))
   if (error)

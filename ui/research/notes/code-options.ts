@@ -1,4 +1,4 @@
-import { nameKey } from '../../../core/base/text'
+import { nameKey, searchKey } from '../../../core/base/text'
 import type { Code } from '../../../core/records/model/records'
 import { isTopic } from './tags'
 
@@ -60,14 +60,14 @@ export function codeOptions(
   text: string,
 ): CodeOption[] {
   const typed = text.trim()
-  const query = nameKey(typed)
+  const query = searchKey(typed)
   const topics = codes.filter(isTopic)
   const rank = (code: Code) => {
     if (isNamed(code, typed)) return -1
-    return (nameKey(code.name).startsWith(query) ? 0 : 2) + (code.reserved ? 1 : 0)
+    return (searchKey(code.name).startsWith(query) ? 0 : 2) + (code.reserved ? 1 : 0)
   }
   const found: CodeOption[] = topics
-    .filter(({ id, name }) => !applied.includes(id) && nameKey(name).includes(query))
+    .filter(({ id, name }) => !applied.includes(id) && searchKey(name).includes(query))
     .sort((a, b) => rank(a) - rank(b))
     .slice(0, MOST)
     .map((code) => ({ code }))
