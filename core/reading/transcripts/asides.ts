@@ -22,7 +22,7 @@ export function withAsidesApart(
   if (!segments.some(({ text }) => ASIDE.test(text))) return [...segments]
   const parted = segments.flatMap((segment) => {
     const pieces = segment.speaker
-      ? segment.text.split(ASIDE).filter((piece) => piece.trim())
+      ? segment.text.split(ASIDE).filter((piece) => withPlainAsides(piece).trim())
       : [segment.text]
     return pieces.map((piece) => ({
       ...segment,

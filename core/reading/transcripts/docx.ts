@@ -155,7 +155,10 @@ function spokenLines(
   const known = segments.filter(({ speaker }) => speakers.has(speaker ?? ''))
   const areFacts =
     known.length * 2 < names.length ||
-    known.every(({ text: words }) => isCommonName(words) || HAS_AGE.test(words))
+    known.every(
+      // "I: Interviewer, B: Bo" in one line
+      ({ text: words }) => isCommonName(words.split(/[,،、]/, 1)[0]!) || HAS_AGE.test(words),
+    )
   const isSpoken = isSure ? timed || names.length > 0 : takingTurns(names).size > 0 || !areFacts
   if (!isSpoken) return null
   return segments.map(({ start, end, speaker, text: words }) => ({

@@ -36,8 +36,8 @@ function tellsFact(turn: Turn, lines: readonly string[]): boolean {
   const written = wordsOf(turn, lines)
   // "Why? (laughs)" is said, and "“So.”"
   const words = written.replace(/\s*[[(（【][^\])）】]*[\])）】]$|["”“»」』]+$/, '') || written
-  // Two facts may share a line, with a tab between them.
-  const parts = words.split(/[,،、\t]\s*/).map(withoutRole)
+  // Two facts may share a line: "Ana→Length: 45 min 12 s"
+  const parts = words.split(/[,،、]\s*|\t\s*(?:[^\t:：]+[:：])?\s*/).map(withoutRole)
   return (
     /(?:[^.?!…;。？！؟।#]|\d\S*(?:\s+\S+){0,2}\.|\s\p{Lu}\.)$/u.test(words) &&
     !ENDS_IN_THAI.test(words) &&
@@ -186,7 +186,7 @@ function tellWhoIsWho(
   const areKnown = found.length > 1 && names.every(isCommonName)
   return (
     areNames &&
-    found.every(({ index }, place) => index === found[0]!.index + place) &&
+    lines.slice(found[0]!.index, found.at(-1)!.index + 1).filter(Boolean).length === found.length &&
     // In Thai, most that is said looks like a fact.
     (areKnown ||
       below.filter((turn) => isFact(turn, lines, begun)).length <= below.length * HARDLY_ANY)

@@ -12,6 +12,9 @@ const TAB_WIDTH = 8
 /** A line's number stands at its edge, whatever comes behind it. */
 const MARGIN = /^\s*(?:[[(]?\d{1,5}[\])]?[.):]?(?=\s))?\s*/
 
+/** In "2. Shopping", a number begins what is said. */
+const FURTHER_IN = /\s{2}$|\t$/
+
 function widthOf(margin: string): number {
   let width = 0
   for (const sign of margin) width += sign === '\t' ? TAB_WIDTH - (width % TAB_WIDTH) : 1
@@ -34,7 +37,8 @@ export function insetLines(lines: readonly string[]): ReadonlySet<number> {
   )
   const ofNames = turns.map((index) => widths[index]!).sort((one, other) => one - other)
   const usual = ofNames[Math.ceil(MOST * ofNames.length) - 1] ?? 0
-  const isInset = (index: number) => widths[index]! >= usual + LEAST
+  const isInset = (index: number) =>
+    widths[index]! >= usual + LEAST && FURTHER_IN.test(margins[index]!)
   const inset = [...lines.keys()].filter((index) => lines[index]!.trim() && isInset(index))
   const named = turns.filter(isInset).length
   return new Set(inset.length >= FEWEST && named < HALF * inset.length ? inset : [])

@@ -1,5 +1,6 @@
 import { TIME } from './clock-time'
 import { isCommonName, isFirstName } from './common-names'
+import { factsAbove } from './facts-above'
 import { takingTurns } from './speaker-name'
 import { speakingNames } from './speaking-names'
 import { AHEAD, ANYBODY, mayBeName, turnsOn } from './turn'
@@ -72,7 +73,10 @@ const withSingleColons = (lines: readonly string[]): readonly string[] =>
 /** A Turkish İ has two signs in small letters. */
 const small = (name: string): string => name.toLowerCase().replace('\u0307', '')
 
-/** `ana: words` or `ANA: words`, among many of Ana's. "Simply: …" and "simply: …" are nobody. */
+/**
+ * `ana: words` or `ANA: words`, among many of Ana's; above them all stays who was there. "Simply: …" and
+ * "simply: …" are nobody.
+ */
 function withUsualCapitals(lines: readonly string[]): readonly string[] {
   const turns = turnsOn(lines)
   const begun = turns.filter((turn) => turn !== null)
@@ -81,14 +85,14 @@ function withUsualCapitals(lines: readonly string[]): readonly string[] {
   for (const name of counts.keys()) if (!usual.has(small(name))) usual.set(small(name), name)
   if (usual.size === counts.size) return lines
   const speaking = speakingNames(begun, lines)
+  const facts = new Set(factsAbove(begun, lines).map(({ index }) => index))
   return lines.map((line, index) => {
     const { name = '', at = 0 } = turns[index] ?? {}
     const own = usual.get(small(name)) ?? name
-    const isLater = index > turns.findIndex((turn) => turn?.name === own)
     const isSlip =
       own !== name &&
       speaking.has(own) &&
-      isLater &&
+      !facts.has(index) &&
       (name.length > LONGEST_INITIALS || counts.get(own)! >= LEAST_TIMES * counts.get(name)!)
     return isSlip ? `${line.slice(0, at)}${own}${line.slice(at + name.length)}` : line
   })

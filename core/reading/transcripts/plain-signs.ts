@@ -3,7 +3,8 @@ import { type PlainTimes, withPlainTimes } from './plain-times'
 /** Nobody sees them: they tell the direction of a text, or where a line may break. */
 const UNSEEN = /[\u061c\u200b\u200e\u200f\u202a-\u202e\u2060\u2066-\u2069\ufeff]+/g
 /** Japanese minutes have it between a name and the words, as others have a tab. */
-const WIDE_BLANK = /^(\s*(?:[[(]?[\d:]+[\])]?\s+(?:[-–—]\s+)?)?[^\s:：]{1,20})\u3000+(?=\S)/
+const WIDE_BLANK =
+  /^(\s*(?:[[(]?[\d:]+[\])]?\s+(?:[-–—]\s+)?)?[^\s:：]{1,20}(?: [^\s:：]{1,10})?)\u3000+(?=\S)/
 /** Names there may be spaced out to one width: `司　会：` */
 const SPACED_OUT = /^\s*(?:\p{Script=Han}\u3000+){1,2}\p{Script=Han}(?=[:：\u3000])/u
 /** Where who speaks, and when, may stand. What is said keeps its signs. */

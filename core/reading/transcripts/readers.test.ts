@@ -2121,6 +2121,36 @@ test.each([
     expect.arrayContaining(['16-17 iPhone von Mehmet: Hm.']),
   ],
   [
+    'who is who, with empty lines between',
+    'who.txt',
+    [
+      ...['Date\t3 May', 'Enq. : Enquêteur', 'Rép. : Enquêtée', '[Début]'],
+      ...TALK.map((line) => line.replace('Ana:', '0:01 Enq. :').replace('Bo:', '0:02 Rép. :')),
+    ].flatMap((line) => [line, '']),
+    expect.arrayContaining(['1-1 -: Date 3 May Enq. : Enquêteur Rép. : Enquêtée [Début]']),
+  ],
+  [
+    'a part that begins with its number, among lists',
+    'numbered.txt',
+    [
+      ...[...TALK, '1. The price.', '2. The app.', ...TALK, '1. The bus.', '2. The rain.'],
+      ...['Ana: So?', 'Bo: Yes.', '2. rész: Bevásárlás', ...TALK],
+    ],
+    expect.arrayContaining(['33-34 Bo: Yes.', '34-35 -: 2. rész: Bevásárlás']),
+  ],
+  [
+    'a wide blank behind names of two words',
+    'names.txt',
+    TALK.map((line, at) => `(0:${at + 10}) ${line.replace(/:\s/, ' 翔太　')}`),
+    expect.arrayContaining(['10-11 Ana 翔太: It rained.', '11-12 Bo 翔太: So it did.']),
+  ],
+  [
+    'a name that begins in small letters',
+    'begins.txt',
+    ['ana ruiz: It rained.', ...TALK.map((line) => line.replace('Ana:', 'Ana Ruiz:'))],
+    expect.arrayContaining(['0-1 Ana Ruiz: It rained.']),
+  ],
+  [
     'short answers that come again, each alone in its subtitle',
     'okay.srt',
     Array.from({ length: 24 }, (_, at) => {
@@ -2208,6 +2238,16 @@ test.each([
       ...['untimed', '0-1 -: Place: Rome Seen by: Cy I: Zlatko'],
       ...['1-2 I: Why?', '2-3 Bo: So.', '3-4 I: And?', '4-5 Bo: No.'],
     ],
+  ],
+  [
+    'facts above a table, where the recording begins, and a heading between two tables',
+    ['Place: Rome', 'Length: 45:12', 'Age: 54', 'Job: nurse', '[Recording starts]']
+      .map((line) => p(line))
+      .join('') +
+      table(['1', 'I', 'Why?'], ['2', 'Bo', 'So.'], ['3', 'I', 'And?'], ['4', 'Bo', 'No.']) +
+      '<w:p><w:pPr><w:pStyle w:val="Heading2"/></w:pPr><w:r><w:t>Lamps</w:t></w:r></w:p>' +
+      table(['5', 'I', 'Ah.'], ['6', 'Bo', 'Yes.']),
+    expect.arrayContaining(['1-2 I: Why?', '2-3 Bo: So.', '6-7 I: Ah.']),
   ],
   [
     'a table for each part, with a title above the header',
