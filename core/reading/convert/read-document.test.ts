@@ -63,6 +63,18 @@ test.each(['long.txt', 'long.csv', 'long.md'])(
   },
 )
 
+test('a figure that a web page has raised by moving it is drawn last, and belongs to its line', async () => {
+  const bytes = await pdf([
+    ['n = 10', 12, 700],
+    ['people in 24 towns', 12, 700, 92],
+    ['They left.', 12, 660],
+    ['6', 9, 704.5, 83.7],
+    ['25', 9, 600, 300],
+  ])
+  const { markdown } = await read('printed.pdf', bytes)
+  expect(markdown).toBe('n = 10⁶ people in 24 towns\n\nThey left.\n\n25\n')
+})
+
 test('a PDF form comes with its answers', async () => {
   const document = await PDFDocument.load(
     await pdf([

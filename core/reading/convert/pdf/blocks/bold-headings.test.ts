@@ -4,13 +4,14 @@ import type { PrintedLine } from '../printed-lines'
 
 test('a bold line with room above it is a heading; a name, a question and a table’s header are none', () => {
   const full = 'Most of the nurses agreed that a printed list still works better'
+  let size = 10
   const read = (...bold: string[]) => {
     const lines = bold.flatMap((text, at): PrintedLine[] => {
       const y = 700 - 70 * at
       const below = [full, full, 'than the app.'].map((text, row) => {
         return { text, x: 50, end: 50 + 5 * text.length, y: y - 14 * (row + 1), size: 10, page: 0 }
       })
-      const line = { text, x: 50, end: 50 + 6 * text.length, y, size: 10, page: 0, isBold: true }
+      const line = { text, x: 50, end: 50 + 6 * text.length, y, size, page: 0, isBold: true }
       return [line, ...below]
     })
     return linesMarkdown(lines, '').match(/^## .*/gm) ?? []
@@ -25,6 +26,10 @@ test('a bold line with room above it is a heading; a name, a question and a tabl
   expect(read('Lena', 'Anna', 'Ben', 'Carla', 'Lena', 'David')).toEqual([])
   expect(read('How was it?', 'Anna 0:12', 'So they said.')).toEqual([])
   expect(read('Your last visit', 'How was it?', 'Your work')).toEqual([])
+  expect(read('What we heard')).toEqual([])
+  size = 12
+  expect(read('What we heard')).toEqual(['## What we heard'])
+  size = 10
   const begun = 'Most people ask a colleague first and only then look at'
   expect(
     read(

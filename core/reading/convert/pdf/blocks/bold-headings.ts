@@ -19,6 +19,9 @@ const MOST_LINES = 2
 /** Of the bold lines: in a form or a talk, some have a few words below them. */
 const MOSTLY = 0.75
 
+/** Than the text: nobody signs in larger letters. */
+const LARGER = 1.1
+
 /** Sentences, questions and what somebody says at a time are none. */
 const NO_HEADING = /[.:;,…?!]$|\d:\d\d/
 const BEGINNING = /^[^\p{L}]*[\p{Lu}\p{Lo}]/u
@@ -64,7 +67,8 @@ export function boldHeadings(
     // A title and "Contents" may stand above the first one.
     behind = at + 1
   }
-  if (found < 2 || found <= MOSTLY * behind) return new Set()
+  const isLarger = [...headings].some(({ size }) => size > LARGER * gaps.bodySize)
+  if (found < (isLarger ? 1 : 2) || found <= MOSTLY * behind) return new Set()
   // Below one that comes again, a few words may stand.
   const known = new Set([...headings].map(({ text }) => text))
   for (const { text, lines, isApart } of texts)

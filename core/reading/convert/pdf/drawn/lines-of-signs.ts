@@ -1,5 +1,6 @@
 import { isInOther } from '../told/told-parts'
 import { ARABIC, isBlank, isMark, type Sign, type SignOrMark, signsOf } from './drawn-signs'
+import { withMarksInLines } from './late-marks'
 import { mayLead } from './leading-vowels'
 import { isFromRight, linesFromRight } from './line-direction'
 import { cellItems } from './line-item'
@@ -51,7 +52,7 @@ function linesOfOneWay(signs: readonly Sign[], cellAt: CellAt): PdfItem[] {
   const hasBlanks = blanks > MOST_BLANKS * signs.length
   const isPageFromRight = isFromRight(signs)
   const isFromLeft = isDrawnFromLeft(signs)
-  const drawn = partedInLines(signs, isFromLeft, cellAt)
+  const drawn = withMarksInLines(partedInLines(signs, isFromLeft, cellAt), ({ end }) => end)
   const parted = isPageFromRight && !hasBlanks ? withRowsOfTex(drawn, cellAt) : drawn
   const directions = linesFromRight(parted, isPageFromRight)
   const lines = parted.flatMap((line, at) => seenLine(line, isFromLeft, directions[at]!) ?? [])
