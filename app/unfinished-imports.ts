@@ -7,8 +7,11 @@ import { writeFileAtomic } from '../core/system/atomic-file'
 import { readFile } from '../core/system/read-file'
 import type { Platform } from './platform/platform'
 
-/** The recordings, by absolute path. */
+/** The files, by absolute path. */
 const FILE = 'unfinished-imports.json'
+
+/** A whole project may have been dropped. */
+const MOST_LISTED = 20
 
 /** Copies a recording in, or would have, had its Workspace stayed open. */
 const isUnfinished = (job: Job): boolean =>
@@ -24,6 +27,8 @@ export class UnfinishedImports {
   private readonly file: string
   private readonly saves = createChain()
   private copying: string[] = []
+  /** Of many that were dropped at once, those whose turn is yet to come. */
+  private awaited: readonly string[] = []
   /** Until the researcher has read it. */
   private untold: string[] = []
   private stop = () => {}
@@ -51,11 +56,22 @@ export class UnfinishedImports {
     })
   }
 
+  setAwaited(files: readonly string[]): void {
+    this.awaited = files
+    this.save()
+  }
+
   /** Tells what ended with the Workspace. */
   closed(): void {
     this.stop()
-    void this.tell(this.copying)
+    const files = this.underWay
     this.copying = []
+    this.awaited = []
+    void this.tell(files)
+  }
+
+  private get underWay(): string[] {
+    return [...new Set([...this.copying, ...this.awaited])]
   }
 
   /** Resolves once all is noted. */
@@ -70,11 +86,13 @@ export class UnfinishedImports {
     const [what, where] =
       files.length === 1
         ? [basename(files[0]!), 'Its file is where it was: import it again.']
-        : [`${files.length} recordings`, 'Their files are where they were: import them again.']
+        : [`${files.length} files`, 'They are where they were: import them again.']
+    const more = files.length - MOST_LISTED
+    const list = [...files.slice(0, MOST_LISTED), ...(more > 0 ? [`and ${more} more`] : [])]
     await this.platform.ask({
       kind: 'warning',
       message: `The import of ${what} was cut short`,
-      detail: `${where}\n\n${files.join('\n')}`,
+      detail: `${where}\n\n${list.join('\n')}`,
     })
     this.untold = this.untold.filter((file) => !files.includes(file))
     this.save()
@@ -82,7 +100,7 @@ export class UnfinishedImports {
 
   private save(): void {
     const write = async () => {
-      const files = [...this.untold, ...this.copying]
+      const files = [...this.untold, ...this.underWay]
       if (files.length === 0) return rm(this.file, { force: true })
       await mkdir(dirname(this.file), { recursive: true })
       // Names of participants are among them.

@@ -14,6 +14,11 @@ export const mediaHandlers: Handlers<'media'> = {
   },
   'media:pickMany': ({ app }, kind) => app.platform.pickFiles({ ...pickerFor(kind), many: true }),
 
+  'media:awaited'({ app, workspace }, files) {
+    workspace() // files for the one before were told as it closed
+    app.unfinishedImports.setAwaited(files)
+  },
+
   async 'media:playable'({ app, workspace }, ref, last) {
     const session = await runResearch(workspace(), 'readSession', ref)
     const { recording } = session

@@ -49,6 +49,8 @@ export const sharingChannels = {
 export const exportChannels = {
   'media:pick': request<[kind?: PickKind], string | null>(),
   'media:pickMany': request<[kind?: PickKind], string[]>(),
+  /** The files that are still to come in, told again after each: who closes the window hears of them. */
+  'media:awaited': request<[files: readonly string[]], void>(),
   /** What plays in the place of a Session's recording; `last` waits for the best copy. */
   'media:playable': request<[session: string, last?: boolean], Playable | null>(),
   'media:openRecording': request<[session: string], void>(),

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { errorText } from '../../../core/base/errors'
 import type { View } from '../../../core/kernel/model/navigation'
+import { quillmoor } from '../../bridge/quillmoor'
 import type { AddedReport, AddedTarget } from '../../shell/slots'
 import { showTarget } from '../show-target'
 import type { ChosenStudy } from '../use-study-choice'
@@ -56,7 +57,9 @@ export function useDropRun({ onStatus, onTables, onDone }: DropRunInput) {
     // Only the first questionnaire may replace what was there, also when the rest is retried.
     let existing = hasSurveyIn(rows) ? 'append' : survey
     const refused = new Set<string>()
-    for (const row of order) {
+    const tables = rows.filter((row) => isLeft(row) && isTableRow(row))
+    for (const [place, row] of order.entries()) {
+      tellAwaited([...order.slice(place), ...tables])
       onStatus(row, 'working')
       try {
         const result = await importRow(row, { ...options, study }, existing)
@@ -69,9 +72,9 @@ export function useDropRun({ onStatus, onTables, onDone }: DropRunInput) {
         onStatus(row, { failed: errorText(problem) })
       }
     }
+    tellAwaited([])
     setBusy(false)
     if (refused.size > 0) return setFailed(refused)
-    const tables = rows.filter((row) => isLeft(row) && isTableRow(row))
     if (tables.length > 0)
       return onTables(
         tables.map(({ item }) => item.path),
@@ -83,6 +86,11 @@ export function useDropRun({ onStatus, onTables, onDone }: DropRunInput) {
     onDone(only && 'id' in only ? only : overview, report())
   }
   return { busy, error, failed, start, report }
+}
+
+/** Recordings are copied for hours: whoever closes the window until then hears which aren't in. */
+const tellAwaited = (rows: readonly DropRow[]): void => {
+  quillmoor.media.awaited(rows.map(({ item }) => item.path)).catch(() => {})
 }
 
 /** A questionnaire of this drop went in. */
