@@ -174,6 +174,7 @@ test.each([
   ],
   ['Anything else?', 'No / Tel. 512 345 678', 'Some answers hold phone numbers'],
   ['Pastabos', 'Nieko / Viskas gerai. 8 5 262 0045', 'Some answers hold phone numbers'],
+  ['备注', '没有 / 为什么不能用邮件收发票？ 139 1234 5642', 'Some answers hold phone numbers'],
   [
     'Anything else?',
     'No / +81 90-2059-6710までお電話ください。',

@@ -390,6 +390,18 @@ test.each([
   expect([whole.table.rows.length, whole.table.asides]).toEqual([10 + lines, table.asides])
 })
 
+test.each(['n', 'Σ'])(
+  'how many ticks there are below each column is no answer: %s',
+  async (name) => {
+    const ticks = Array.from(
+      { length: 12 },
+      (_, n) => `${n + 1};${n % 2 ? 'x' : ''};${n > 7 ? 'x' : ''};\n`,
+    )
+    const text = `#;Email;Phone;Why?\n${ticks.join('')}${name};6;4;\n`
+    expect((await readRaw(await fileOf('x.csv', text))).table.rows.length).toBe(12)
+  },
+)
+
 test.each([
   ['Mean;;;5;', 8],
   ['Mean;;;4;', 9],

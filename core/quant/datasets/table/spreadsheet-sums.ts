@@ -102,9 +102,11 @@ function figureBelow(
   const codes = missingCodesAmong(cells)
   const withCodes = cells.flatMap((each) => read(each) ?? [])
   const numbers = cells.flatMap((each) => (codes.has(each) ? [] : (read(each) ?? [])))
+  // The sum of ticks is how many there are.
+  const isCounted = called === 'count' || (called === 'sumOrMean' && numbers.length === 0)
+  if (isCounted && Number(cell) === (numbers.length || above.length))
+    return above.length < FEWEST_SUMMED ? 'possible' : 'telling'
   if (numbers.length === 0) return 'belowWords'
-  if (called === 'count' && Number(cell) === numbers.length)
-    return numbers.length < FEWEST_SUMMED ? 'possible' : 'telling'
   if (numbers.length < FEWEST_SUMMED) return 'other'
 
   const decimals = decimalsOf(cell)
