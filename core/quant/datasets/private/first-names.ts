@@ -2,8 +2,9 @@ import { plainName } from '../../../base/text'
 import { isFirstName } from '../../../reading/transcripts/common-names'
 
 /**
- * As `plainName` writes them: enough to know a column of people's names, whatever its header. Anders is
- * none of them, as Dutch answers begin so that name something else.
+ * Names that tell a person in small letters, without accents and behind a family's name, too, as `plainName`
+ * writes them. The transcripts' list is five times as long, but holds only for a first word, written in full:
+ * "Mai mult", "Anders: prijs" and "San Francisco" are nobody.
  */
 const FIRST_NAMES: ReadonlySet<string> = new Set(
   `
