@@ -11,8 +11,8 @@ import { dateOrdersOf } from './columns/date-order'
 import { countsOf } from './numbers/answer-counts'
 import { unitsBeside } from './numbers/known-units'
 import { remarksAmong } from './numbers/remarks'
-import { sharedUnits, withoutShared } from './numbers/shared-units'
-import { answerOptions, labelled } from './options/answer-options'
+import { sharedUnits, withoutSharedUnit } from './numbers/shared-units'
+import { answerOptions, withLabelledOptions } from './options/answer-options'
 import { likelySeparator, separatorOf } from './options/option-separator'
 import { cellsOf, type SurveyTable } from './table/survey-table'
 
@@ -46,7 +46,7 @@ function unitsAmong(answers: readonly string[]): string[] {
   const numbers = [...counts.keys()].filter((answer) => !remarks.has(answer))
   const shared = sharedUnits(numbers)
   // `ca. 74 kg`
-  return [...shared, ...unitsBeside(numbers.map((answer) => withoutShared(answer, shared)))]
+  return [...shared, ...unitsBeside(numbers.map((answer) => withoutSharedUnit(answer, shared)))]
 }
 
 function freeColumn(header: string, taken: ReadonlySet<string>): string {
@@ -106,7 +106,11 @@ export function buildVariables(
       ? null
       : type === 'ordinal' && points
         ? points
-        : labelled(type, table.values?.[column], answerOptions(type, options, separator, decimal))
+        : withLabelledOptions(
+            type,
+            table.values?.[column],
+            answerOptions(type, options, separator, decimal),
+          )
     // Where the cells hold the words themselves, only a scale's numbers need them.
     const needsLabels = type === 'ordinal' || type === 'numeric' || !table.values?.[column]
     const labels = isKept && needsLabels && table.labels?.[column]

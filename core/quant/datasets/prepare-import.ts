@@ -15,12 +15,12 @@ import { guessesOf } from './columns/guess-columns'
 import { csvLine } from './dataset-files'
 import { refuseAddresses } from './private/personal-data'
 import { type RowTexts, writeRowTexts } from './row-texts'
-import { type RawSurvey, readRaw } from './table/read-survey'
+import { readSurveyFile, type SurveyFile } from './table/read-survey'
 import { cellsOf } from './table/survey-table'
 
 /** All that an import writes, but for the ids. */
 export interface PreparedImport {
-  adapter: RawSurvey['adapter']
+  adapter: SurveyFile['adapter']
   /** The file holds more than is imported. */
   hasFurtherSheets?: boolean
   variables: NewVariable[]
@@ -35,7 +35,7 @@ export async function previewOf(
   file: string,
   asAnswers?: readonly AsideKind[],
 ): Promise<Omit<DatasetPreview, 'file' | 'name'>> {
-  const { adapter, table } = await readRaw(file, asAnswers)
+  const { adapter, table } = await readSurveyFile(file, asAnswers)
   const { rows, asides } = table
   // Nobody misses what is hidden.
   const hasFurtherSheets = table.furtherSheets === 'shown'
@@ -52,7 +52,7 @@ export async function prepareImport(
   asked: readonly Partial<ColumnChoice>[] = [],
   asAnswers?: readonly AsideKind[],
 ): Promise<PreparedImport> {
-  const { adapter, table } = await readRaw(file, asAnswers)
+  const { adapter, table } = await readSurveyFile(file, asAnswers)
   const guesses = guessesOf(table)
   const choices = guesses.map((guess, column) => choiceOf(guess, asked[column]))
   for (const [column, guess] of guesses.entries()) {

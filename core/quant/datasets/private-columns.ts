@@ -16,7 +16,7 @@ import { LINK_COLUMNS } from '../model/personal-headers'
 import { guessesOf } from './columns/guess-columns'
 import { arePages } from './private/page-links'
 import { piiOf } from './private/personal-data'
-import { NoAnswersError, readRaw } from './table/read-survey'
+import { NoAnswersError, readSurveyFile } from './table/read-survey'
 import { surveyOf } from './table/survey-of-rows'
 import { cellsOf, type SurveyTable } from './table/survey-table'
 
@@ -43,7 +43,7 @@ async function columnsIn(file: string, depth: number): Promise<PersonalColumn[]>
       personalIn(surveyOf(rows)).map((column) => (n > 0 ? { ...column, isBeyond: true } : column)),
     )
   try {
-    return personalIn((await readRaw(file)).table)
+    return personalIn((await readSurveyFile(file)).table)
   } catch (problem) {
     if (problem instanceof NoAnswersError) return []
     throw problem

@@ -1,6 +1,6 @@
 import { norm } from '../../model/answers'
 import type { ColumnGuess } from '../../model/dataset-import'
-import { optionsAmong, ordered } from '../options/option-order'
+import { optionsInOrder, optionsOfLabels } from '../options/option-order'
 import { scalesWith } from '../scales/ready-made'
 import type { SurveyTable } from '../table/survey-table'
 import type { GivenAnswers } from './given-answers'
@@ -58,9 +58,9 @@ export function addScales(
     const labels = values?.[column]
     const together = questions.get(shared[column] ?? '')
     const scales = labels?.length ? null : ((together && fitting(together)) ?? fitting(own))
-    const points = new Set((scales?.flat() ?? optionsAmong(labels ?? [])).map(norm))
+    const points = new Set((scales?.flat() ?? optionsOfLabels(labels ?? [])).map(norm))
     const isUnknown =
-      !scales && !labels?.length && !ordered([...own.written.keys()], guess.decimals?.sign)
+      !scales && !labels?.length && !optionsInOrder([...own.written.keys()], guess.decimals?.sign)
     // It may be the lowest.
     if (isUnknown) points.add('none')
     const answers = new Map(own.written)

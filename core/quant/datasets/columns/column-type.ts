@@ -2,10 +2,10 @@ import { headerKey, listed } from '../../model/answers'
 import type { VariableType } from '../../model/dataset-records'
 import { isDate } from '../numbers/dates'
 import { ASKS_HOW_MANY } from '../numbers/how-many'
-import { areMeasures, currenciesOf } from '../numbers/known-units'
+import { areMeasures, knownUnitsOf } from '../numbers/known-units'
 import { namesByNumber } from '../numbers/numbered-things'
 import { isNumber } from '../numbers/numbers'
-import { pointIn } from '../options/option-order'
+import { scalePointIn } from '../options/option-order'
 import { separatorOf } from '../options/option-separator'
 import { areListedNames } from '../private/column-of-names'
 import { scalesWith } from '../scales/ready-made'
@@ -78,7 +78,7 @@ function typeOfNumbers(
   const isPoint = (n: number) => Number.isInteger(n) && n >= 0 && n <= 10
   const areCounted = [...distinct].every((answer) => !isNumber(answer))
   const hasSlash = [...distinct].some((answer) => answer.includes('/')) // `8/10` beside 7
-  const isPlain = currenciesOf(distinct).size === 0 && !areCounted && !hasSlash
+  const isPlain = knownUnitsOf(distinct).size === 0 && !areCounted && !hasSlash
   // 1 says that an option was chosen, which may be called "Hours".
   const asked = points.every((point) => point === 0 || point === 1) ? questionIn(key) : key
   if (
@@ -98,7 +98,7 @@ function typeOfNumbers(
 
 /** `1 - Poor` and `2 - Fair`, but not `1 - Oslo` */
 function haveWordedPoints(answers: readonly string[]): boolean {
-  const words = answers.flatMap((answer) => pointIn(answer)?.label ?? [])
+  const words = answers.flatMap((answer) => scalePointIn(answer)?.label ?? [])
   return words.length === answers.length && scalesWith(words).length > 0
 }
 

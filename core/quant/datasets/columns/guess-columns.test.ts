@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { answerOptions, labelled } from '../options/answer-options'
+import { answerOptions, withLabelledOptions } from '../options/answer-options'
 import { guessColumn, guessesOf } from './guess-columns'
 
 test.each<[income: string, other: string, hasSemicolons: boolean, sign: string, unsure?: string]>([
@@ -293,6 +293,10 @@ test('value labels from SPSS make a choice of numbers and come first', () => {
     'q1 single',
     'email numeric',
   ])
-  expect(labelled('single', ['Yes', 'No'], ['Maybe', 'No'])).toEqual(['Yes', 'No', 'Maybe'])
-  expect(labelled('text', ['Yes'], null)).toBeNull()
+  expect(withLabelledOptions('single', ['Yes', 'No'], ['Maybe', 'No'])).toEqual([
+    'Yes',
+    'No',
+    'Maybe',
+  ])
+  expect(withLabelledOptions('text', ['Yes'], null)).toBeNull()
 })

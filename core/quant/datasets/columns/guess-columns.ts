@@ -5,7 +5,7 @@ import { lastPartOf, NAMES } from '../../model/personal-headers'
 import { asksWhereDotsPart } from '../numbers/decimal-languages'
 import { decimalSignsOf, hasDecimalCommas } from '../numbers/decimal-signs'
 import { numbersIn } from '../numbers/numbers'
-import { withoutUnits } from '../numbers/shared-units'
+import { withoutSharedUnits } from '../numbers/shared-units'
 import { cellsOf, type SurveyTable } from '../table/survey-table'
 import { addScales } from './column-scales'
 import { columnTypeOf } from './column-type'
@@ -72,7 +72,7 @@ export function guessColumn(
 ): ColumnGuess {
   const { filled, answers, written, asides } = given
   const distinct = new Set(written.keys())
-  const bare = withoutUnits(distinct)
+  const bare = withoutSharedUnits(distinct)
   const decimals = decimalSignsOf(bare, usual)
   const isOption = isOneOption(question, distinct.size > 0 ? distinct : new Set(asides.keys()))
   const title = isColumnCode(header) ? question : header

@@ -2,13 +2,13 @@ import { norm } from '../../model/answers'
 import type { Decimals } from '../../model/dataset-import'
 import type { DecimalSign } from '../../model/dataset-records'
 import { isMissingAnswer } from '../../model/missing-answers'
-import { isMoney, withoutCurrency } from './known-units'
-import { IN_THREES, LONGEST, numbersIn, PARTED } from './numbers'
+import { isMoney, LONGEST_NUMBER, withoutKnownUnit } from './known-units'
+import { IN_THREES, numbersIn, PARTED } from './numbers'
 
 /** What a number shows of its column: 1.234,5 leaves no doubt, 3,5 little, 9.150 leaves it open. */
 function shown(answer: string): { sign: DecimalSign; doubt: 'none' | 'little' } | 'open' | null {
-  if (answer.length > LONGEST) return null
-  const number = withoutCurrency(answer).replace(/['’\s]/g, '')
+  if (answer.length > LONGEST_NUMBER) return null
+  const number = withoutKnownUnit(answer).replace(/['’\s]/g, '')
   const [first, ...more] = number.match(/[.,]/g) ?? []
   if (!first) return null
   const isParted = IN_THREES[first as DecimalSign].test(number)
@@ -45,8 +45,8 @@ export function decimalSignsOf(answers: Iterable<string>, usual: DecimalSign): D
     if (/^[1-9]\d*$/.test(answer)) whole.all++
     if (/^[1-9]\d{3,}$/.test(answer)) whole.thousands++
     const found = shown(answer)
-    isParted ||= answer.length <= LONGEST && PARTED.test(withoutCurrency(answer))
-    if (found === 'open') open.push(withoutCurrency(answer))
+    isParted ||= answer.length <= LONGEST_NUMBER && PARTED.test(withoutKnownUnit(answer))
+    if (found === 'open') open.push(withoutKnownUnit(answer))
     else if (found?.doubt === 'none') return { sign: found.sign }
     else if (found) likely.add(found.sign)
   }
@@ -71,8 +71,8 @@ function isPair(cell: string): boolean {
 /** Whether a column's cells are numbers with decimal commas; some platforms join options by them. */
 export function hasDecimalCommas(cells: readonly string[], joinsOptions = false): boolean {
   const isDecimal = (cell: string) =>
-    cell.length <= LONGEST &&
-    /^-?[\d.]*\d,\d+$/.test(withoutCurrency(cell)) &&
+    cell.length <= LONGEST_NUMBER &&
+    /^-?[\d.]*\d,\d+$/.test(withoutKnownUnit(cell)) &&
     !(joinsOptions && isPair(cell))
   if (!cells.some(isDecimal)) return false
   const answers = cells.filter((cell) => cell && !isMissingAnswer(norm(cell)))

@@ -68,7 +68,7 @@ const AMOUNT = new RegExp(
 )
 
 /** An open answer may be as long as a file. */
-const LONGEST = 50
+export const LONGEST_NUMBER = 50
 
 /** Most columns hold nothing else, and a large survey has millions. */
 export const isPlainNumber = (answer: string): boolean => /^-?\d+(?:[.,]\d+)?$/.test(answer)
@@ -83,7 +83,7 @@ interface Amount {
 
 /** A number with what stands beside it, or null for any other answer and for plain numbers. */
 function amountIn(answer: string): Amount | null {
-  if (answer.length > LONGEST || isPlainNumber(answer)) return null
+  if (answer.length > LONGEST_NUMBER || isPlainNumber(answer)) return null
   const [, sign = '', before = '', number, dash = '', behind = ''] = AMOUNT.exec(answer) ?? []
   if (number === undefined) return null
   const names = [before, behind].map((name) => name.trim()).filter(Boolean)
@@ -99,25 +99,25 @@ function amountIn(answer: string): Amount | null {
 }
 
 /** `12,50` of `12,50 zł`; any other answer as it is. */
-export const withoutCurrency = (answer: string): string =>
+export const withoutKnownUnit = (answer: string): string =>
   isPlainNumber(answer) ? answer : (amountIn(answer)?.number ?? answer)
 
 /** What is counted or paid with; null for plain numbers and all else. */
-export const unitOf = (answer: string): RegExp | null => amountIn(answer)?.currency ?? null
+export const knownUnitOf = (answer: string): RegExp | null => amountIn(answer)?.currency ?? null
 
 /** Whether it is an amount of money, not a share or a length. */
 export const isMoney = (answer: string): boolean =>
-  !/[%％]/.test(answer) && CURRENCIES.some((each) => each === unitOf(answer))
+  !/[%％]/.test(answer) && CURRENCIES.some((each) => each === knownUnitOf(answer))
 
 /** Whose dollars are others than most: beside these, somebody's `$90` means the same. */
 const OWN_DOLLARS = /(?:nt|r)\$/i
 const BARE_DOLLARS = /^-?\$|\d ?\$$/
 
 /** What is counted or paid with in each of these that says so. */
-export function unitsOf(answers: Iterable<string>): ReadonlyMap<string, RegExp> {
+export function unitsByAnswer(answers: Iterable<string>): ReadonlyMap<string, RegExp> {
   const units = new Map<string, RegExp>()
   for (const answer of answers) {
-    const unit = unitOf(answer)
+    const unit = knownUnitOf(answer)
     if (unit) units.set(answer, unit)
   }
   const [, own] = [...units].find(([answer]) => OWN_DOLLARS.test(answer)) ?? []
@@ -126,12 +126,12 @@ export function unitsOf(answers: Iterable<string>): ReadonlyMap<string, RegExp> 
 }
 
 /** Whether `$5` and `€5` stand among these: no two of a kind. */
-export const currenciesOf = (answers: Iterable<string>): ReadonlySet<RegExp> =>
-  new Set(unitsOf(answers).values())
+export const knownUnitsOf = (answers: Iterable<string>): ReadonlySet<RegExp> =>
+  new Set(unitsByAnswer(answers).values())
 
 /** Whether lengths of time and the like are counted, of which people are often offered a few: `2 years`. */
 export const areMeasures = (answers: Iterable<string>): boolean =>
-  [...answers].every((answer) => MEASURES.some((each) => each === unitOf(answer)))
+  [...answers].every((answer) => MEASURES.some((each) => each === knownUnitOf(answer)))
 
 /** What stands beside these numbers, in each way that people wrote it. */
 export function unitsBeside(answers: Iterable<string>): string[] {

@@ -1,5 +1,5 @@
 import type { DecimalSign } from '../../model/dataset-records'
-import { currenciesOf, isPlainNumber, withoutCurrency } from './known-units'
+import { isPlainNumber, knownUnitsOf, LONGEST_NUMBER, withoutKnownUnit } from './known-units'
 
 /** Reads an answer, or gives null when it is no number. */
 export type NumberReader = (answer: string) => number | null
@@ -18,16 +18,14 @@ const PARTING = /[ \u00a0\u2009\u202f’]/g
 const UNIT =
   /^(-?)(?:us|a|c)?([$€£¥₹]|(?:chf|eur|usd|gbp)\b) ?(?=\d)|(?<=\d)[ \u00a0\u202f]?([$€£¥₹%]|(?:chf|eur|usd|gbp|euros?)\b)$/i
 
-/** An open answer may be as long as a file. */
-export const LONGEST = 50
-
-function withoutUnits(answer: string, units: readonly string[]): string {
+/** `62` of `62 people`: `units` are taken away one after another. */
+export function withoutUnits(answer: string, units: readonly string[]): string {
   let number = answer
   for (const unit of units)
     if (number.endsWith(unit)) number = number.slice(0, -unit.length).trim()
     else if (number.startsWith(unit)) number = number.slice(unit.length).trim()
     else if (number.startsWith(`-${unit}`)) number = `-${number.slice(unit.length + 1).trim()}`
-  return number.replace(UNIT, '$1')
+  return number
 }
 
 /**
@@ -42,12 +40,12 @@ export function numberReader(
   units: readonly string[] = [],
 ): NumberReader {
   const digitsOf = (answer: string) => {
-    const digits = withoutUnits(answer, units).replaceAll("'", '')
+    const digits = withoutUnits(answer, units).replace(UNIT, '$1').replaceAll("'", '')
     return decimal && PARTED.test(digits) ? digits.replace(PARTING, '') : digits
   }
   let thousands: DecimalSign = decimal === ',' ? '.' : ','
   for (const answer of decimal ? [] : answers) {
-    if (answer.length > LONGEST) continue
+    if (answer.length > LONGEST_NUMBER) continue
     const digits = digitsOf(answer)
     if (/^-?[\d.]+,\d+$/.test(digits) && !IN_THREES[','].test(digits)) {
       thousands = '.'
@@ -55,7 +53,7 @@ export function numberReader(
     }
   }
   return (answer) => {
-    if (answer.length > LONGEST) return null
+    if (answer.length > LONGEST_NUMBER) return null
     const digits = digitsOf(answer)
     const whole = IN_THREES[thousands].test(digits) ? digits.replaceAll(thousands, '') : digits
     const plain = whole.replace(',', '.')
@@ -68,14 +66,14 @@ const READERS = [numberReader([], '.'), numberReader([], ',')]
 /** Whether it is a number by itself, however it is written. */
 export function isNumber(answer: string): boolean {
   if (isPlainNumber(answer)) return true
-  const written = withoutCurrency(answer)
+  const written = withoutKnownUnit(answer)
   return READERS.some((read) => read(written) !== null)
 }
 
 /** The numbers that all of these are, or null; `$5` and `€5` are no two of a kind. */
 export function numbersIn(answers: readonly string[], decimal?: DecimalSign): number[] | null {
   if (!answers.every((answer) => /\d/.test(answer))) return null // as most texts show at once
-  const written = answers.map(withoutCurrency)
+  const written = answers.map(withoutKnownUnit)
   const read = numberReader(written, decimal)
   const numbers: number[] = []
   for (const answer of written) {
@@ -83,5 +81,5 @@ export function numbersIn(answers: readonly string[], decimal?: DecimalSign): nu
     if (number === null) return null
     numbers.push(number)
   }
-  return currenciesOf(answers).size > 1 ? null : numbers
+  return knownUnitsOf(answers).size > 1 ? null : numbers
 }

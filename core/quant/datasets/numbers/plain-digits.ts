@@ -2,7 +2,7 @@ import { withPlainDigits } from '../../../base/digits'
 import type { Rows } from '../../../reading/tables/csv'
 import { isDate } from './dates'
 import { isNumber } from './numbers'
-import { withoutUnits } from './shared-units'
+import { withoutSharedUnits } from './shared-units'
 
 /** Signs beside them, as typesetters and other scripts write them, and what a number has in English. */
 const SIGNS = new Map([...'−－．，／：٫٬٪'].map((sign, at) => [sign, '--.,/:.,%'[at]!]))
@@ -45,7 +45,7 @@ export function inPlainDigits(rows: Rows): Rows {
   )
   for (const column of others) {
     const filled = plain.flatMap((row) => (row[column] ? withPlainDigits(row[column]) : []))
-    const areNumbers = withoutUnits(filled).filter(isNumber).length > filled.length / 2
+    const areNumbers = withoutSharedUnits(filled).filter(isNumber).length > filled.length / 2
     if (areNumbers) for (const row of plain) row[column] = withPlainDigits(row[column] ?? '')
   }
   return plain

@@ -1,10 +1,10 @@
 import { norm } from '../../model/answers'
 import { type AnswerCounts, countOf } from './answer-counts'
 import { isDate } from './dates'
-import { unitsOf, withoutCurrency } from './known-units'
+import { unitsByAnswer, withoutKnownUnit } from './known-units'
 import { isNumber, numbersIn } from './numbers'
 import { optionPlace } from './range-places'
-import { saysAbout, sharedUnits, withoutShared } from './shared-units'
+import { saysAbout, sharedUnits, withoutSharedUnit } from './shared-units'
 
 /** Fewer don't tell what the others were asked for. */
 const ENOUGH = 10
@@ -27,7 +27,7 @@ export function remarksAmong(counts: AnswerCounts): ReadonlySet<string> {
   if (total < ENOUGH) return new Set()
   const most = Math.max(1, MOST * total)
   const units = sharedUnits(counts.keys())
-  const isWritten = (answer: string) => isNumber(withoutShared(answer, units))
+  const isWritten = (answer: string) => isNumber(withoutSharedUnit(answer, units))
   const owns = fewOf(
     counts,
     Math.max(most, MOST_TYPED * total),
@@ -56,7 +56,7 @@ export function remarksAmong(counts: AnswerCounts): ReadonlySet<string> {
  * come again and again.
  */
 function seemTyped(answers: readonly string[], counts: AnswerCounts): boolean {
-  const numbers = new Set(answers.map((answer) => withoutCurrency(answer)))
+  const numbers = new Set(answers.map((answer) => withoutKnownUnit(answer)))
   const given = countOf(counts, answers)
   return numbers.size > MOST_LENGTHS || numbers.size < answers.length || numbers.size >= given / 2
 }
@@ -80,7 +80,7 @@ function fewOf(
 
 /** "2 weeks" among prices, and one amount in dollars among those in euros. */
 function otherUnitsAmong(counts: AnswerCounts): (answer: string) => boolean {
-  const units = unitsOf(counts.keys())
+  const units = unitsByAnswer(counts.keys())
   const often = new Map<RegExp, number>()
   for (const [answer, unit] of units) often.set(unit, (often.get(unit) ?? 0) + counts.get(answer)!)
   const [[usual] = []] = [...often].sort(([, a], [, b]) => b - a)

@@ -1,4 +1,5 @@
-import { isNumber } from './numbers'
+import { LONGEST_NUMBER } from './known-units'
+import { isNumber, withoutUnits } from './numbers'
 
 /** `62 Personen`, `30 € a month`, `30人`: a number, and the words behind it */
 const COUNTED = /^(-?\d(?:[\d.,'’ \u00a0\u202f]*\d)?)([ \u00a0\u202f]?)([^\s\d.,:;/-][^\d]{0,24})$/u
@@ -41,9 +42,6 @@ const EACH_YEAR = eachTime('years?|yr|jahr|an|año|ano|anno|jaar|år|rok|год'
 
 /** `de 5 ori`, which is Romanian for five times */
 const TIMES = /^de (?=\d+ ori$)/u
-
-/** An open answer may be as long as a file. */
-const LONGEST = 50
 
 /** Whether it is a number that somebody wasn't sure of. */
 export const saysAbout = (answer: string): boolean =>
@@ -96,11 +94,13 @@ const longestFirst = (units: readonly string[]): string[] =>
  * no remark. Each as it was written, the longest first.
  */
 export function sharedUnits(answers: Iterable<string>): string[] {
-  const written = [...answers].filter((answer) => answer.length <= LONGEST && /\d/.test(answer))
+  const written = [...answers].filter(
+    (answer) => answer.length <= LONGEST_NUMBER && /\d/.test(answer),
+  )
   const about = aboutIn(written)
   const units = new Map<string, { written: Set<string>; numbers: Set<string> }>()
   for (const answer of written) {
-    const text = bare(answer, about)
+    const text = withoutUnits(answer, about)
     if (isNumber(text)) continue
     const [, points, most = ''] = OUT_OF.exec(text) ?? []
     const isScore = Number(points) <= Number(most.replace(/\D/g, ''))
@@ -120,7 +120,7 @@ export function sharedUnits(answers: Iterable<string>): string[] {
     known.numbers.add(number)
     units.set(unit.toLowerCase(), known)
   }
-  const bareNumbers = written.map((answer) => bare(answer, about)).filter(isNumber)
+  const bareNumbers = written.map((answer) => withoutUnits(answer, about)).filter(isNumber)
   const all = new Set([
     ...bareNumbers,
     ...[...units.values()].flatMap(({ numbers }) => [...numbers]),
@@ -145,24 +145,14 @@ export function sharedUnits(answers: Iterable<string>): string[] {
 }
 
 /** `62` of `ca. 62 Personen`; any other answer as it is. */
-export function withoutShared(answer: string, units: readonly string[]): string {
-  const number = bare(answer, units)
+export function withoutSharedUnit(answer: string, units: readonly string[]): string {
+  const number = withoutUnits(answer, units)
   return isNumber(number) ? number : answer
 }
 
-function bare(answer: string, units: readonly string[]): string {
-  let number = answer
-  for (const unit of units.map((each) => each.toLowerCase())) {
-    const text = number.toLowerCase()
-    if (text.endsWith(unit)) number = number.slice(0, -unit.length).trim()
-    else if (text.startsWith(unit)) number = number.slice(unit.length).trim()
-  }
-  return number
-}
-
 /** All of these without what they share. */
-export function withoutUnits(answers: Iterable<string>): string[] {
+export function withoutSharedUnits(answers: Iterable<string>): string[] {
   const all = [...answers]
   const units = sharedUnits(all)
-  return all.map((answer) => withoutShared(answer, units))
+  return all.map((answer) => withoutSharedUnit(answer, units))
 }

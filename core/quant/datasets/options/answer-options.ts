@@ -1,7 +1,7 @@
 import { norm } from '../../model/answers'
 import type { DecimalSign, VariableType } from '../../model/dataset-records'
 import { isMissingAnswer, missingCodesAmong } from '../../model/missing-answers'
-import { countedPoints, optionsAmong, ordered } from './option-order'
+import { allPointsOf, optionsInOrder, optionsOfLabels } from './option-order'
 
 /** The answer options in their order, each as it was first written. */
 export function answerOptions(
@@ -20,19 +20,19 @@ export function answerOptions(
         written.set(option, part.trim())
     }
   const options = [...written.keys()]
-  const points = type === 'ordinal' ? countedPoints(options) : null
-  return (points ?? ordered(options, decimal) ?? options).map(
+  const points = type === 'ordinal' ? allPointsOf(options) : null
+  return (points ?? optionsInOrder(options, decimal) ?? options).map(
     (option) => written.get(option) ?? option,
   )
 }
 
 /** SPSS knows the options of a question, also those that nobody chose. */
-export function labelled(
+export function withLabelledOptions(
   type: VariableType,
   labels: readonly string[] | null | undefined,
   found: string[] | null,
 ): string[] | null {
   if (!labels?.length || (type !== 'single' && type !== 'ordinal')) return found
-  const options = optionsAmong(labels)
+  const options = optionsOfLabels(labels)
   return [...options, ...(found ?? []).filter((option) => !options.includes(option))]
 }

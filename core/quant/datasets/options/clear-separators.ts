@@ -14,7 +14,7 @@ const MORE_THAN_CHANCE = 10
  * they are: of `Email, Support, by phone or chat` two were chosen. A comma inside brackets separates
  * nothing. Puts another sign between such options, so that whoever parts them needs to know nothing of this.
  */
-export function withClearOptions(
+export function withClearSeparators(
   rows: Rows,
   headers: readonly string[],
   hasTightCommas: boolean,

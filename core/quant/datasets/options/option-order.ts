@@ -20,12 +20,12 @@ function placesOf(options: readonly string[]): number[] | null {
 
 /** `3 - Once a week`: the number before the words counts, not those in them. */
 function pointsOf(options: readonly string[]): number[] | null {
-  const points = options.map(pointIn)
+  const points = options.map(scalePointIn)
   return points.every((point) => point !== null) ? points.map(({ count }) => count) : null
 }
 
 /** A question's options from low to high, or null where nothing tells such an order. */
-export function ordered(
+export function optionsInOrder(
   options: readonly string[],
   decimal?: DecimalSign,
 ): readonly string[] | null {
@@ -43,7 +43,7 @@ export function ordered(
  * What people could choose, of all that an SPSS file has a label for. "Don't know" is none of it,
  * unless it is the middle of a scale, and "None" may always be.
  */
-export function optionsAmong(labels: readonly string[]): string[] {
+export function optionsOfLabels(labels: readonly string[]): string[] {
   const saysNothing = (label: string) => isMissingAnswer(norm(label)) && norm(label) !== 'none'
   const first = labels.findIndex((label) => !saysNothing(label))
   const last = labels.findLastIndex((label) => !saysNothing(label))
@@ -55,7 +55,7 @@ const POINT =
   /^(\d\d?)(?:\s*[-–—=:.)(_]\s*(\p{L}.*?)\)?)?$|^(\p{L}[^\d]*?)\s*[-–—=:]\s*(\d\d?)$|^(.*\p{L}.*?)\s*\((\d\d?)\)$/u
 
 /** What a point of a scale from 0 or 1 to at most 10 counts, and what is written beside it. */
-export function pointIn(option: string): { count: number; label?: string } | null {
+export function scalePointIn(option: string): { count: number; label?: string } | null {
   const [, first, behind, before, last, inside, end] = POINT.exec(option) ?? []
   const count = Number(first ?? last ?? end ?? Number.NaN)
   return count <= 10 ? { count, label: behind ?? before ?? inside } : null
@@ -65,8 +65,8 @@ export function pointIn(option: string): { count: number; label?: string } | nul
  * The points of a scale of numbers with those that nobody chose, from 1 or 0 on: the place of each
  * is then what it counts. Null for other answers.
  */
-export function countedPoints(options: readonly string[]): string[] | null {
-  const points = new Map(options.map((option) => [pointIn(option)?.count, option]))
+export function allPointsOf(options: readonly string[]): string[] | null {
+  const points = new Map(options.map((option) => [scalePointIn(option)?.count, option]))
   if (points.has(undefined) || points.size < options.length || options.length === 0) return null
   const counts = [...points.keys()].map(Number)
   const first = Math.min(1, ...counts)

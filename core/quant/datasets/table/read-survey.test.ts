@@ -9,7 +9,7 @@ import { xlsxOf } from '../../../reading/tables/xlsx-writer'
 import { findRscript } from '../../r/rscript'
 import { guessesOf } from '../columns/guess-columns'
 import { readSav, SPSS_NEEDS_HAVEN, SPSS_NEEDS_R } from './read-spss'
-import { readRaw } from './read-survey'
+import { readSurveyFile } from './read-survey'
 
 afterEach(() => void vi.unstubAllEnvs())
 
@@ -177,7 +177,7 @@ test.each([
     ],
   ],
 ])('a table with %s', async (_, text, columns, rows) => {
-  const { adapter, table } = await readRaw(await fileOf('x.csv', text))
+  const { adapter, table } = await readSurveyFile(await fileOf('x.csv', text))
   expect(adapter).toBe('table')
   expect(table.columns.map((column, at) => `${column} ${table.questions[at]}`)).toEqual(columns)
   expect(table.rows).toEqual(rows)
@@ -198,7 +198,7 @@ test.each([
     both,
   ]).flat()
   const text = head + answers.map((answer) => `"${answer}",x\n`).join('')
-  const { table } = await readRaw(await fileOf('x.csv', text))
+  const { table } = await readSurveyFile(await fileOf('x.csv', text))
   expect(table.rows.map(([cell]) => cell)).toEqual(
     answers.map((answer) => (answer === both ? `Email;${option}` : answer)),
   )
@@ -214,7 +214,7 @@ test('a comma inside brackets separates nothing', async () => {
   const chosen = shortTexts(['0', '1', '2', '3'], 3).filter((text) => /^(?!.*(.).*\1)./.test(text))
   const read = async (answers: string[][], between: string) => {
     const text = `Q1,Q2\n${answers.map((each) => `"${each.join(between)}",x\n`).join('')}`
-    const { table } = await readRaw(await fileOf('x.csv', text))
+    const { table } = await readSurveyFile(await fileOf('x.csv', text))
     return { cells: table.rows.map(([cell]) => cell), type: guessesOf(table)[0]?.type }
   }
   const several = chosen.map((text) => [...text].map((at) => options[Number(at)]!))
@@ -238,7 +238,7 @@ test('a comma inside brackets separates nothing', async () => {
 test('options that people join by a plus or a wide comma stand apart', async () => {
   const cellsOf = async (answers: string[]) => {
     const text = `Q1,Q2\n${[...answers, ...answers].map((answer) => `${answer},x\n`).join('')}`
-    const { table } = await readRaw(await fileOf('x.csv', text))
+    const { table } = await readSurveyFile(await fileOf('x.csv', text))
     return table.rows.slice(0, answers.length).map(([cell]) => cell)
   }
   const ways = ['Car + Bike', 'Bike', 'Train & Car', 'Train + Bike', 'Car']
@@ -284,7 +284,7 @@ test('lists of options stand apart as they do elsewhere, whatever wrote them', a
       .join(','),
   )
   const head = `n,json,db,site,panel,lines,by,by/Email,by/By phone,"by/Fax, if it's on"`
-  const { table } = await readRaw(await fileOf('x.csv', [head, ...text].join('\n')))
+  const { table } = await readSurveyFile(await fileOf('x.csv', [head, ...text].join('\n')))
   for (const at of ways.keys())
     expect(table.rows.map((row) => row[at + 1]!.split(/[;|]/).filter(Boolean))).toEqual(lists)
 })
@@ -294,13 +294,15 @@ test.each([
   ['3 4', 'single'], // between the two
 ])('where a few of many wrote %s, the answers are %s', async (few, type) => {
   const answers = Array.from({ length: 40 }, (_, n) => (n % 10 ? `${(n % 4) + 1}` : few))
-  const { table } = await readRaw(await fileOf('x.csv', `Q1;Q2\n${answers.join(';x\n')};x\n`))
+  const { table } = await readSurveyFile(
+    await fileOf('x.csv', `Q1;Q2\n${answers.join(';x\n')};x\n`),
+  )
   expect(guessesOf(table)[0]?.type).toBe(type)
 })
 
 test('a list is one in a survey of three people, too', async () => {
   const text = `Why?\tAge\n["Near","Cheap"]\t31\n[]\t45\n["Quiet"]\t28\n`
-  const { table } = await readRaw(await fileOf('x.tsv', text))
+  const { table } = await readSurveyFile(await fileOf('x.tsv', text))
   expect(table.rows.map(([cell]) => cell)).toEqual(['Near;Cheap', '', 'Quiet'])
   expect(guessesOf(table)[0]?.type).toBe('multiple')
 })
@@ -309,7 +311,7 @@ test('an option keeps its comma where others stand apart by a comma alone', asyn
   const answers = ['Phone,Mail, also by fax', 'Mail, also by fax', 'Phone', 'Page,Phone', 'Page']
   const cellsAfter = async (all: string[]) => {
     const text = `Q1,Q2\n${[...all, ...all].map((answer) => `"${answer}",x\n`).join('')}`
-    const { table } = await readRaw(await fileOf('x.csv', text))
+    const { table } = await readSurveyFile(await fileOf('x.csv', text))
     return table.rows.slice(0, all.length).map(([cell]) => cell)
   }
   expect((await cellsAfter(answers))[0]).toBe('Phone;Mail, also by fax')
@@ -323,13 +325,13 @@ test('a number of a workbook keeps its decimals beside commas that people typed'
     ['Seconds', 'Hours'],
     ['12.345', '2,5'],
   ]
-  const { table } = await readRaw(await fileOf('x.xlsx', xlsxOf(rows)))
+  const { table } = await readSurveyFile(await fileOf('x.xlsx', xlsxOf(rows)))
   expect(guessesOf(table).map(({ decimals }) => decimals)).toEqual([{ sign: '.' }, { sign: ',' }])
 })
 
 test('headers that come again are nobody’s answers, and signs that nobody sees are none', async () => {
   const text = 'Age,Share\n31,.75\n45,\u200b1.5\nAge,Share\n28,-.5\n33,+2\n'
-  const { table } = await readRaw(await fileOf('x.csv', text))
+  const { table } = await readSurveyFile(await fileOf('x.csv', text))
   expect(table.rows).toEqual([
     ['31', '0.75'],
     ['45', '1.5'],
@@ -341,19 +343,19 @@ test('headers that come again are nobody’s answers, and signs that nobody sees
 test('headers that come again stand elsewhere than ticks below their own option', async () => {
   const pasted =
     'Who,Age,Town,Email\nA,31,Oslo,Email\nB,45,Bergen,\nD,52,Bodø,\nWho,Age,Town,Ways: Email\nC,28,Molde,Email\n'
-  expect((await readRaw(await fileOf('x.csv', pasted))).table.rows.length).toBe(4)
+  expect((await readSurveyFile(await fileOf('x.csv', pasted))).table.rows.length).toBe(4)
   const codes = 'Start,End,IP,Q1,Q2\nStart,End,IP,How old are you?,Why?\n'
   const ids = ['a', 'b', 'c', 'd', 'e'].map((id) => `"{""ImportId"":""${id}""}"`).join()
   const answers = '1,2,3,31,So\n4,5,6,45,No\n7,8,9,28,Yes\n2,4,3,33,So\n'
-  const { table } = await readRaw(await fileOf('x.csv', `${codes}${ids}\n${answers}`))
+  const { table } = await readSurveyFile(await fileOf('x.csv', `${codes}${ids}\n${answers}`))
   expect([table.rows.length, table.questions[3]]).toEqual([4, 'How old are you?'])
   const ticks = 'Email,Phone,Chat,Age\nEmail,Phone,Chat,31\n,Phone,,45\nEmail,,,28\n'
-  expect((await readRaw(await fileOf('x.csv', ticks))).table.rows.length).toBe(3)
+  expect((await readSurveyFile(await fileOf('x.csv', ticks))).table.rows.length).toBe(3)
 })
 
 test('numbers and dates are the same in whichever digits people type them', async () => {
   const typed = ['２５', '１，２００円', '٢٥٫٥', '−5', '２０２５/３/１', '２つ', '−']
-  const { table } = await readRaw(await fileOf('x.csv', `Q1,Q2\n${typed.join(',x\n')},x\n`))
+  const { table } = await readSurveyFile(await fileOf('x.csv', `Q1,Q2\n${typed.join(',x\n')},x\n`))
   const cells = table.rows.map(([cell]) => cell)
   expect(cells).toEqual(['25', '1,200円', '25.5', '-5', '2025/3/1', '2つ', '−'])
 })
@@ -381,11 +383,11 @@ test.each([
 ])('a title above %j and figures below %j are no respondents', async (above, below, count) => {
   const answers = Array.from({ length: 10 }, (_, n) => `P;${n};${n < 9 ? 3 : '3,5'}\n`)
   const file = await fileOf('x.csv', `${above}Who;Age;Hours\n${answers.join('')}${below}`)
-  const { table } = await readRaw(file)
+  const { table } = await readSurveyFile(file)
   expect([table.columns[1], table.rows.length]).toEqual(['Age', count])
   // Where the researcher knows better, no row is left out.
   const kinds = table.asides!.map(({ kind }) => kind)
-  const whole = await readRaw(file, kinds)
+  const whole = await readSurveyFile(file, kinds)
   const lines = `${above}${below}`.split('\n').length - 1
   expect([whole.table.rows.length, whole.table.asides]).toEqual([10 + lines, table.asides])
 })
@@ -398,7 +400,7 @@ test.each(['n', 'Σ'])(
       (_, n) => `${n + 1};${n % 2 ? 'x' : ''};${n > 7 ? 'x' : ''};\n`,
     )
     const text = `#;Email;Phone;Why?\n${ticks.join('')}${name};6;4;\n`
-    expect((await readRaw(await fileOf('x.csv', text))).table.rows.length).toBe(12)
+    expect((await readSurveyFile(await fileOf('x.csv', text))).table.rows.length).toBe(12)
   },
 )
 
@@ -410,7 +412,7 @@ test.each([
 ])('a mean that could be an answer stands alone in its row: %s', async (last, count) => {
   const answers = Array.from({ length: 8 }, (_, n) => `Yes;Oslo;Bus;${n < 4 ? 4 : 6};Good\n`)
   const file = await fileOf('x.csv', `Again?;Town;By;Rating;Food\n${answers.join('')}${last}\n`)
-  expect((await readRaw(file)).table.rows.length).toBe(count)
+  expect((await readSurveyFile(file)).table.rows.length).toBe(count)
 })
 
 test.each([
@@ -424,9 +426,9 @@ test.each([
 ])('notes below the answers are no respondents: %j', async (below, count) => {
   const answers = Array.from({ length: 10 }, (_, n) => `${n + 1};${n};Yes;Bus;Good\n`)
   const file = await fileOf('x.csv', `Nr;Age;Again?;By;Food\n${answers.join('')}${below}`)
-  const { table } = await readRaw(file)
+  const { table } = await readSurveyFile(file)
   expect(table.rows.length).toBe(count)
-  const whole = await readRaw(
+  const whole = await readSurveyFile(
     file,
     table.asides!.map(({ kind }) => kind),
   )
@@ -436,7 +438,7 @@ test.each([
 test('times of a page keep their decimal commas', async () => {
   const ids = '"{""ImportId"":""QID1_PAGE_SUBMIT""}";"{""ImportId"":""QID2_TEXT""}"'
   const text = `Q1_Zeit;Q2\nZeit;Pay\n${ids}\n12,345;9,150\n3;8,500\n`
-  const { table } = await readRaw(await fileOf('x.csv', text))
+  const { table } = await readSurveyFile(await fileOf('x.csv', text))
   expect(guessesOf(table).map(({ decimals }) => decimals)).toEqual([
     { sign: ',' },
     { sign: ',', unsure: '9,150' },
@@ -446,7 +448,7 @@ test('times of a page keep their decimal commas', async () => {
 test('numbers stay numbers where only the ends of their scale have words', async () => {
   const text =
     'Q1,Q2,Wie viele Kinder?,Q4\nNot at all likely - 0,1 - Bad,Keine,None\n7,2 - Good,12,3\nExtremely likely - 10,2 - Good,1,4\n'
-  const { table } = await readRaw(await fileOf('x.csv', text))
+  const { table } = await readSurveyFile(await fileOf('x.csv', text))
   expect(table.rows.map((row) => row.join(' '))).toEqual([
     '0 1 - Bad 0 None',
     '7 2 - Good 12 3',
@@ -461,10 +463,10 @@ test('numbers stay numbers where only the ends of their scale have words', async
 })
 
 test('what can’t be read says why', async () => {
-  const workbook = await readRaw(await fileOf('x.csv', xlsxOf([['a'], ['1']])))
+  const workbook = await readSurveyFile(await fileOf('x.csv', xlsxOf([['a'], ['1']])))
   expect(workbook.table.rows).toEqual([['1']])
   const refused = async (name: string, content: string) =>
-    refusal(readRaw(await fileOf(name, content)))
+    refusal(readSurveyFile(await fileOf(name, content)))
   expect(await refused('x.csv', '\n\n')).toBe('x.csv is empty.')
   expect(await refused('x.csv', `Q1,Q2\nHow?,Why?\n${IDS}\n`)).toBe(
     'x.csv has a header but no answers.',
@@ -475,8 +477,8 @@ test('what can’t be read says why', async () => {
   expect(await refused('x.txt', 'a\n1')).toBe(
     "x.txt isn't a table Quillmoor reads yet: export it as CSV, Excel (.xlsx) or SPSS (.sav).",
   )
-  expect(await refusal(readRaw('/nowhere/x.csv'))).toBe('File not found: /nowhere/x.csv')
-  expect(await refusal(readRaw('x.csv'))).toBe('Choose a CSV, Excel or SPSS file to import.')
+  expect(await refusal(readSurveyFile('/nowhere/x.csv'))).toBe('File not found: /nowhere/x.csv')
+  expect(await refusal(readSurveyFile('x.csv'))).toBe('Choose a CSV, Excel or SPSS file to import.')
   expect(await refused('$FL2.csv', '$FL2')).toMatch(
     /^Can't read \$FL2\.csv as an SPSS file: Failed to parse/,
   )

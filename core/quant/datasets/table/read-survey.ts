@@ -41,13 +41,16 @@ async function adapterFor(file: string): Promise<DatasetAdapter> {
 
 export class NoAnswersError extends DatasetError {}
 
-export interface RawSurvey {
+export interface SurveyFile {
   adapter: DatasetAdapter['id']
   table: SurveyTable
 }
 
 /** A survey export as texts; every failure is a sentence for the researcher. */
-export async function readRaw(file: unknown, asAnswers?: readonly AsideKind[]): Promise<RawSurvey> {
+export async function readSurveyFile(
+  file: unknown,
+  asAnswers?: readonly AsideKind[],
+): Promise<SurveyFile> {
   if (typeof file !== 'string' || !isAbsolute(file))
     throw new DatasetError('Choose a CSV, Excel or SPSS file to import.')
   await refuseLinkOut(file)

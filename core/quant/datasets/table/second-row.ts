@@ -2,7 +2,7 @@ import type { Rows } from '../../../reading/tables/csv'
 import { isColumnCode, norm, withoutNumbering } from '../../model/answers'
 import { isMissingAnswer } from '../../model/missing-answers'
 import { isDate } from '../numbers/dates'
-import { unitOf } from '../numbers/known-units'
+import { knownUnitOf } from '../numbers/known-units'
 import { isNumber, numbersIn } from '../numbers/numbers'
 import { scalesWith } from '../scales/ready-made'
 import { filledIn } from './survey-table'
@@ -60,7 +60,7 @@ export function hasUnitsBelow([, second = [], ...rows]: Rows): boolean {
       if (!cell) return true
       const answers = some.flatMap((row) => row[at] || [])
       return (
-        unitOf(`1 ${bareUnit(cell)}`) !== null &&
+        knownUnitOf(`1 ${bareUnit(cell)}`) !== null &&
         answers.filter(isNumber).length > answers.length / 2
       )
     })

@@ -3,9 +3,9 @@ import type { Rows } from '../../../reading/tables/csv'
 import { norm } from '../../model/answers'
 import { missingCodesAmong } from '../../model/missing-answers'
 import { decimalSignsOf } from '../numbers/decimal-signs'
-import { withoutCurrency } from '../numbers/known-units'
+import { withoutKnownUnit } from '../numbers/known-units'
 import { isNumber, numberReader } from '../numbers/numbers'
-import { withoutUnits } from '../numbers/shared-units'
+import { withoutSharedUnits } from '../numbers/shared-units'
 import { filledIn } from './survey-table'
 
 /** Fewer answers may add up to another one by chance. */
@@ -96,8 +96,8 @@ function figureBelow(
   written: string,
   called: ReturnType<typeof callsThem>,
 ): 'telling' | 'possible' | 'other' | 'belowWords' {
-  const cell = withoutCurrency(written)
-  const cells = withoutUnits(above.map(withPlainDigits)).map(withoutCurrency).filter(Boolean)
+  const cell = withoutKnownUnit(written)
+  const cells = withoutSharedUnits(above.map(withPlainDigits)).map(withoutKnownUnit).filter(Boolean)
   const read = numberReader(cells, decimalSignsOf([...cells, cell], '.')?.sign)
   const codes = missingCodesAmong(cells)
   const withCodes = cells.flatMap((each) => read(each) ?? [])

@@ -1,7 +1,7 @@
 import type { Rows } from '../../../reading/tables/csv'
 import type { AsideKind } from '../../model/dataset-import'
 import { inPlainDigits } from '../numbers/plain-digits'
-import { withClearOptions } from '../options/clear-separators'
+import { withClearSeparators } from '../options/clear-separators'
 import {
   bareUnit,
   hasGroupsAbove,
@@ -11,7 +11,7 @@ import {
 } from './second-row'
 import { filledIn, fitted, headersOf, type SurveyTable } from './survey-table'
 import { asideText, partedTable } from './table-asides'
-import { withPlainNumbers } from './worded-numbers'
+import { withNumbersAlone } from './worded-numbers'
 
 /** `{"ImportId":"QID1"}`: how a survey platform finds its columns again. */
 const IMPORT_ID = /^\{\s*"ImportId"\s*:.*\}$/s
@@ -78,11 +78,11 @@ export function surveyOf(table: Rows, asAnswers: readonly AsideKind[] = []): Sur
       return [texts?.[at], third[at]].filter(Boolean).join(' - ')
     return texts?.[at] || (isBelow ? `${heading.text} - ${column}` : column)
   })
-  const clear = withClearOptions(answers, columns, ids > 0)
+  const clear = withClearSeparators(answers, columns, ids > 0)
   return {
     columns,
     lists: clear.lists,
-    ...withPlainNumbers(clear.rows, questions),
+    ...withNumbersAlone(clear.rows, questions),
     ...(ids > 0 && {
       oneSign: columns.map((_, at) => WRITTEN_BY_PLATFORM.test(rows[ids]![at] ?? '')),
     }),
@@ -101,8 +101,8 @@ function belowTwoRows(
   const questions = headersOf(named)
   const isAlone = (header = '') => header && headers.indexOf(header) === headers.lastIndexOf(header)
   const columns = questions.map((question, at) => (isAlone(headers[at]) ? headers[at]! : question))
-  const clear = withClearOptions(answersFrom(rows, 2, named.length), questions, false)
-  return { columns, questions, lists: clear.lists, ...withPlainNumbers(clear.rows, questions) }
+  const clear = withClearSeparators(answersFrom(rows, 2, named.length), questions, false)
+  return { columns, questions, lists: clear.lists, ...withNumbersAlone(clear.rows, questions) }
 }
 
 const answersFrom = (rows: Rows, first: number, width: number): Rows =>

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { shortTexts } from '../../../../test/short-texts'
-import { withPlainNumbers } from './worded-numbers'
+import { withNumbersAlone } from './worded-numbers'
 
 const plain = (answers: readonly string[], question = 'Q1') => {
-  const { rows, labels } = withPlainNumbers(
+  const { rows, labels } = withNumbersAlone(
     answers.map((answer) => [answer]),
     [question],
   )

@@ -5,8 +5,8 @@ import { countsOf } from '../numbers/answer-counts'
 import { ASKS_HOW_MANY, SAYS_NONE } from '../numbers/how-many'
 import { numbersIn } from '../numbers/numbers'
 import { remarksAmong } from '../numbers/remarks'
-import { withoutUnits } from '../numbers/shared-units'
-import { pointIn } from '../options/option-order'
+import { withoutSharedUnits } from '../numbers/shared-units'
+import { scalePointIn } from '../options/option-order'
 import { piiOf } from '../private/personal-data'
 import type { SurveyTable } from './survey-table'
 
@@ -17,7 +17,7 @@ type Worded = ReadonlyMap<string, { number: string; words: string }>
  * Makes numbers of `0 - Not at all likely` and, where things are counted, of "None". The words go into
  * the data dictionary, from which each such cell can be told again.
  */
-export function withPlainNumbers(
+export function withNumbersAlone(
   rows: Rows,
   questions: readonly string[],
 ): Pick<SurveyTable, 'rows' | 'labels'> {
@@ -44,7 +44,8 @@ function noneOf(rows: Rows, column: number, question: string): Worded | null {
     if (none.includes(cell) || isMissingAnswer(norm(cell))) cells.delete(cell)
   const remarks = remarksAmong(cells)
   const others = [...cells.keys()].filter((cell) => !remarks.has(cell))
-  if (none.length === 0 || others.length === 0 || !numbersIn(withoutUnits(others))) return null
+  if (none.length === 0 || others.length === 0 || !numbersIn(withoutSharedUnits(others)))
+    return null
   return new Map(none.map((cell) => [cell, { number: '0', words: none[0]! }]))
 }
 
@@ -60,7 +61,7 @@ function endsOf(rows: Rows, column: number): Worded | null {
     const cell = row[column]
     if (!cell || seen.has(cell)) continue
     seen.add(cell)
-    const point = pointIn(cell)
+    const point = scalePointIn(cell)
     if (!point && isMissingAnswer(norm(cell))) continue
     if (!point || counts.has(point.count)) return null
     counts.add(point.count)
