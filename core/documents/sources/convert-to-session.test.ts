@@ -142,13 +142,13 @@ test('citations written over several lines are found too', () => {
   expect(recited(cited('quant-result'), moved)).toBe(cited('quant-result'))
 })
 
-test('Notes on paragraphs that begin with a name and a time stand at those lines', () => {
+test('Notes on paragraphs that begin with a name and a time quote the words of those lines', () => {
   const segments = Array.from({ length: 40 }, (_, at) => {
     const [speaker, text] = at % 2 ? ['Doe, Ana', 'Yes.'] : ['Bo', at % 3 ? 'And then?' : 'Yes?']
     return { start: at * 60, end: at * 60 + 9, speaker, text }
   })
-  const paragraphs = segments.map(
-    ({ start, speaker, text }) => `${speaker} (${start / 60}:00): ${text}`,
+  const paragraphs = segments.map(({ start, speaker, text }, at) =>
+    at % 4 ? `${speaker} (${start / 60}:00): ${text}` : `[${start / 60}:00] ${speaker}: ${text}`,
   )
   const notes = paragraphs.map((quote, at) => {
     const start = paragraphs.slice(0, at).join('\n\n').length
@@ -157,6 +157,7 @@ test('Notes on paragraphs that begin with a name and a time stand at those lines
   const text = `notes:\n${notes.join('')}`
   const moved = movedNotes({ file: 'notes.yaml', text }, paragraphs.join('\n\n'), segments)
   expect(moved!.text.match(/(?<= start: )\d+/g)).toEqual(segments.map(({ start }) => `${start}`))
+  expect(moved!.text.match(/(?<=quote: ")[^"]+/g)).toEqual(segments.map(({ text }) => text))
 })
 
 test('a Note whose id was never finished moves, but stands for no citation', () => {

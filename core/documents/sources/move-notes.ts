@@ -1,5 +1,7 @@
 import { isMap, isSeq, type YAMLMap } from 'yaml'
+import { escapeRegExp } from '../../base/text'
 import { openYaml, printYaml, topMap, type YamlDocument } from '../../base/yaml'
+import { BRACKET, TIME } from '../../reading/transcripts/clock-time'
 import { SourceError } from '../../records/model/errors'
 import { NOTE_ID } from '../../records/model/ids'
 import type { TranscriptSegment } from '../../sessions/model/transcript'
@@ -36,6 +38,7 @@ export function movedNotes(
   if (!isSeq(list)) return null
   const search = new TranscriptSearch(segments)
   const shareAt = shareOfWords(markdown)
+  const heads = headsOf(segments)
   const result: MovedNotes = { text: '', ids: new Set(), moved: 0, unplaced: [] }
   for (const note of list.items) {
     const anchor = isMap(note) ? note.get('anchor') : null
@@ -55,9 +58,31 @@ export function movedNotes(
     }
     place(document, note, found ?? search.at(share) ?? [segments[0]!, segments[0]!])
     note.delete('passage')
+    const quote = textIn(note, 'quote')
+    const words = quote.replace(heads, '').trim()
+    if (words && words !== quote) note.set('quote', words)
   }
   result.text = printYaml(document, 0)
   return result
+}
+
+/**
+ * In a Document, `[01:00] Frau Müller:` is a part of the text. A Session has it beside the words, and its
+ * quotes go into reports without a name.
+ */
+function headsOf(segments: readonly TranscriptSegment[]): RegExp {
+  const names = [...new Set(segments.flatMap(({ speaker }) => speaker ?? []))]
+  const name = names
+    .sort((a, b) => b.length - a.length)
+    .map(escapeRegExp)
+    .join('|')
+  const time = `${BRACKET.open}?#?${TIME}(?:-\\d#)?${BRACKET.close}?`
+  return name
+    ? new RegExp(
+        `(?<!\\S)(?:${time}\\s+)?(?:${name})(?:\\s+${time}[:：]?|\\s?[:：])(?:\\s+|$)`,
+        'gu',
+      )
+    : /(?!)/g
 }
 
 const textIn = (note: YAMLMap, key: string): string => {
