@@ -91,7 +91,7 @@ function Source({ session: { recording, transcriptOrigin: origin } }: { session:
   if (!recording) {
     return (
       <span title={origin?.path}>
-        {origin?.original} <span className="qm-quiet-text">· Text transcript</span>
+        <bdi>{origin?.original}</bdi> <span className="qm-quiet-text">· Text transcript</span>
       </span>
     )
   }
@@ -101,7 +101,7 @@ function Source({ session: { recording, transcriptOrigin: origin } }: { session:
   const where = `${kind === 'audio' ? 'Audio' : 'Video'}, ${placeOf(recording)}`
   return (
     <span title={mode === 'copy' ? path : absolutePath}>
-      {original}
+      <bdi>{original}</bdi>
       <span className={`qm-quiet-text${plain ? ' qm-details-plain' : ''}`}> · {where}</span>
     </span>
   )
