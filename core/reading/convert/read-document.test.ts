@@ -63,16 +63,22 @@ test.each(['long.txt', 'long.csv', 'long.md'])(
   },
 )
 
-test('a figure that a web page has raised by moving it is drawn last, and belongs to its line', async () => {
+test('what a web page has moved by itself is drawn last, and belongs to its line', async () => {
   const bytes = await pdf([
     ['n = 10', 12, 700],
     ['people in 24 towns', 12, 700, 92],
-    ['They left.', 12, 660],
+    ['read our', 12, 680],
+    ['and', 12, 680, 145.4],
+    ['They left.', 12, 640],
     ['6', 9, 704.5, 83.7],
+    ['price list', 12, 680, 98],
+    ['letters.', 12, 680, 168.7],
     ['25', 9, 600, 300],
   ])
   const { markdown } = await read('printed.pdf', bytes)
-  expect(markdown).toBe('n = 10⁶ people in 24 towns\n\nThey left.\n\n25\n')
+  expect(markdown).toBe(
+    'n = 10⁶ people in 24 towns\nread our price list and letters.\n\nThey left.\n\n25\n',
+  )
 })
 
 test('a PDF form comes with its answers', async () => {

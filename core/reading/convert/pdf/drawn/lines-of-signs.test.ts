@@ -44,6 +44,12 @@ test('an endnote’s Roman number stays raised behind its Hebrew sentence', () =
   expect(read([...drawn('.2024 תנשב םולש', 100, 20), mark])).toEqual(['שלום בשנת 2024.ᵛ'])
 })
 
+test('a word that a page has moved by itself is drawn last, and stands in its line', () => {
+  const line = [...drawn('.שי ', 100), ...drawn(' םולש', 100, 75)]
+  const signs = [...line, ...drawn('ןאכ המ', 80, 80), ...drawn('םינפ', 100, 35)]
+  expect(read(signs)).toEqual(['שלום פנים יש.', 'מה כאן'])
+})
+
 test('a blank that is drawn over the letter on its left stands where that leaves room', () => {
   const blank: SignOrMark = { sign: ' ', from: [10, 0, 0, 10, 50, 100], end: [58, 100], block: 1 }
   expect(read([blank, ...drawn('عيضي ل', 100), ...drawn('ىتح', 100, 70)])).toEqual(['حتى ل يضيع'])

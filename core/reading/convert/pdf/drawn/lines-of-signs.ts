@@ -1,6 +1,6 @@
 import { isInOther } from '../told/told-parts'
 import { ARABIC, isBlank, isMark, type Sign, type SignOrMark, signsOf } from './drawn-signs'
-import { withMarksInLines } from './late-marks'
+import { withLateSigns } from './late-signs'
 import { mayLead } from './leading-vowels'
 import { isFromRight, linesFromRight } from './line-direction'
 import { cellItems } from './line-item'
@@ -52,7 +52,7 @@ function linesOfOneWay(signs: readonly Sign[], cellAt: CellAt): PdfItem[] {
   const hasBlanks = blanks > MOST_BLANKS * signs.length
   const isPageFromRight = isFromRight(signs)
   const isFromLeft = isDrawnFromLeft(signs)
-  const drawn = withMarksInLines(partedInLines(signs, isFromLeft, cellAt), ({ end }) => end)
+  const drawn = withLateSigns(partedInLines(signs, isFromLeft, cellAt))
   const parted = isPageFromRight && !hasBlanks ? withRowsOfTex(drawn, cellAt) : drawn
   const directions = linesFromRight(parted, isPageFromRight)
   const lines = parted.flatMap((line, at) => seenLine(line, isFromLeft, directions[at]!) ?? [])

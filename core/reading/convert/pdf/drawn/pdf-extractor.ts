@@ -9,7 +9,7 @@ import { withDrawnBullets } from './drawn-bullets'
 import { withDrawnEuros } from './drawn-euros'
 import { drawnRulesOf, withoutDrawings } from './drawn-rules'
 import { isComplex, type SignOrMark } from './drawn-signs'
-import { withLateMarks } from './late-marks'
+import { withLatePieces } from './late-pieces'
 import { asTyped, withDoors, withPlainHyphens } from './letter-forms'
 import { asFromLeft } from './line-direction'
 import { linesOfSigns } from './lines-of-signs'
@@ -72,7 +72,7 @@ async function pageItems(
   ])
   if (Object.values(styles).some((font) => 'isSeen' in font && font.isSeen)) seen.add(number)
   const asItems = (some: typeof drawn) =>
-    withLateMarks(withActualTexts(withThaiMarks(withTypedBlanks(withoutDrawings(some)))))
+    withLatePieces(withActualTexts(withThaiMarks(withTypedBlanks(withoutDrawings(some)))))
   const quick = asItems(drawn)
   if (isWrittenDown(quick)) {
     page.cleanup()
