@@ -159,7 +159,11 @@ function spokenLines(
       // "I: Interviewer, B: Bo" in one line
       ({ text: words }) => isCommonName(words.split(/[,،、]/, 1)[0]!) || HAS_AGE.test(words),
     )
-  const isSpoken = isSure ? timed || names.length > 0 : takingTurns(names).size > 0 || !areFacts
+  // "The interview ended at 15:15" has a time, too.
+  const isOne = segments.length === 1 && known.length === 0
+  const isSpoken = isSure
+    ? !isOne && (timed || names.length > 0)
+    : takingTurns(names).size > 0 || !areFacts
   if (!isSpoken) return null
   return segments.map(({ start, end, speaker, text: words }) => ({
     start: timed ? start : null,

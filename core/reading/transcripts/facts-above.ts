@@ -101,7 +101,8 @@ function factsAmong(turns: readonly Turn[], lines: readonly string[], begun: Beg
     // "Participants:", and below it "AR: Ana, 34"
     const isHeading = areBeside && !hasWords
     // Below "Age: 54", the last of several, may stand "We met in her kitchen."
-    const isSure = above.size > 0 || /\p{N}/u.test(wordsOf(turn, lines))
+    const words = wordsOf(turn, lines)
+    const isSure = above.size > 0 || /\p{N}/u.test(words) || isCommonName(words)
     const isLast = isSure && counts.get(name) === 1 && tellsFact(turn, lines)
     const isOne = signAt >= 0 && !isTimed && (isHeading || isLast || isFact(turn, lines, begun))
     if (!isOne || above.has(name) || (areTimes && isTime(turn) && isFollowed(turn))) break

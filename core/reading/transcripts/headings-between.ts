@@ -58,7 +58,7 @@ const IN_SENTENCE = /[,،、，?!？！؟。।…]|\p{L}{3}\.\s/u
 const TIME_AHEAD = new RegExp(`^${AHEAD}`, 'u')
 
 /** Of all turns: nearly everybody ends their sentences where a heading is told by its missing full stop. */
-const NEARLY_ALL = 0.9
+const NEARLY_ALL = 0.8
 const FEWEST = 4
 
 /**
@@ -164,7 +164,9 @@ const isTitle = (words: string): boolean =>
   COUNTED.test(words) || isHeadingWord(/^(.{1,40}?)\s*[:：\p{Co}]/u.exec(words)?.[1] ?? '')
 
 const isCertain = (words: string): boolean =>
-  FRAMED.test(words) || (HAPPENS.test(words) && !UNCLEAR.test(words))
+  FRAMED.test(words) ||
+  (HAPPENS.test(words) && !UNCLEAR.test(words)) ||
+  (isTitle(words) && !ITEM.test(words) && /\p{L}$/u.test(words))
 
 function mayBeHeading(line: string): boolean {
   const words = wordsOf(line)

@@ -12,6 +12,9 @@ const HALF_DAY = String.raw`([AP])M(?=$|:\s|\s[^:]{1,60}:\s)`
 /** Before who speaks */
 const NAMED = String.raw`(?=[^\s\d][^:：<]{0,60}[:：])`
 
+/** Before a time; other short words, as in "Điều phối viên", are part of the name. */
+const AT = '(?:@|kl\\.?|klo|um|at|om|às?|ore|saat|[ouвоі])'
+
 /** Ways to write a time that people say, too, but for lines that are written so again and again. */
 export const RARE_TIMES: { line: RegExp; other: OtherTime }[] = [
   {
@@ -70,9 +73,9 @@ export const RARE_TIMES: { line: RegExp; other: OtherTime }[] = [
   },
   {
     // `Ana @ 10:05: words`, `Ana kl. 10:05: words`, `Ana um 10:05 Uhr: words`
-    line: /^[^:：]{1,60}? (?:@|\p{Ll}{1,4}\.?) \d{1,2}:\d\d(?: Uhr)?:\s/u,
+    line: new RegExp(`^[^:：]{1,60}? ${AT} \\d{1,2}:\\d\\d(?: Uhr)?:\\s`, 'u'),
     other: [
-      /(?<=^[^:：]{1,60}?) (?:@|\p{Ll}{1,4}\.?) (\d{1,2}:\d\d)(?: Uhr)?(?=:\s)/gu,
+      new RegExp(`(?<=^[^:：]{1,60}?) ${AT} (\\d{1,2}:\\d\\d)(?: Uhr)?(?=:\\s)`, 'gu'),
       (_, time) => ` ${time}`,
     ],
   },

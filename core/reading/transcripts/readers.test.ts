@@ -2151,6 +2151,24 @@ test.each([
     expect.arrayContaining(['0-1 Ana Ruiz: It rained.']),
   ],
   [
+    'initials of a script without capital letters, above the words',
+    'initials.txt',
+    TALK.flatMap((_, at) => [`${at % 2 ? 'السيدة ن.' : 'الباحثة'} 0:${at + 10}`, 'نعم.', '']),
+    expect.arrayContaining(['10-11 الباحثة: نعم.', '11-12 السيدة ن.: نعم.']),
+  ],
+  [
+    'a short word at a name’s end, before its time',
+    'word.txt',
+    TALK.map((line, at) => line.replace(':', ` phối viên 0:${at + 10}:`)),
+    expect.arrayContaining(['10-11 Ana phối viên: It rained.']),
+  ],
+  [
+    'a part’s title below words without a full stop',
+    'title.txt',
+    [...TALK, 'Ana: Why?', 'Bo: I had to go', 'Part 2: Shopping', ...TALK],
+    expect.arrayContaining(['17-18 Bo: I had to go', '18-19 -: Part 2: Shopping']),
+  ],
+  [
     'short answers that come again, each alone in its subtitle',
     'okay.srt',
     Array.from({ length: 24 }, (_, at) => {
@@ -2248,6 +2266,16 @@ test.each([
       '<w:p><w:pPr><w:pStyle w:val="Heading2"/></w:pPr><w:r><w:t>Lamps</w:t></w:r></w:p>' +
       table(['5', 'I', 'Ah.'], ['6', 'Bo', 'Yes.']),
     expect.arrayContaining(['1-2 I: Why?', '2-3 Bo: So.', '6-7 I: Ah.']),
+  ],
+  [
+    'when it ended, below the table',
+    table(
+      ['0:01', 'I', 'Why?'],
+      ['0:05', 'Bo', 'So.'],
+      ['0:09', 'I', 'And?'],
+      ['0:12', 'Bo', 'No.'],
+    ) + p('15:15 Ende'),
+    expect.arrayContaining(['12-12 -: 15:15 Ende']),
   ],
   [
     'a table for each part, with a title above the header',

@@ -37,7 +37,7 @@ const HEADERS = [
 ]
 /** "We met there. (15:30)": nobody is called so. */
 const SENTENCE =
-  /(?:[?!。？！…؟।]|\p{L}{4,}\.|\s(?!(?:jr|sr|jun|sen|med)\.)[\p{Ll}\p{Lo}][\p{L}\p{M}]*\.)$/u
+  /(?:[?!。？！…؟।]|\p{L}{4,}\.|\s(?!(?:jr|sr|jun|sen|med)\.)(?:\p{Ll}|\p{Lo}[\p{L}\p{M}])[\p{L}\p{M}]*\.)$/u
 export const isSentence = (name: string): boolean => SENTENCE.test(name) && !isShortRole(name)
 /** A dash right before a number is a minus. */
 const LEADING = form(`${AT}(?:\\s*[-–—|:](?=\\s|$)|[-–—|:])?\\s*(.*)$`)
