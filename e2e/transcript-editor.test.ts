@@ -151,3 +151,12 @@ test('words are selected where they were pressed, before the lines’ buttons ch
   await page.keyboard.press('Enter')
   await expect.poll(() => saved(app)).toEqual(['A:one', 'B:two', 'A:three', 'B:4', 'A:five'])
 })
+
+test('where nothing plays, a Note belongs to the line that is being corrected', async () => {
+  const app = await editing('A:One', 'B:Two', 'A:Three')
+  await typeInto(app, 'Two', ' and a half')
+  await app.page.type('[aria-label="New note"]', 'Not sure')
+  await app.page.keyboard.press('Enter')
+  const notes = () => app.read('studies/a/sessions/s01/notes.yaml').catch(() => '')
+  await expect.poll(notes).toContain('start: 2, end: 4')
+})

@@ -78,7 +78,12 @@ export function SessionTranscript(props: SessionTranscriptProps) {
       <OnceOthersAreGone key={mode}>
         {() =>
           mode === 'edit' ? (
-            <TranscriptEditor {...reading} onEdit={edit} />
+            <TranscriptEditor
+              {...reading}
+              // A recording that plays goes on: who corrects listens.
+              onLine={(line) => !props.seekable && props.onGoTo(line)}
+              onEdit={edit}
+            />
           ) : (
             <TranscriptLines
               {...reading}

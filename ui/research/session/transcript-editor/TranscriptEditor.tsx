@@ -31,6 +31,8 @@ interface TranscriptEditorProps {
   timed?: boolean
   /** The recording is on this machine. */
   media?: boolean
+  /** Somebody works on this line now. */
+  onLine(line: TranscriptSegment): void
   /** False: refused, which the window has said. */
   onEdit(edit: TranscriptEdit): Promise<boolean>
 }
@@ -47,6 +49,7 @@ export function TranscriptEditor({
   seekable,
   timed = true,
   media = true,
+  onLine,
   onEdit,
 }: TranscriptEditorProps) {
   const names = useId()
@@ -97,7 +100,10 @@ export function TranscriptEditor({
               className={row.key === open ? 'qm-edit-line-open' : undefined}
               data-line={indices.get(row)}
               aria-current={row === currentLine || undefined}
-              onFocus={(event) => onFocus(row.key, event)}
+              onFocus={(event) => {
+                onFocus(row.key, event)
+                onLine(row.segment)
+              }}
               onInput={() => setWritten(row.key)}
               onBlur={() => setWritten(null)}
             >
