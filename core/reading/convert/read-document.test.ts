@@ -81,6 +81,19 @@ test('what a web page has moved by itself is drawn last, and belongs to its line
   )
 })
 
+test('a large first letter belongs to its word, and is no heading', async () => {
+  const bytes = await pdf([
+    ['O', 36, 682],
+    ['ne nurse said that she never reads it.', 12, 700, 80],
+    ['Most of the others have a list of their own,', 12, 685, 80],
+    ['on paper.', 12, 670],
+  ])
+  const { markdown } = await read('blog.pdf', bytes)
+  expect(markdown).toBe(
+    'One nurse said that she never reads it.\nMost of the others have a list of their own,\non paper.\n',
+  )
+})
+
 test('a PDF form comes with its answers', async () => {
   const document = await PDFDocument.load(
     await pdf([

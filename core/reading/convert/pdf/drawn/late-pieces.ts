@@ -15,6 +15,8 @@ const LABEL = /^(?:[^\p{L}\p{N}]|(?:\d{1,3}|\p{L})[.)])$/u
 /** Of the text's size: within a line, a mark touches its word, and a blank is no wider. */
 const TOUCHING = 0.2
 const ONE_BLANK = 0.6
+/** Between two words of a justified line. */
+const WIDEST_BLANK = 1
 /** From here on, room between two texts is a blank. */
 const LEAST_BLANK = 0.1
 const [LEAST_ABOVE, MOST_ABOVE] = [0.2, 0.6]
@@ -67,11 +69,9 @@ function placeIn(line: PdfItem[], piece: Piece): Place | null {
   if (!near || isTaken) return null
   const above = (y - near.y) / near.size
   const gaps = [left ? x - endOf(left) : Infinity, right ? right.x - end : Infinity]
-  const isClose = gaps.map((gap) => gap < ONE_BLANK * size)
+  const isClose = gaps.map((gap) => gap < (left && right ? WIDEST_BLANK : ONE_BLANK) * size)
   const told = items[0]!.told?.id
-  const isSamePart = [left, right].some(
-    (word, at) => told && isClose[at] && word?.told?.id === told,
-  )
+  const isSamePart = [left, right].some((word) => told && word?.told?.id === told)
   const place = { line, left, right, isOpen: !isSamePart && !(left && right) }
   if (isMark(piece) && size < 0.9 * near.size) {
     // It may begin a line, and a footnote: then it isn't part of the text above.

@@ -9,6 +9,7 @@ import { withDrawnBullets } from './drawn-bullets'
 import { withDrawnEuros } from './drawn-euros'
 import { drawnRulesOf, withoutDrawings } from './drawn-rules'
 import { isComplex, type SignOrMark } from './drawn-signs'
+import { withFirstLetters } from './first-letters'
 import { withLatePieces } from './late-pieces'
 import { asTyped, withDoors, withPlainHyphens } from './letter-forms'
 import { asFromLeft } from './line-direction'
@@ -72,7 +73,9 @@ async function pageItems(
   ])
   if (Object.values(styles).some((font) => 'isSeen' in font && font.isSeen)) seen.add(number)
   const asItems = (some: typeof drawn) =>
-    withLatePieces(withActualTexts(withThaiMarks(withTypedBlanks(withoutDrawings(some)))))
+    withFirstLetters(
+      withLatePieces(withActualTexts(withThaiMarks(withTypedBlanks(withoutDrawings(some))))),
+    )
   const quick = asItems(drawn)
   if (isWrittenDown(quick)) {
     page.cleanup()
