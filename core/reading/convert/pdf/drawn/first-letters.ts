@@ -1,7 +1,7 @@
 import type { PdfItem } from './pdf-item'
 
 /** A quote may begin with it. */
-const LETTER = /^[“"„«‘]?\p{Lu}$/u
+const LETTER = /^[“"„«‘]?[\p{Lu}\p{Lo}]\p{M}*$/u
 /** Of the text's size. */
 const LARGER = 1.8
 /** These are words of their own, too. */
@@ -34,7 +34,12 @@ export function withFirstLetters(items: PdfItem[]): PdfItem[] {
     )
     const [first] = beside.toSorted((a, b) => b.y - a.y)
     // That one stands at the letter's upper end.
-    if (!first || !/^[\p{Ll}’']/u.test(first.text) || first.y < letter.y + letter.size / 4) continue
+    if (
+      !first ||
+      !/^[\p{Ll}\p{Lo}\p{M}’']/u.test(first.text) ||
+      first.y < letter.y + letter.size / 4
+    )
+      continue
     const word = /^\p{L}+/u.exec(first.text)?.[0] ?? ''
     const isWord =
       WORD.test(letter.text) &&

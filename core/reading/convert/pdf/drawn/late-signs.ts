@@ -14,7 +14,7 @@ function standIn(drawn: readonly Sign[], line: readonly Sign[]): boolean {
   // Few lines are as near.
   if (Math.abs(line[0]!.y - drawn[0]!.y) > line[0]!.size) return false
   const signs = drawn.filter((sign) => !isBlank(sign))
-  if (signs.length === 0 || LABEL.test(signs.map(({ text }) => text).join(''))) return false
+  if (signs.length === 0) return false
   const [{ y, size }] = signs as [Sign]
   const words = line.filter((sign) => !isBlank(sign))
   const near = words[0]
@@ -30,15 +30,23 @@ function standIn(drawn: readonly Sign[], line: readonly Sign[]): boolean {
 }
 
 /** The same as `withLatePieces`, for texts that are read from the right: a line's signs come into their order later. */
-export function withLateSigns(lines: readonly Sign[][]): Sign[][] {
+export function withLateSigns(
+  lines: readonly Sign[][],
+  areApart: (sign: Sign, other: Sign) => boolean,
+): Sign[][] {
   const whole: Sign[][] = []
   for (const line of lines) {
+    const text = line.map((sign) => sign.text).join('')
+    if (LABEL.test(text.trim())) {
+      whole.push(line)
+      continue
+    }
     const rest: Sign[] = []
     const blocks = new Set(line.map(({ block }) => block))
     for (const block of blocks) {
       const signs = line.filter((sign) => sign.block === block)
-      const around = whole.find((above) => standIn(signs, above)) ?? rest
-      around.push(...signs)
+      const around = whole.find((above) => standIn(signs, above) && !areApart(signs[0]!, above[0]!))
+      ;(around ?? rest).push(...signs)
     }
     if (rest.length > 0) whole.push(rest)
   }

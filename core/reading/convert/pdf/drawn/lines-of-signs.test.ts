@@ -48,6 +48,10 @@ test('a word that a page has moved by itself is drawn last, and stands in its li
   const line = [...drawn('.שי ', 100), ...drawn(' םולש', 100, 75)]
   const signs = [...line, ...drawn('ןאכ המ', 80, 80), ...drawn('םינפ', 100, 35)]
   expect(read(signs)).toEqual(['שלום פנים יש.', 'מה כאן'])
+  const cells = [{}, {}, {}]
+  const row = ['הזה', 'יפה', 'מאד'].flatMap((text, at) => drawn(text, 100, 33 * at))
+  const cellAt = (x: number) => cells[Math.floor(x / 33)]!
+  expect(linesOfSigns(row, [0, 0, 1000, 1000], (text) => text, cellAt)).toHaveLength(3)
 })
 
 test('a blank that is drawn over the letter on its left stands where that leaves room', () => {

@@ -48,11 +48,15 @@ const isBelow = ({ x, size }: Sign, next: Sign | undefined): boolean =>
   next !== undefined && !isBlank(next) && Math.abs(next.x - x) < size / 20
 
 function linesOfOneWay(signs: readonly Sign[], cellAt: CellAt): PdfItem[] {
+  const cellOf = ({ x, end, y, size }: Sign) => cellAt((x + end) / 2, y + size / 4)
   const blanks = signs.filter((sign, at) => isBlank(sign) && !isBelow(sign, signs[at + 1])).length
   const hasBlanks = blanks > MOST_BLANKS * signs.length
   const isPageFromRight = isFromRight(signs)
   const isFromLeft = isDrawnFromLeft(signs)
-  const drawn = withLateSigns(partedInLines(signs, isFromLeft, cellAt))
+  const drawn = withLateSigns(
+    partedInLines(signs, isFromLeft, cellAt),
+    (sign, other) => isInOther(sign, other) || cellOf(sign) !== cellOf(other),
+  )
   const parted = isPageFromRight && !hasBlanks ? withRowsOfTex(drawn, cellAt) : drawn
   const directions = linesFromRight(parted, isPageFromRight)
   const lines = parted.flatMap((line, at) => seenLine(line, isFromLeft, directions[at]!) ?? [])
