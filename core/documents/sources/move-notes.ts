@@ -1,7 +1,7 @@
 import { isMap, isSeq, type YAMLMap } from 'yaml'
 import { escapeRegExp } from '../../base/text'
 import { openYaml, printYaml, topMap, type YamlDocument } from '../../base/yaml'
-import { BRACKET, TIME } from '../../reading/transcripts/clock-time'
+import { BRACKET, TIME } from '../../reading/transcripts/lines/clock-time'
 import { SourceError } from '../../records/model/errors'
 import { NOTE_ID } from '../../records/model/ids'
 import type { TranscriptSegment } from '../../sessions/model/transcript'

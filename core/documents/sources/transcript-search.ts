@@ -1,4 +1,4 @@
-import { TIME } from '../../reading/transcripts/clock-time'
+import { TIME } from '../../reading/transcripts/lines/clock-time'
 import type { TranscriptSegment } from '../../sessions/model/transcript'
 
 /** A chat has the day there, too. */

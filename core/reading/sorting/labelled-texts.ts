@@ -1,7 +1,7 @@
 import type { TranscriptSegment } from '../../sessions/model/transcript'
-import { takingTurns } from '../transcripts/speaker-name'
-import { turnOn } from '../transcripts/turn'
-import { comeAsTheyFall } from '../transcripts/unnamed-columns'
+import { comeAsTheyFall } from '../transcripts/columns/unnamed-columns'
+import { takingTurns } from '../transcripts/lines/named-line'
+import { turnOn } from '../transcripts/lines/turn'
 import { areLabels } from './note-labels'
 import { asksSomething, NEARLY_ALL, shareOf } from './said-shares'
 

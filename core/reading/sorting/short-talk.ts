@@ -1,6 +1,6 @@
 import type { TranscriptSegment } from '../../sessions/model/transcript'
 import { asks } from '../questionnaire-lines'
-import { isCommonName } from '../transcripts/common-names'
+import { isCommonName } from '../transcripts/names/common-names'
 import { areLabels } from './note-labels'
 
 /** Of all lines but names that stand alone: there may be a title and a date above. */

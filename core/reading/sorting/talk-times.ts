@@ -1,6 +1,6 @@
 import type { TranscriptSegment } from '../../sessions/model/transcript'
 import { asks } from '../questionnaire-lines'
-import { BEGUN, HAS_HOURS } from '../transcripts/timed-line'
+import { BEGUN, HAS_HOURS } from '../transcripts/lines/timed-line'
 import { endsAsSentence, isGuide, SHARE_ASKED, shareOf } from './said-shares'
 
 /** In signs a second. Between the times of an agenda, a diary or a chat, little is said. */

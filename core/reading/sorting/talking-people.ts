@@ -1,8 +1,8 @@
 import type { TranscriptSegment } from '../../sessions/model/transcript'
 import { asks } from '../questionnaire-lines'
-import { isCommonName } from '../transcripts/common-names'
-import { takingTurns } from '../transcripts/speaker-name'
-import { kindOf } from '../transcripts/turn-names'
+import { takingTurns } from '../transcripts/lines/named-line'
+import { isCommonName } from '../transcripts/names/common-names'
+import { kindOf } from '../transcripts/names/name-shapes'
 import { shareOf } from './said-shares'
 import { isSomebody } from './short-talk'
 

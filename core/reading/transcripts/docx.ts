@@ -1,12 +1,7 @@
 import { type ParsedTranscript, TranscriptFormatError } from '../../sessions/model/transcript'
 import { wordStyles } from '../word-styles'
 import { wordXml } from '../word-xml'
-import { asAside, withPlainAsides } from './asides'
-import { isCommonName } from './common-names'
-import { HAS_AGE } from './facts-above'
-import { withoutMarks } from './marked-names'
-import { withNamesOnce } from './names-once'
-import { takingTurns } from './speaker-name'
+import { asAside, withPlainAsides } from './around/asides'
 import {
   hasStartTimes,
   nameIn,
@@ -14,10 +9,15 @@ import {
   tableLines,
   transcriptColumns,
   transcriptOfLines,
-} from './table'
+} from './columns/table'
+import { withTimesNamed } from './columns/time-columns'
+import { withKnownHeaders, withTimesApart } from './columns/unnamed-columns'
+import { withoutMarks } from './lines/marks'
+import { takingTurns } from './lines/named-line'
+import { isCommonName } from './names/common-names'
+import { withNamesOnce } from './segments/names-once'
+import { HAS_AGE } from './speakers/facts-above'
 import { parseTranscriptText } from './text'
-import { withTimesNamed } from './time-columns'
-import { withKnownHeaders, withTimesApart } from './unnamed-columns'
 import { readWord, type WordBlock } from './word-blocks'
 
 /**

@@ -1,10 +1,10 @@
 import { readYamlWithLines } from '../../base/yaml'
-import { MARKS } from './marked-names'
-import { mayDictate } from './names-above'
-import { takingTurns } from './speaker-name'
-import { cueLines } from './subtitles'
-import { EMPTY_CELL, TABLE_HEADER } from './tabbed-lines'
-import { speakerAbove } from './timed-line'
+import { mayDictate } from './forms/names-above'
+import { EMPTY_CELL, TABLE_HEADER } from './forms/tabbed-lines'
+import { MARKS } from './lines/marks'
+import { takingTurns } from './lines/named-line'
+import { speakerAbove } from './lines/timed-line'
+import { cueLines } from './subtitles/subtitles'
 
 /** Markdown as plain lines, for the text reader. */
 export function markdownText(markdown: string): string {

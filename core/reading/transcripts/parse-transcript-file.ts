@@ -7,10 +7,10 @@ import {
 } from '../../sessions/model/transcript'
 import { readFile } from '../../system/read-file'
 import { textOfBytes } from '../foreign-text'
+import { parseTableFile } from './columns/table'
 import { parseDocx } from './docx'
 import { markdownText } from './markdown'
-import { parseSrt, parseWebVtt } from './subtitles'
-import { parseTableFile } from './table'
+import { parseSrt, parseWebVtt } from './subtitles/subtitles'
 import { parseTranscriptText } from './text'
 
 interface Reader {

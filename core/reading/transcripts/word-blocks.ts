@@ -2,11 +2,11 @@ import { xmlPieces } from '../../base/xml'
 import { TableGrid } from '../tables/table-grid'
 import { HEADING_STYLE, NO_OUTLINE, type WordStyles } from '../word-styles'
 import { isOn, propertyValue, signOf, wordSkipper, wordText } from '../word-xml'
-import { asAside } from './asides'
-import { MARKS, withoutMarks } from './marked-names'
-import { takingTurns } from './speaker-name'
-import { speakerAbove } from './timed-line'
-import { IS_TIME } from './turn'
+import { asAside } from './around/asides'
+import { MARKS, withoutMarks } from './lines/marks'
+import { takingTurns } from './lines/named-line'
+import { speakerAbove } from './lines/timed-line'
+import { IS_TIME } from './lines/turn'
 
 /** A table, or the paragraphs between two. */
 export type WordBlock = string | string[][]

@@ -1,5 +1,5 @@
 import { plainName } from '../../../base/text'
-import { isFirstName } from '../../../reading/transcripts/common-names'
+import { isFirstName } from '../../../reading/transcripts/names/common-names'
 
 /**
  * Names that tell a person in small letters, without accents and behind a family's name, too, as `plainName`
