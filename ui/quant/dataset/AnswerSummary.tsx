@@ -1,6 +1,6 @@
 import { plural } from '../../../core/base/text'
 import type { AnswerCount, VariableSummary } from '../../../core/quant/model/dataset-page'
-import { num } from './num'
+import { num, shareText } from './num'
 
 /** A small picture of what people answered. */
 export function AnswerSummary({
@@ -85,7 +85,7 @@ const Counts = ({ counts, answered }: { counts: readonly AnswerCount[]; answered
               />
             </td>
             <td>{num(n)}</td>
-            <td>{`${Math.floor((n / answered) * 100 + 0.5)}%`}</td>
+            <td>{shareText(n, answered)}</td>
           </tr>
         ))}
       </tbody>
