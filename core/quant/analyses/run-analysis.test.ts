@@ -153,6 +153,12 @@ test('without R the researcher learns how to get it', async () => {
   expect(analysis.id).toMatch(/^an-/)
 })
 
+test('a locale that the system lacks keeps no script from running', async () => {
+  const { workspace } = await situation('cat("Größe", nchar("Größe"))')
+  const env = { ...process.env, LC_ALL: 'en_DE.UTF-8' }
+  expect(await runAnalysis(workspace, FOLDER, { env })).toMatchObject({ console: 'Größe 5' })
+})
+
 test('outputs are out of date once their data or its dictionary changed, also while R worked', async () => {
   const data = 'studies/größe a/surveys/plans/data.csv'
   const schema = 'studies/größe a/surveys/plans/schema.yaml'

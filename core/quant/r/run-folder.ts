@@ -44,9 +44,13 @@ const RUNNERS = {
 
 /**
  * Attaches the helper, so that the script's own variables stay apart from it. Under the name of
- * a package: to R, `library(quillmoor)` asks for one that is there already.
+ * a package: to R, `library(quillmoor)` asks for one that is there already. Where the system lacks
+ * the locale that it was asked for, as `en_DE.UTF-8`, R can't read an umlaut until it has another.
  */
 const runnerOf = (start: string): string => `local({
+  for (locale in c("C.UTF-8", "en_US.UTF-8")) {
+    if (!l10n_info()[["UTF-8"]]) suppressWarnings(Sys.setlocale("LC_CTYPE", locale))
+  }
   folder <- Sys.getenv("QUILLMOOR_RUN")
   helper <- attach(NULL, name = "package:quillmoor")
   for (file in c("context.R", "quillmoor.R")) {
