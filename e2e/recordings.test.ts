@@ -71,8 +71,17 @@ test('the player shows how long each recording is, and says what it can’t play
   await expect.poll(notes).toContain('start: 3, end: 3')
 
   // The copies that played go with their recordings.
+  await show('camera.mp4', 2)
   const copies = () => readdir(join(home, 'data/played'))
   expect(await copies()).toHaveLength(4) // each with the path of its recording
   for (const name of names) await rm(join(root, folder(name), name))
   await expect.poll(copies).toEqual([])
+
+  // Nor does a Note lose its moment with the drive that the recording was on.
+  await page.waitForSelector(`${player} ::-p-text(The recording is missing)`)
+  await page.type('.qm-view:not([hidden]) [aria-label="New note"]', 'Gone')
+  await page.keyboard.press('Enter')
+  await expect
+    .poll(() => read(`${folder('camera.mp4')}/notes.yaml`).catch(() => ''))
+    .toContain('start: 2,')
 })

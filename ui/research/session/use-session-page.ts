@@ -88,9 +88,10 @@ export function useSessionPage(props: SessionPageProps) {
     if (!visible) playback.pause()
   }, [visible, playback])
   useEffect(() => {
-    // Where it was to play from is where to read.
-    if (failed) setCursor((now) => now ?? playback.time)
-  }, [failed, playback])
+    // Where it was heard last, or was to play from, is where to read.
+    if (seekable) setCursor(null)
+    else if (failed || playback.time > 0) setCursor((now) => now ?? playback.time)
+  }, [seekable, failed, playback])
   usePlayingMark(target, playing)
 
   const goTo = (time: number) => {
