@@ -85,3 +85,17 @@ test('the player shows how long each recording is, and says what it can’t play
     .poll(() => read(`${folder('camera.mp4')}/notes.yaml`).catch(() => ''))
     .toContain('start: 2,')
 })
+
+test('a linked recording plays once its drive is there again', async () => {
+  const { page, home, write } = await open({
+    '.quillmoor/workspace.json': '{"id":"ws-0123456789","format":1}',
+    'studies/calls/study.yaml': 'id: study-0123456789\nname: Calls\n',
+  })
+  const file = join(home, 'talk.mp3')
+  const session = `id: S01\nname: Kim\nrecording: { path: ${JSON.stringify(file)}, kind: audio }\n`
+  await write('studies/calls/sessions/kim/session.yaml', session)
+  await openAsAgent(page, { view: { id: 'research.session', ref: 'S01', title: 'Kim' } })
+  await page.waitForSelector('::-p-text(The recording is missing)')
+  await makeRecording(file, ...sound(4))
+  await page.waitForFunction(() => document.querySelector('video')?.readyState === 4)
+})

@@ -24,14 +24,17 @@ export function useDownload(target: string, { data, reload }: WorkspaceData<Sess
   }, [place, target, reload])
 }
 
-/** A linked recording that can't be played may still be copied, and nobody tells of changes out there. */
+/**
+ * A linked recording that can't be played may still be copied, or its drive be plugged in again, and
+ * nobody tells of changes out there.
+ */
 export function useLinkedFile(
   recording: RecordingState | null,
   playback: Playback,
   reload: () => unknown,
 ): void {
   const failed = usePlayed(playback, ({ failed }) => failed)
-  const looks = failed && recording?.mode === 'reference'
+  const looks = recording?.mode === 'reference' && (failed || recording.missing)
   useEffect(() => {
     if (!looks) return
     const timer = setInterval(reload, POLL_MS)
