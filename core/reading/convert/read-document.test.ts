@@ -81,6 +81,23 @@ test('what a web page has moved by itself is drawn last, and belongs to its line
   )
 })
 
+test('a list that a web page has moved by itself stands where it is seen, and a column stays one', async () => {
+  const full = 'They looked for the prices everywhere and found none'
+  const list = await pdf([
+    [full, 12, 700],
+    ['They left.', 12, 600],
+    ['Paper', 12, 660],
+    ['Phone', 12, 640],
+  ])
+  expect((await read('list.pdf', list)).markdown).toMatch(/none\s+Paper\s+Phone\s+They left/)
+  const columns = await pdf([
+    [full, 12, 700],
+    ['They left.', 12, 600],
+    ['Anna has seen it.', 12, 650, 600],
+  ])
+  expect((await read('columns.pdf', columns)).markdown).toMatch(/none\s+They left\.\s+Anna/)
+})
+
 test('a large first letter belongs to its word, and is no heading', async () => {
   const bytes = await pdf([
     ['O', 36, 682],

@@ -1,6 +1,6 @@
 import { type DrawnFont, LAST_SURE, type Letters, OTHER_ALPHABET, shapeAt } from './drawn-font'
 import type { Outlines } from './known-shapes'
-import { difference, type LetterShape, shapeOf } from './letter-shapes'
+import { difference, shapeOf } from './letter-shapes'
 import { type Glyph, lettersByLooks, type Reading, UNLIKE } from './letters-by-looks'
 import { findInRows, placesInRows } from './letters-in-rows'
 import { findLigatures } from './ligatures'
@@ -69,25 +69,6 @@ function glyphsOf(font: DrawnFont, map: Readonly<Letters>, isUntold: boolean): G
     const isDrawn = shape && !(missing && difference(shape, missing) === 0)
     return isDrawn ? { code, told, shape } : []
   })
-}
-
-/** Of two forms of one mark. */
-const SAME_MARK = 0.2
-
-/** Above a vowel, a Thai tone has another form, and no letter: browsers say beside the font what it is. */
-function findHigherMarks(font: DrawnFont, map: Letters): void {
-  if (!map.includes('\0')) return
-  const shapes = [...map.entries()].flatMap(([code, told]) => {
-    const shape = /^(?:\p{M}|\0)$/u.test(told ?? '') && shapeAt(font, code)
-    return shape ? { code, told: told!, shape } : []
-  })
-  const known = shapes.filter(({ told }) => told !== '\0')
-  for (const { code, told, shape } of shapes) {
-    const { bottom, top } = shape
-    const isSame = (mark: { shape: LetterShape }) =>
-      difference(shape, { ...mark.shape, bottom, top }) < SAME_MARK
-    if (told === '\0') map[code] = known.find(isSame)?.told ?? told
-  }
 }
 
 /** No letter is as small as a full stop, in parts of the text's size. */
@@ -176,7 +157,6 @@ export async function findLostLetters(
   })
   findInRows(font, map, before, document)
   findLigatures(font, map)
-  findHigherMarks(font, map)
   const isUntold = !font.composite && !hasIncludedToUnicodeMap && !hasEncoding
   const glyphs = glyphsOf(font, map, isUntold)
   if (glyphs.length === 0) return

@@ -1,5 +1,6 @@
 import { pathToFileURL } from 'node:url'
 import { readFile } from '../../../../system/read-file'
+import { findHigherMarks } from './higher-marks'
 import { findLostLetters } from './lost-letters'
 import { TEX_LETTERS } from './tex-letters'
 import { UNTOLD } from './unreadable'
@@ -329,6 +330,7 @@ const MENDED: [asItStands: string, right: string][] = [
       await pdfjsWorker
         .findLostLetters(made, newProperties, this.xref, (data) => FontRendererFactory.create({ data }, false))
         .catch((problem) => warn(String(problem)));
+    if (made.data) pdfjsWorker.findHigherMarks(made);
     return made;`,
   ],
   [
@@ -357,7 +359,7 @@ export async function loadMendedLibrary(path: string): Promise<void> {
     .replace(/^\/\/# sourceMappingURL=.*/m, '')
   await import(`data:text/javascript;base64,${Buffer.from(whole).toString('base64')}`)
   const { pdfjsWorker } = globalThis as { pdfjsWorker?: object }
-  Object.assign(pdfjsWorker ?? {}, { findLostLetters })
+  Object.assign(pdfjsWorker ?? {}, { findHigherMarks, findLostLetters })
 }
 
 /** Null where a place isn't found. */

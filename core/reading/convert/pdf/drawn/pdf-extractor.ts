@@ -10,6 +10,7 @@ import { withDrawnEuros } from './drawn-euros'
 import { drawnRulesOf, withoutDrawings } from './drawn-rules'
 import { isComplex, type SignOrMark } from './drawn-signs'
 import { withFirstLetters } from './first-letters'
+import { withLateBlocks } from './late-blocks'
 import { withLatePieces } from './late-pieces'
 import { asTyped, withDoors, withPlainHyphens } from './letter-forms'
 import { asFromLeft } from './line-direction'
@@ -73,8 +74,10 @@ async function pageItems(
   ])
   if (Object.values(styles).some((font) => 'isSeen' in font && font.isSeen)) seen.add(number)
   const asItems = (some: typeof drawn) =>
-    withFirstLetters(
-      withLatePieces(withActualTexts(withThaiMarks(withTypedBlanks(withoutDrawings(some))))),
+    withLateBlocks(
+      withFirstLetters(
+        withLatePieces(withActualTexts(withThaiMarks(withTypedBlanks(withoutDrawings(some))))),
+      ),
     )
   const quick = asItems(drawn)
   if (isWrittenDown(quick)) {
