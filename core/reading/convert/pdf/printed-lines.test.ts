@@ -30,6 +30,9 @@ test('where the type changes within a line, no blank stands behind a wide full s
   expect(pageLines(raisedFar, 0).map(({ text }) => text)).toEqual(['so it¹'])
   const beyondEdge = [item('入れた。', 0), { ...mark, x: 43 }]
   expect(pageLines(beyondEdge, 0).map(({ text }) => text)).toEqual(['入れた。¹'])
+  // Some browsers draw no text of Thai as small as a mark would be.
+  const large = [item('2004', 0), { ...mark, size: 9.75, x: 40, y: 103.4 }]
+  expect(pageLines(large, 0).map(({ text }) => text)).toEqual(['2004¹'])
   const told = { id: 'a', level: 0, items: [], cell: null }
   const stretched = [item('So it', 0), item('', 59, true), item('was', 59)]
   const linesOf = (items: typeof stretched) => pageLines(items, 0).length

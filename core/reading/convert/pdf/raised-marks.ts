@@ -67,7 +67,7 @@ export function withRaised(line: readonly PdfItem[]): PdfItem[] {
 /** LibreOffice may raise a mark's figures and leave them as large as the others. */
 const isHigh = (item: PdfItem, beside: PdfItem): boolean => {
   const above = (item.y - beside.y) / beside.size
-  return /^[-−+]?\d+$/.test(item.text) && above > 0.4 && above < 0.95
+  return /^[-−+]?\d+$/.test(item.text) && above > 0.3 && above < 0.95
 }
 
 /** Below zero where one stands above the other. */
