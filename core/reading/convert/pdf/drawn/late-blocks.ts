@@ -16,7 +16,9 @@ function linesOf(items: readonly PdfItem[]): Line[] {
     if (!item.endsLine && at < items.length - 1) continue
     const words = line.filter(({ text }) => text.trim())
     const above = lines.at(-1)
-    if (words.length === 0 && above) above.items.push(...line)
+    // What marks a line's end belongs to that.
+    if (words.length === 0 && !above) continue
+    if (words.length === 0) above!.items.push(...line)
     else
       lines.push({
         items: line,
