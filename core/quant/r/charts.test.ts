@@ -108,6 +108,20 @@ qm_chart(ggplot(d, aes(share, "a", fill = answer)) + geom_col() + scale_fill_man
   ])
 })
 
+test('numbers inside the ends of bars stand behind those that are too short for them', async () => {
+  const charts = await drawn(`library(ggplot2)
+d <- data.frame(what = letters[1:3], share = c(.62, .3, .02))
+numbers <- function(...) geom_text(aes(label = qm_format(share)), ...)
+qm_chart(ggplot(d, aes(share, what)) + geom_col() + numbers(hjust = 1.2), "Lying")
+qm_chart(ggplot(d, aes(what, share)) + geom_col() + numbers(hjust = 1.2) + coord_flip(), "Turned")
+qm_chart(ggplot(d, aes(what, share)) + geom_col() + numbers(vjust = 1.5), "Standing")`)
+  for (const { title, svg } of charts) {
+    const numbers = textsIn(svg).filter(({ text }) => ['62%', '30%', '2%'].includes(text))
+    const colours = numbers.map(({ colour }) => colour === '#FFFFFF')
+    expect([title, ...colours]).toEqual([title, true, true, false])
+  }
+})
+
 test('lying bars stack as their legend reads', async () => {
   const charts = await drawn(`library(ggplot2)
 d <- data.frame(answer = factor(c("Bad", "Fair", "Good"), c("Bad", "Fair", "Good")), n = c(3, 4, 5))

@@ -25,6 +25,7 @@
   panel <- .qm_panel(plot, width, height)
   if (has_names) plot <- .qm_wrap_strips(plot, panel$width, width / 7)
   plot <- .qm_fit_ends(.qm_fit_below(plot, below, panel$width), built, panel)
+  plot <- .qm_fit_inside(plot, built, panel)
   if (!below$is_words) plot <- .qm_fit_edges(plot, width, height)
   # Answers in several lines have made it lower.
   if (below$is_words) panel <- .qm_panel(plot, width, height)
