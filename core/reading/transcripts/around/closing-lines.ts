@@ -1,4 +1,5 @@
 import { withoutMarks } from '../lines/marks'
+import { STOPS } from '../lines/sentence-ends'
 import { BEGINS_WITH_TIME, turnOn } from '../lines/turn'
 import { SMALL } from '../names/name-shapes'
 import { asAside } from './asides'
@@ -25,7 +26,7 @@ const CLOSES = new RegExp(
 const BEHIND_NAME = /[:：]|\.?[-–—]\s|[;#>|\t\]】]|[([（]?\d+:\d|[([（]\d/u
 
 /** An address ends none. */
-const ENDS_SENTENCE = /[.?!…。？！؟।;]["”“»」』]*$/u
+const ENDS_SENTENCE = new RegExp(`[${STOPS};]["”“»」』]*$`, 'u')
 /** In Thai, nothing ends one. */
 const HAS_WORDS = /(?::\s|：|\t|\]\s*\[[^[\]]+\])\s*\S/
 const MOST_WORDS = 8

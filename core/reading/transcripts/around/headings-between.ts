@@ -2,7 +2,7 @@ import { hasColon, takingTurns } from '../lines/named-line'
 import { AHEAD, type Turn } from '../lines/turn'
 import { SMALL } from '../names/name-shapes'
 import { isHeadingWord } from '../speakers/names-alike'
-import { speakingAmong } from '../speakers/speaking-among'
+import { speakersAmongLines } from '../speakers/speakers-among-lines'
 import { asAside, isAside } from './asides'
 
 const MOST_WORDS = 8
@@ -70,7 +70,7 @@ export function withHeadingsAside(
   known: ReadonlySet<string>,
   inset: ReadonlySet<number>,
 ): readonly string[] {
-  const { turns, speakers, others } = speakingAmong(lines, known)
+  const { turns, speakers, others } = speakersAmongLines(lines, known)
   const isNumbered = numberedHeadings(turns, lines)
   const spoken = turns.filter(
     (turn) => speakers.has(turn.name) && !others.has(turn) && !isNumbered(turn),

@@ -10,7 +10,12 @@ import { tableOf } from '../../tables/table-file'
 import { TableFormatError } from '../../tables/xlsx-reader'
 import { clockSeconds } from '../lines/clock-time'
 import { withoutUnseen } from '../lines/plain-signs'
-import { type DraftLine, finish, untimedDrafts, withoutBlankRuns } from '../segments/drafts'
+import {
+  type DraftLine,
+  segmentsInOrder,
+  segmentsWithoutTimes,
+  withoutBlankRuns,
+} from '../segments/drafts'
 
 /** The header texts of each role, in lower case with single blanks. */
 const header = (names: string) => new Set(names.split(', '))
@@ -158,10 +163,10 @@ export function transcriptOfLines(
   const timed = own.filter(({ start }) => start !== null).length >= TIMED_SHARE * own.length
   const segments = timed
     ? inSeconds(
-        finish(lines),
+        segmentsInOrder(lines),
         own.every(({ isWhole }) => isWhole),
       )
-    : untimedDrafts(
+    : segmentsWithoutTimes(
         lines.map(({ speaker, text }) => ({ speaker, text: withoutBlankRuns(text.join(' ')) })),
       )
   const link = lines.map((line) => line.link).find(Boolean)

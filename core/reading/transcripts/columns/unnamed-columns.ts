@@ -1,6 +1,7 @@
 import { saysYesOrNo } from '../../../quant/model/missing-answers'
 import { clockSeconds, TIME } from '../lines/clock-time'
 import { takingTurns } from '../lines/named-line'
+import { STOPS } from '../lines/sentence-ends'
 import { ASKS } from '../lines/turn'
 import { isCommonName } from '../names/common-names'
 import { nameIn, transcriptColumns } from './table'
@@ -89,7 +90,7 @@ function areNames(cells: readonly string[], isTimed: boolean): boolean {
 }
 
 const FEWEST_ALONE = 4
-const SENTENCE = /[.?!…。？！؟।]\P{L}*$/u
+const SENTENCE = new RegExp(`[${STOPS}]\\P{L}*$`, 'u')
 
 /**
  * Whoever dictates stands in each row, but for a header, beside sentences. An "X" ticks them off. Where the header

@@ -7,7 +7,7 @@ const FEWEST = 3
  * Lines in which `T1: …`, `C1: …`, `T2: …`, `C2: …` are the turns of `T` and `C`, as verbatim records count them.
  * `P1` and `P2` come again.
  */
-export function withOwnCounts(lines: readonly string[]): readonly string[] {
+export function withoutTurnCounts(lines: readonly string[]): readonly string[] {
   const turns = turnsOn(lines).filter((turn) => turn !== null)
   const numbers = new Map<string, number[]>()
   for (const { name } of turns) {

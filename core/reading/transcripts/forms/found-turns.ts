@@ -26,7 +26,10 @@ export function asTurn({ index, name, time, words }: FoundTurn): Turn {
 }
 
 /** Those of the lines that begin somebody's turn, where people take turns. */
-export function speaking<T extends FoundTurn>(found: readonly T[], lines: readonly string[]): T[] {
+export function turnsOfSpeakers<T extends FoundTurn>(
+  found: readonly T[],
+  lines: readonly string[],
+): T[] {
   const all = found.map(asTurn)
   if (!takeTurns(countNames(all))) return []
   const facts = new Set(factsAbove(all, lines))

@@ -4,7 +4,7 @@ import { withOthersSaid } from '../lines/said-colons'
 import { AHEAD, ANYBODY, BEGINS_WITH_TIME, mayBeName, turnOn, usualTurns } from '../lines/turn'
 import { countNames } from '../names/name-shapes'
 import { formsAmong } from '../speakers/names-alike'
-import { asTurn, type FoundTurn, speaking } from './found-turns'
+import { asTurn, type FoundTurn, turnsOfSpeakers } from './found-turns'
 
 /** Or a slip of the finger. */
 const COLON = String.raw`\s*[:：;]+`
@@ -20,7 +20,7 @@ const NEARLY_ALL = 0.7
 const MOST_TURNS = 0.9
 
 /** Lines in which names in bold, or as headings, have a colon where they tell who speaks. */
-export function withMarkedNames(
+export function withColonsAtMarkedNames(
   lines: readonly string[],
   speakers: Set<string>,
 ): readonly string[] {
@@ -30,7 +30,7 @@ export function withMarkedNames(
   })
   const begun = withoutTitles(marked, lines)
   const plain = lines.map((line) => (line.startsWith(MARKS.heading) ? '' : withoutMarks(line)))
-  const turns = withNamesOfOwnPlace(speaking(begun, plain), begun, lines)
+  const turns = withNamesOfOwnPlace(turnsOfSpeakers(begun, plain), begun, lines)
   const filled = lines.filter(Boolean).length
   // `**Ana** 0:05` and `**Ana**, 0:05` are known without the marks.
   const isTime = ({ words }: FoundTurn) => BEGINS_WITH_TIME.test(words.replace(/^[,|·•]\s*/, ''))

@@ -22,7 +22,7 @@ const ONCE = new RegExp(`^(${AHEAD}?)(${ANYBODY});\\s+(?!${SMALL})`, 'su')
  * Lines in which a slip behind a speaker's name is mended: `Ana; words`, `Ana:words`, `Ana – words`. A
  * forgotten colon is sure in `Ana Ruiz Words` alone: "Ana" may as well be somebody who is spoken of.
  */
-export function withMistypedColons(written: readonly string[]): readonly string[] {
+export function withoutMistypedColons(written: readonly string[]): readonly string[] {
   const lines = withUsualCapitals(withGluedNames(withSingleColons(written)))
   const turns = turnsOn(lines).filter((turn) => turn !== null)
   const usual = new Map(turns.map(({ index, name }) => [index, name]))

@@ -2,24 +2,27 @@ import { ENDS_UNMARKED } from '../../unmarked-questions'
 import { ASKS_IN_THAI } from '../columns/unnamed-columns'
 import { takingTurns } from '../lines/named-line'
 import { withSaidColons } from '../lines/said-colons'
+import { ENDS } from '../lines/sentence-ends'
 import { BEGINS_WITH_TIME, IS_TIME, mayBeName, type Turn } from '../lines/turn'
 import { isCommonName, isShortRole } from '../names/common-names'
 import { isCased, looksLikeName } from '../names/name-shapes'
 import { ENDS_IN_THAI } from '../speakers/facts-above'
-import { speakingAmong } from '../speakers/speaking-among'
+import { speakersAmongLines } from '../speakers/speakers-among-lines'
 import { speakingNames } from '../speakers/speaking-names'
 
 /** Without a blank. The longest roles have fewer letters. */
 const SENTENCE_IN_THAI = /\p{Script=Thai}{26}/u
 
 /** "Ana H." is a name, too. */
+const IS_SAID = new RegExp(String.raw`(?<!\s\p{Lu})\.$|[${ENDS},;]$|:(?:\s|$)|：`, 'u')
+
 const isName = (line: string): boolean =>
   mayBeName(line) &&
   !ENDS_UNMARKED.test(line) &&
   !ENDS_IN_THAI.test(line) &&
   !ASKS_IN_THAI.test(line) &&
   !SENTENCE_IN_THAI.test(line) &&
-  (isShortRole(line) || !/(?<!\s\p{Lu})\.$|[?!…。？！؟।,;]$|:(?:\s|$)|：/u.test(line))
+  (isShortRole(line) || !IS_SAID.test(line))
 
 /** Each word has a capital letter. */
 const isHeader = (line: string): boolean => isName(line) && isCased(line) && looksLikeName(line)
@@ -37,7 +40,10 @@ export const mayDictate = (name: string, times: number): boolean =>
  * Lines in which a name that stands alone above its words has a colon. Only that few names do so again and
  * again tells, above a quarter of all lines or most paragraphs.
  */
-export function withColons(lines: readonly string[], speakers: Set<string>): readonly string[] {
+export function withColonsAtNamesAbove(
+  lines: readonly string[],
+  speakers: Set<string>,
+): readonly string[] {
   const filled = lines.flatMap((line, index) => (line ? [index] : []))
   const written = filled.map((index) => lines[index]!)
   const besideTimes = namesBesideTimes(written)
@@ -56,7 +62,7 @@ export function withColons(lines: readonly string[], speakers: Set<string>): rea
   const areMany = besideTimes !== null || turns.length * 4 >= filled.length || areParagraphs
   const areFew = besideTimes !== null || again.size * 2 <= turns.length
   if (again.size < 2 || !areFew || !areMany) return lines
-  const usual = speakingAmong(lines)
+  const usual = speakersAmongLines(lines)
   const told = usual.turns.filter(
     (turn) => usual.speakers.has(turn.name) && !usual.others.has(turn),
   )

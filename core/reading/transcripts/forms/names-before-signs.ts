@@ -10,7 +10,7 @@ import {
   turnsOn,
   usualTurns,
 } from '../lines/turn'
-import { type FoundTurn, speaking, speaksAlone } from './found-turns'
+import { type FoundTurn, speaksAlone, turnsOfSpeakers } from './found-turns'
 
 const DASH = String.raw`(?:\s*\.[-–—]|(?<=\p{Lu}{2})\.\s+[-–—]|\s+[-–—]|[-–—](?=\s)|—)\s*`
 /** In Hebrew and Arabic, too, questions and answers have a letter each. */
@@ -66,7 +66,7 @@ const FEW = 1 / 4
  * Lines as they are mostly written, `Ana: words`, where another sign stands behind the names, or none. There,
  * few names begin most paragraphs, and take turns.
  */
-export function withColonsBehind(
+export function withColonsForSigns(
   lines: readonly string[],
   speakers: Set<string>,
 ): readonly string[] {
@@ -85,7 +85,11 @@ export function withColonsBehind(
     const names = mayBegin.map(({ name }) => name)
     // "I think … I know …" begins so, too.
     const isAlone = share < MOST && speaksAlone(names, paragraphs)
-    const found = isAlone ? mayBegin : mayBegin.length > usual ? speaking(mayBegin, lines) : []
+    const found = isAlone
+      ? mayBegin
+      : mayBegin.length > usual
+        ? turnsOfSpeakers(mayBegin, lines)
+        : []
     // "P1 – Maria" may stand alone above her words, and "Interviewer:in".
     const own = new Set(found.map(({ index }) => index))
     const beside = filled.filter((index, at) => own.has(index) && own.has(filled[at + 1] ?? -1))

@@ -60,7 +60,7 @@ const SOUND = /^[[(](?!\p{Script=Georgian}|\p{L}+\. \p{Lu})\p{Ll}[^\p{N}\])]*[\]
  * Lines as they are mostly written, `[0:05] Ana: words`, where a program puts the name behind the time or
  * in brackets. Few names begin most of the turns there: `[laughs] Yes` and `0:05 Okay` have none.
  */
-export function withNamesBefore(
+export function withNamesFirst(
   written: readonly string[],
   speakers: Set<string>,
 ): readonly string[] {

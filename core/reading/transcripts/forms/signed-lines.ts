@@ -10,7 +10,7 @@ const FEWEST = 4
 const MOST = 0.6
 
 /** Lines with their names before them, where everybody's stands behind what they say. */
-export function withSignaturesAhead(
+export function withSignaturesFirst(
   lines: readonly string[],
   speakers: Set<string>,
 ): readonly string[] {

@@ -1,4 +1,5 @@
 import { clockSeconds } from '../lines/clock-time'
+import { ENDS } from '../lines/sentence-ends'
 import { turnsOn } from '../lines/turn'
 import { isNobody } from '../names/nobody'
 
@@ -12,14 +13,14 @@ const ON_NEXT_LINE = /(?:^|(?<![:：]\s*)\s)[[(]((?:\d{1,2}:)?\d{1,2}:\d{2})[\])
 /** `[Ana] words` */
 const IN_SQUARE = /^[[【][^\]】]{1,60}[\]】]/
 /** `Int.` is a name. */
-const ENDS_SENTENCE = /(?:[?!…。？！؟।]|\s\S+\.)$/u
+const ENDS_SENTENCE = new RegExp(`(?:[${ENDS}]|\\s\\S+\\.)$`, 'u')
 const FEWEST = 6
 const NEARLY_ALL = 0.9
 /** To each time, where answers have several paragraphs. */
 const MOST_LINES = 6
 
 /** Lines with the times at which they begin and end before them, as others write it. */
-export function withStampsBefore(written: readonly string[]): readonly string[] {
+export function withTimesFirst(written: readonly string[]): readonly string[] {
   const lines = withPlainStamps(written)
   const ended = lines.findIndex((line) => line.search(STAMP) >= 0)
   if (ended < 0) return lines

@@ -1,12 +1,15 @@
 import { takingTurns } from '../lines/named-line'
+import { STOPS } from '../lines/sentence-ends'
 
 /** In lines with something in them: a page that was copied may have lost all its others. */
 const MOST_LINES = 3
 const FEWEST_TURNS = 4
 
 /** Behind a sentence: `… home? Ana: By bike.` */
-const BEGINS =
-  /(?<=^|[.?!…。？！؟।]["”»」)\]]?\s+)([\p{L}\p{N}][^\s:：.?!]*(?:\s[^\s:：.?!]+){0,3})(?::\s|：)/gu
+const BEGINS = new RegExp(
+  String.raw`(?<=^|[${STOPS}]["”»」)\]]?\s+)([\p{L}\p{N}][^\s:：.?!]*(?:\s[^\s:：.?!]+){0,3})(?::\s|：)`,
+  'gu',
+)
 
 /** Lines in which each turn has its own, where all of a talk stands in one. */
 export function withTurnsApart(lines: readonly string[]): readonly string[] {

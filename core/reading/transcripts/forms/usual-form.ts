@@ -1,35 +1,48 @@
 import { withoutAddressees } from './addressed-lines'
-import { withOwnCounts } from './counted-names'
+import { withoutTurnCounts } from './counted-names'
 import { withoutDates } from './dated-lines'
-import { withMarkedNames } from './marked-names'
-import { withMistypedColons } from './mistyped-colons'
-import { withColons } from './names-above'
-import { withColonsBehind } from './names-before-signs'
-import { withNamesBefore } from './names-behind-signs'
+import { withColonsAtMarkedNames } from './marked-names'
+import { withoutMistypedColons } from './mistyped-colons'
+import { withColonsAtNamesAbove } from './names-above'
+import { withColonsForSigns } from './names-before-signs'
+import { withNamesFirst } from './names-behind-signs'
 import { withRemarksSaid } from './remarks-at-names'
-import { withSignaturesAhead } from './signed-lines'
+import { withSignaturesFirst } from './signed-lines'
 import { withoutSpelledTimes } from './spelled-times'
 import { withoutTabs } from './tabbed-lines'
-import { withStampsBefore } from './times-behind'
+import { withTimesFirst } from './times-behind'
 
 /**
  * Each knows one way to write who speaks, and when, makes `[0:05] Ana: words` or `Ana (0:05):` of it, and adds
  * those who speak for certain to `speakers`.
  */
 const CHANGES: ((lines: readonly string[], speakers: Set<string>) => readonly string[])[] = [
+  // "5 seconds" above `0:05`
   withoutSpelledTimes,
+  // `[14.03.25, 15:04] Ana: words`
   withoutDates,
+  // `15:04:00 From Ana to Everyone: words`
   withoutAddressees,
-  withSignaturesAhead,
-  withMarkedNames,
+  // `words (Ana)`
+  withSignaturesFirst,
+  // `**Ana** words`
+  withColonsAtMarkedNames,
+  // `Ana (laughs): words`
   withRemarksSaid,
+  // Ana, a tab and words
   withoutTabs,
-  withStampsBefore,
-  withNamesBefore,
-  withColonsBehind,
-  withColons,
-  withOwnCounts,
-  withMistypedColons,
+  // `Ana: words #0:05#`
+  withTimesFirst,
+  // `0:05 Ana`, `[Ana] words`
+  withNamesFirst,
+  // `Ana – words`
+  withColonsForSigns,
+  // `Ana`, and words below
+  withColonsAtNamesAbove,
+  // `A1: words`, `A2: words`
+  withoutTurnCounts,
+  // `Ana; words`
+  withoutMistypedColons,
 ]
 
 interface UsualLines {

@@ -1,6 +1,7 @@
 import { isShortRole } from '../names/common-names'
 import { ARROW_TIME, BRACKET, clockSeconds, TIME, withTwoDigits } from './clock-time'
 import { NAME, takingTurns, withSpeaker } from './named-line'
+import { ENDS } from './sentence-ends'
 
 /** A line that begins with a time, or with who speaks from then on. */
 export interface TimedLine {
@@ -36,8 +37,10 @@ const HEADERS = [
   form(`(${ANYBODY})\\s*${OPEN}(${TIME})${CLOSE}\\s*(:(?=\\s)|：)\\s*(.*)$`),
 ]
 /** "We met there. (15:30)": nobody is called so. */
-const SENTENCE =
-  /(?:[?!。？！…؟।]|\p{L}{4,}\.|\s(?!(?:jr|sr|jun|sen|med)\.)(?:\p{Ll}|\p{Lo}[\p{L}\p{M}])[\p{L}\p{M}]*\.)$/u
+const SENTENCE = new RegExp(
+  String.raw`(?:[${ENDS}]|\p{L}{4,}\.|\s(?!(?:jr|sr|jun|sen|med)\.)(?:\p{Ll}|\p{Lo}[\p{L}\p{M}])[\p{L}\p{M}]*\.)$`,
+  'u',
+)
 export const isSentence = (name: string): boolean => SENTENCE.test(name) && !isShortRole(name)
 /** A dash right before a number is a minus. */
 const LEADING = form(`${AT}(?:\\s*[-–—|:](?=\\s|$)|[-–—|:])?\\s*(.*)$`)

@@ -88,7 +88,7 @@ const withoutSlips = (drafts: readonly DraftLine[]): readonly DraftLine[] =>
  * next one that doesn't start before it; the last has no length. A line without
  * a start begins with the one before, the first ones with the next.
  */
-export function finish(drafts: readonly DraftLine[]): TranscriptSegment[] {
+export function segmentsInOrder(drafts: readonly DraftLine[]): TranscriptSegment[] {
   let begun = drafts.find(({ start }) => start !== null)?.start ?? 0
   const lines = onOneClock(
     withoutSlips(drafts).map((draft) => {
@@ -110,5 +110,5 @@ export function finish(drafts: readonly DraftLine[]): TranscriptSegment[] {
 }
 
 /** Untimed lines: each takes the place of one second. */
-export const untimedDrafts = (lines: readonly { speaker: string | null; text: string }[]) =>
+export const segmentsWithoutTimes = (lines: readonly { speaker: string | null; text: string }[]) =>
   lines.map(({ speaker, text }, index) => ({ start: index, end: index + 1, speaker, text }))

@@ -1,9 +1,12 @@
 import { takingTurns } from '../lines/named-line'
+import { STOPS } from '../lines/sentence-ends'
 import type { DraftLine } from './drafts'
 
 /** Greek questions end with a semicolon, some messages with a smile or an address, and in Thai all with a letter. */
-const ENDS_SENTENCE =
-  /(?:[.?!…。？！؟۔।։።;\u037e]|\p{Extended_Pictographic}|\p{Script=Thai})\P{L}*$|(?::\/\/|@)\S+$/u
+const ENDS_SENTENCE = new RegExp(
+  String.raw`(?:[${STOPS};\u037e]|\p{Extended_Pictographic}|\p{Script=Thai})\P{L}*$|(?:://|@)\S+$`,
+  'u',
+)
 /** `[Music]`, `♪ … ♪`. In small letters, as in `[laughs]`, it is theirs. */
 const IS_SOUND = /^(?:♪.*|\[\p{Lu}\D*\])$/su
 

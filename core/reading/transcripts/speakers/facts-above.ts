@@ -1,3 +1,4 @@
+import { STOPS } from '../lines/sentence-ends'
 import { STAMP, type Turn, turnOn } from '../lines/turn'
 import { isCommonName } from '../names/common-names'
 import { countNames, looksLikeName, SMALL, withoutRole } from '../names/name-shapes'
@@ -13,10 +14,13 @@ const HARDLY_ANY = 0.1
 const wordsOf = ({ index, signAt }: Turn, lines: readonly string[]): string =>
   lines[index]!.slice(signAt + 1).trim()
 
-const IN_SENTENCE = new RegExp(`^${SMALL}|[.?!…。？！؟।]$`, 'u')
+const IN_SENTENCE = new RegExp(`^${SMALL}|[${STOPS}]$`, 'u')
 
 /** A number's full stop ends no sentence. */
-const ENDS_SAID = /[\p{L}\p{M}][.?!…。？！؟।][^\p{L}\p{N}]*$/u
+const ENDS_SAID = new RegExp(`[\\p{L}\\p{M}][${STOPS}][^\\p{L}\\p{N}]*$`, 'u')
+
+/** A full stop may shorten a word behind a number, or a name: "45 Min.", "Ana H." */
+const IS_UNENDED = new RegExp(`(?:[^${STOPS};#]|\\d\\S*(?:\\s+\\S+){0,2}\\.|\\s\\p{Lu}\\.)$`, 'u')
 
 /** In place of a full stop, people are polite. */
 export const ENDS_IN_THAI = /(?:ครับ|ค่ะ|คะ)$/
@@ -39,7 +43,7 @@ function tellsFact(turn: Turn, lines: readonly string[]): boolean {
   // Two facts may share a line: "Ana→Length: 45 min 12 s"
   const parts = words.split(/[,،、]\s*|\t\s*(?:[^\t:：]+[:：])?\s*/).map(withoutRole)
   return (
-    /(?:[^.?!…;。？！؟।#]|\d\S*(?:\s+\S+){0,2}\.|\s\p{Lu}\.)$/u.test(words) &&
+    IS_UNENDED.test(words) &&
     !ENDS_IN_THAI.test(words) &&
     parts.every((part) => part.length <= LONGEST && part.split(/\s+/).length <= MOST_WORDS)
   )

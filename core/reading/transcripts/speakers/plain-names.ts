@@ -1,6 +1,6 @@
 import type { TranscriptSegment } from '../../../sessions/model/transcript'
 import { NAME } from '../lines/named-line'
-import { speakingAmong } from './speaking-among'
+import { speakersAmongLines } from './speakers-among-lines'
 
 const IS_PLAIN = new RegExp(`^${NAME}$`, 'u')
 
@@ -34,7 +34,7 @@ export function withPlainNames(
     return mark
   }
   const lines = [...written]
-  const { turns, speakers, others } = speakingAmong(written, known)
+  const { turns, speakers, others } = speakersAmongLines(written, known)
   for (const turn of turns) {
     const { index, name, at, signAt } = turn
     const replace = (start: number, piece: string) => {

@@ -1,5 +1,6 @@
 import { withSpeaker } from '../lines/named-line'
 import { withSaidColons } from '../lines/said-colons'
+import { STOPS } from '../lines/sentence-ends'
 import { turnOn } from '../lines/turn'
 import { isCommonName } from '../names/common-names'
 import { looksLikeName } from '../names/name-shapes'
@@ -12,7 +13,7 @@ interface SaidCue<Times> {
 }
 
 /** Behind these begins a sentence, and a name may. */
-const END = String.raw`.?!…。？！؟۔।։።;\u037e)\]）】`
+const END = String.raw`${STOPS};\u037e)\]）】`
 /** "Dr." ends no sentence. */
 const WORD = `(?:(?:\\p{L}{1,4}\\.)+|[^\\s:：${END}]+)`
 const BEGINS = `(?<=^|[\\n\\u2028]|[${END}]\\P{L}?\\s*)`
@@ -48,7 +49,9 @@ interface CuePlace {
  * Some subtitles are a transcript's text, cut wherever a cue was full: names stand within cues, and across two of
  * them, as in "… home? Ana" and "Horvat: By bike." There, each name begins a cue.
  */
-export function withNamesAhead<Times>(cues: readonly SaidCue<Times>[]): readonly SaidCue<Times>[] {
+export function withNamesFirstInCues<Times>(
+  cues: readonly SaidCue<Times>[],
+): readonly SaidCue<Times>[] {
   const texts = cues.map(({ said }) => said.join(LINE))
   const found = placesIn(texts)
   if (areWhole(texts) || !areCut(found)) return cues

@@ -9,11 +9,11 @@ import { wordsBehind } from '../lines/timed-line'
 import { turnOn, turnsOn } from '../lines/turn'
 import { isCommonName } from '../names/common-names'
 import { isNobody } from '../names/nobody'
-import { type DraftLine, finish } from '../segments/drafts'
+import { type DraftLine, segmentsInOrder } from '../segments/drafts'
 import { withNamesOnce } from '../segments/names-once'
 import { withPlainNames } from '../speakers/plain-names'
 import { hasVoices, speakersIn, spokenIn, withoutStyle } from './cue-text'
-import { withNamesAhead } from './names-within-cues'
+import { withNamesFirstInCues } from './names-within-cues'
 import { withoutRolledLines } from './rolling-captions'
 
 interface Block {
@@ -141,7 +141,7 @@ function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[]
   })
   const cut = withoutRolledLines(all)
   const haveVoices = hasVoices(cut.flatMap(({ said }) => said))
-  const written = haveVoices ? cut : withNamesAhead(cut)
+  const written = haveVoices ? cut : withNamesFirstInCues(cut)
   // An empty line tells where the next cue begins.
   const said = written.flatMap((cue) => [...cue.said, ''])
   const signs = withPlainSigns(haveVoices ? said : withSaidSigns(said))
@@ -184,7 +184,7 @@ export function parseWebVtt(text: string): TranscriptSegment[] {
   const inHeader = header!.lines.findIndex(hasArrow)
   if (inHeader > 0) cues.unshift({ block: header!, timeLine: inHeader })
   if (cues.length === 0) throw new TranscriptFormatError('It has no cues.')
-  return finish(draftsOf(cues, '.'))
+  return segmentsInOrder(draftsOf(cues, '.'))
 }
 
 export function parseSrt(text: string): TranscriptSegment[] {
@@ -194,5 +194,5 @@ export function parseSrt(text: string): TranscriptSegment[] {
     return { block, timeLine }
   })
   if (cues.length === 0) throw new TranscriptFormatError('It has no subtitles.')
-  return finish(draftsOf(cues, ','))
+  return segmentsInOrder(draftsOf(cues, ','))
 }

@@ -14,7 +14,7 @@ const FEWEST_ALONE = 4
 const SOUND = new RegExp(`^${SMALL}[^\\p{N}\\p{Lu}.]*$`, 'u')
 
 /** Among the lines that look as if somebody began to speak, those whose colon stands in what is said or told. */
-export function linesOfOthers(turns: readonly Turn[], lines: readonly string[]): Set<Turn> {
+export function turnsOfNobody(turns: readonly Turn[], lines: readonly string[]): Set<Turn> {
   const counts = countNames(turns)
   const said = withoutSpeakers(turns, counts, lines)
   if (said.length > 0) return new Set(said)

@@ -1,7 +1,7 @@
 import { type Turn, turnsOn } from '../lines/turn'
 import { countNames, looksLikeName, takeTurns } from '../names/name-shapes'
 import { whoTakesPart } from './facts-above'
-import { linesOfOthers } from './lines-of-others'
+import { turnsOfNobody } from './turns-of-nobody'
 
 interface Speaking {
   /** All lines that begin with what may be a name. */
@@ -13,12 +13,12 @@ interface Speaking {
 }
 
 /** `known` speak elsewhere in the file. */
-export function speakingAmong(
+export function speakersAmongLines(
   lines: readonly string[],
   known: ReadonlySet<string> = new Set(),
 ): Speaking {
   const all = turnsOn(lines).filter((turn) => turn !== null)
-  const others = linesOfOthers(
+  const others = turnsOfNobody(
     all.filter(({ name }) => !known.has(name)),
     lines,
   )
