@@ -2,7 +2,7 @@ import { readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { makeRecording, pictures, sound } from '../test/telling-recording'
-import { openAsAgent, sharedApp } from './harness'
+import { openAsAgent, pressKeys, sharedApp } from './harness'
 
 const open = sharedApp()
 const H264 = ['-c:v', 'libx264', '-pix_fmt', 'yuv420p']
@@ -69,6 +69,10 @@ test('the player shows how long each recording is, and says what it can’t play
   await page.keyboard.press('Enter')
   const notes = () => read(`${folder('old.m4a')}/notes.yaml`).catch(() => '')
   await expect.poll(notes).toContain('start: 3, end: 3')
+  await pressKeys(page, 'Escape', 'ArrowLeft')
+  await page.type('.qm-view:not([hidden]) [aria-label="New note"]', 'Before')
+  await page.keyboard.press('Enter')
+  await expect.poll(notes).toContain('start: 0, end: 0')
 
   // The copies that played go with their recordings.
   await show('camera.mp4', 2)

@@ -78,9 +78,7 @@ class Playhead implements Playback {
     media.currentTime = Math.min(Math.max(0, time), most)
     this.#takeTime()
   }
-  skip = (seconds: number) => {
-    if (this.media.current) this.seek(this.media.current.currentTime + seconds)
-  }
+  skip = (seconds: number) => this.seek(this.time + seconds)
   setRate = (rate: number) => {
     this.rate = rate
     if (this.media.current) this.media.current.playbackRate = rate

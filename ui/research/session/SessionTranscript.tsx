@@ -27,7 +27,7 @@ interface SessionTranscriptProps
   playback: Playback
   playable: boolean
   seekable: boolean
-  /** Where the researcher reads while nothing plays. */
+  /** Where the researcher reads while there is no player. */
   cursor: number
   notes: readonly Note[]
   /** Id of the open Note. */
@@ -45,7 +45,7 @@ interface SessionTranscriptProps
 export function SessionTranscript(props: SessionTranscriptProps) {
   const { data, session, target, segments, playback, playable, mode, onError } = props
   const current = usePlayed(playback, ({ time }) =>
-    segmentAt(segments, props.seekable ? time : props.cursor),
+    segmentAt(segments, playable ? time : props.cursor),
   )
   const place = useRef<LinesPlace>(null)
   const send = (work: Promise<unknown>) => succeeds(work, onError)

@@ -33,7 +33,7 @@ export function usePlace(reading: Reading): void {
 
   useEffect(() => {
     position.current = () => {
-      const time = playable ? (playback.media.current?.currentTime ?? null) : cursor
+      const time = playable ? playback.media.current && playback.time : cursor
       return time === null ? undefined : { time }
     }
     return () => {

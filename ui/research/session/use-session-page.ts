@@ -8,7 +8,7 @@ import { useKept } from '../../kit/use-kept'
 import { useStable } from '../../kit/use-stable'
 import { useViewKeys } from '../../kit/use-view-keys'
 import type { ViewProps } from '../../kit/view'
-import { isTranscript } from '../notes/moments'
+import { isTranscript, momentAt } from '../notes/moments'
 import type { ComposerHandle, NoteDraft } from '../notes/NoteComposer'
 import type { TimeRange } from '../notes/NotesTimeline'
 import { useAgentNotes } from '../notes/use-agent-notes'
@@ -56,7 +56,7 @@ export function useSessionPage(props: SessionPageProps) {
   const [draft, setDraft] = useKept<NoteDraft | null>(`draft ${target}`, null)
   const [folded, setFolded] = useState(() => readFlag(FOLDED_KEY))
   const [focus, setFocus] = useFocusMode(visible && playable)
-  /** Where the researcher reads while nothing can play. */
+  /** Where the researcher reads while there is no player. */
   const [cursor, setCursor] = useState<number | null>(null)
   const selection = useRef<TranscriptSelection | null>(null)
   const composer = useRef<ComposerHandle>(null)
@@ -76,7 +76,7 @@ export function useSessionPage(props: SessionPageProps) {
     at: props.at,
     position: props.position,
     playback,
-    playable: seekable,
+    playable,
     cursor,
     onCursor: setCursor,
     onNote(id) {
@@ -88,18 +88,20 @@ export function useSessionPage(props: SessionPageProps) {
     if (!visible) playback.pause()
   }, [visible, playback])
   useEffect(() => {
-    // Where it was heard last, or was to play from, is where to read.
-    if (seekable) setCursor(null)
-    else if (failed || playback.time > 0) setCursor((now) => now ?? playback.time)
-  }, [seekable, failed, playback])
+    // Where it was heard last is where to read.
+    if (playable) setCursor(null)
+    else if (playback.time > 0) setCursor((now) => now ?? playback.time)
+  }, [playable, playback])
   usePlayingMark(target, playing)
 
   const goTo = (time: number) => {
     playback.seek(time)
-    if (!seekable) setCursor(time)
+    if (!playable) setCursor(time)
   }
+  /** Also on a recording that can't be played: its timeline and the lines lead there. */
+  const timeNow = () => (playable ? playback.time : (cursor ?? 0))
   const currentLine = () => {
-    const at = segmentAt(segments, seekable ? playback.time : (cursor ?? 0))
+    const at = segmentAt(segments, timeNow())
     return at === null ? undefined : segments[at]
   }
   /** The one that the arrows have led to. A paused recording stays where it is all the same. */
@@ -113,7 +115,7 @@ export function useSessionPage(props: SessionPageProps) {
   }
   const focusComposer = () => {
     const line = lineWithKeyboard()
-    if (line && !seekable) setCursor(line.start)
+    if (line && !seekable) goTo(line.start)
     const hidden = folded && !focus
     if (hidden) fold(false)
     // A box that is only now unfolding is there on the next frame.
@@ -200,8 +202,8 @@ export function useSessionPage(props: SessionPageProps) {
     noteRange: (range: TimeRange) => attach(rangeDraft(segments, range)),
     /** Where a Note typed now belongs while nothing plays. */
     lineAnchor: (): TranscriptAnchor => {
-      const { start = cursor ?? 0, end = start } = currentLine() ?? {}
-      return { kind: 'transcript', start, end }
+      const line = currentLine()
+      return line ? { kind: 'transcript', start: line.start, end: line.end } : momentAt(timeNow())
     },
     askNote,
     askNow,
