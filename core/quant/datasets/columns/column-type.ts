@@ -29,14 +29,11 @@ const IDENTIFIER =
 
 /** Small whole numbers under such a header are counted, not points on a scale. */
 const COUNTED =
-  /(?<!\p{L})(?:ages?|how many|numbers?|counts?|times|years?|minutes|(?<!opening )hours|price|amount|salary|income|alter|wie ?viele?|jahre|minuten|stunden|âge|combien|années|heures|prix|montant|salaire|revenu)(?!\p{L})|anzahl|preis|betrag|(?<!ab)gehalt(?!en)|einkommen/u
+  /(?<!\p{L})(?:ages?|numbers?|counts?|times|years?|minutes|(?<!opening )hours|price|amount|salary|income|alter|jahre|minuten|stunden|âge|années|heures|prix|montant|salaire|revenu)(?!\p{L})|preis|betrag|(?<!ab)gehalt(?!en)|einkommen/u
 
 /** "How satisfied are you with the price?" counts nothing, nor does "Price (1–5)". */
 const RATED =
   /(?<!\p{L})(?:rate|rating|how (?:satisfied|easy|hard|difficult|likely|important|fair|reasonable|useful|clear|happy|well|good|bad)|wie (?:wichtig|einfach|leicht|schwierig|fair|angemessen))(?!\p{L})|zufrieden|bewert|satisf|(?<!\d)[01] ?(?:= ?\p{L}|(?:[-–—]|to|bis|à) ?(?:5|7|10)(?! ?[\p{L}\d]))/u
-/** "How many of them are satisfied?" does, whatever stands behind it. */
-const HOW_MANY = /(?<!\p{L})(?:how many|numbers?|ages?|alter|wie ?viele?|combien)(?!\p{L})|anzahl/u
-
 const isCounted = (key: string): boolean => COUNTED.test(key) || ASKS_HOW_MANY.test(key)
 
 /** `00123` names something; as a number it would lose its zeros. */
@@ -85,7 +82,7 @@ function typeOfNumbers(
     isPlain &&
     points.length <= 11 &&
     points.every(isPoint) &&
-    (!isCounted(asked) || RATED.test(asked.split(HOW_MANY, 1)[0]!.split(ASKS_HOW_MANY, 1)[0]!))
+    (!isCounted(asked) || RATED.test(asked.split(ASKS_HOW_MANY, 1)[0]!))
   )
     return 'ordinal'
   const isOffered =

@@ -162,9 +162,7 @@ function haveSharedParts(
     distinct.size > Math.max(3, answers.length / 2) &&
     counts.size <= distinct.size + 2 &&
     repeated >= 0.8 * counts.size
-  // Hardly anybody writes a semicolon.
-  const fewest = separator === ';' || separator === '|' ? counts.size - 1 : counts.size
-  const isMixed = fewest < distinct.size || isOfFew
+  const isMixed = counts.size < distinct.size || isOfFew
   return isMixed && repeated <= MOST_OPTIONS && comeAgain
 }
 

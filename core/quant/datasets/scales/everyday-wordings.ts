@@ -1,4 +1,4 @@
-import type { Wording } from './wordings'
+import type { Wording } from './wording'
 
 /** What people write into forms of their own, language by language; no platform offers it ready-made. */
 export const EVERYDAY: Wording = {

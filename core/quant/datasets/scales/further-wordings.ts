@@ -1,4 +1,4 @@
-import type { Wording } from './wordings'
+import type { Wording } from './wording'
 
 /** The scales that nearly every survey has, in languages without ready-made ones of their own. */
 export const FURTHER: Wording = {

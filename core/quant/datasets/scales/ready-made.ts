@@ -7,7 +7,8 @@ import { byOpposites } from './opposites'
 import { type PointWay, pointOf, wayOf, wordIn } from './point-of'
 import { ratingsAmong } from './ratings'
 import { byWhatDiffers } from './shared-words'
-import { WORDINGS, type Wording } from './wordings'
+import type { Wording } from './wording'
+import { WORDINGS } from './wordings'
 
 /** A scale from low to high; each point with the ways to write it. */
 type Scale = readonly (readonly string[])[]
