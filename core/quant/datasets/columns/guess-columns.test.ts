@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { answerOptions, withLabelledOptions } from '../options/answer-options'
+import { separatorOf } from '../options/option-separator'
 import { guessColumn, guessesOf } from './guess-columns'
 
 test.each<[income: string, other: string, hasSemicolons: boolean, sign: string, unsure?: string]>([
@@ -179,10 +180,19 @@ test.each([
   ['Mail/Fax / Chat / Mail/Chat / Chat/Fax/Mail / Chat', 'multiple'],
   ['Bus/tram, Car / Car / Car, Bus/tram / Bus/tram / Bike, Car / Bike', 'multiple'],
   ['Yes/Oui / No/Non / Yes/Oui / No/Non / Maybe/Peut-être', 'single'],
+  [
+    'über 900 €/Monat / über 900 €/Monat / über 900 €/Monat / 600 - 899 €/Monat / 600 - 899 €/Monat / 600 - 899 €/Monat / 600 - 899 €/Monat / 600 - 899 €/Monat / 300 - 599 €/Monat / 300 - 599 €/Monat / 300 - 599 €/Monat / unter 300 €/Monat',
+    'single',
+  ],
   ['Mail;Visit / App / Web;App / Web;Fax / Web;with help / Visit / Visit / Visit', 'multiple'],
   ['Fine; thanks / Fine / Fine; bye / Fine / No;) / Fine / Fine / Fine', 'single'],
 ])('signs in few answers: %s', (text, type) => {
   expect(guessColumn('Q1', 'Q1', text.split(' / ')).type).toBe(type)
+})
+
+test('a month of a year is no two options, however many answered', () => {
+  const months = Array.from({ length: 60 }, (_, n) => `${(n % 12) + 1}/${2018 + (n % 5)}`)
+  expect(separatorOf(months, new Set(months))).toBeNull()
 })
 
 const THINGS = 'Tea / Rice / Pasta / Coffee / Soap / Milk / Eggs / Bread / Salt / Jam'

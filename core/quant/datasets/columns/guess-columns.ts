@@ -25,32 +25,15 @@ const PARTED_BY_COMMA = /^\D{0,4}\d{1,3},\d{3}\D{0,5}$/
 /** What the file tells of all its columns. */
 type TableFacts = Pick<SurveyTable, 'hasTightCommas'>
 
+/** What each column of a survey seems to hold. */
 export function guessesOf(table: SurveyTable): ColumnGuess[] {
   const cells = table.columns.map((_, column) => cellsOf(table, column))
-  const hasCommas = (each: readonly string[]) => hasDecimalCommas(each, table.hasTightCommas)
-  const isPartedByDots = () =>
-    asksWhereDotsPart(table.questions) &&
-    !cells.some((each) => each.some((cell) => PARTED_BY_COMMA.test(cell)))
-  const usual = table.hasSemicolons || cells.some(hasCommas) || isPartedByDots() ? ',' : '.'
+  const usual = usualSign(table, cells)
   const given = cells.map(answersIn)
   const guesses = table.columns.map((header, column) => {
     const question = table.questions[column] ?? header
     const guess = guessColumn(header, question, cells[column]!, table, usual, given[column])
-    // Whatever people wrote beside it.
-    const hasOneSign = table.oneSign?.[column] || MEASURED.test(header)
-    const hasComma = hasOneSign && cells[column]!.some((cell) => cell.includes(','))
-    // `250.000đ` beside 250000: somebody typed that dot.
-    const isMeasured =
-      table.measured?.[column] && cells[column]!.some((cell) => /^-?\d+\.\d+$/.test(cell))
-    if (guess.decimals && (isMeasured || hasOneSign))
-      guess.decimals = { sign: hasComma ? ',' : '.' }
-    if (table.lists?.has(column) && !guess.pii && cells[column]!.some((cell) => /[;|]/.test(cell)))
-      Object.assign(guess, { type: 'multiple', mayHold: undefined })
-    const isLabelled = (table.values?.[column] ?? []).length > 0
-    const isChoice = guess.type === 'ordinal' || guess.type === 'single'
-    if (isLabelled && !isChoice && !guess.pii) guess.type = 'single'
-    // Whoever made the survey wrote its answers.
-    if (isLabelled) guess.mayHold = undefined
+    correctByFile(guess, table, column, cells[column]!)
     return guess
   })
   // Nobody takes 12,400 for 12.4 beside a 2.5.
@@ -59,6 +42,36 @@ export function guessesOf(table: SurveyTable): ColumnGuess[] {
       if (decimals?.unsure?.includes(',')) decimals.unsure = undefined
   addScales(guesses, given, table)
   return guesses
+}
+
+/** What stands before decimals where a column doesn't tell. */
+function usualSign(table: SurveyTable, columns: readonly (readonly string[])[]): DecimalSign {
+  const hasCommas = (cells: readonly string[]) => hasDecimalCommas(cells, table.hasTightCommas)
+  const isPartedByDots = () =>
+    asksWhereDotsPart(table.questions) &&
+    !columns.some((cells) => cells.some((cell) => PARTED_BY_COMMA.test(cell)))
+  return table.hasSemicolons || columns.some(hasCommas) || isPartedByDots() ? ',' : '.'
+}
+
+/** What the file says of a column counts more than what its answers look like. */
+function correctByFile(
+  guess: ColumnGuess,
+  { oneSign, measured, lists, values }: SurveyTable,
+  column: number,
+  cells: readonly string[],
+): void {
+  const hasOneSign = oneSign?.[column] || MEASURED.test(guess.header)
+  const hasComma = hasOneSign && cells.some((cell) => cell.includes(','))
+  // `250.000đ` beside 250000: somebody typed that dot.
+  const isMeasured = measured?.[column] && cells.some((cell) => /^-?\d+\.\d+$/.test(cell))
+  if (guess.decimals && (isMeasured || hasOneSign)) guess.decimals = { sign: hasComma ? ',' : '.' }
+  if (lists?.has(column) && !guess.pii && cells.some((cell) => /[;|]/.test(cell)))
+    Object.assign(guess, { type: 'multiple', mayHold: undefined })
+  if (!values?.[column]?.length) return
+  const isChoice = guess.type === 'ordinal' || guess.type === 'single'
+  if (!isChoice && !guess.pii) guess.type = 'single'
+  // Whoever made the survey wrote its answers.
+  guess.mayHold = undefined
 }
 
 export function guessColumn(

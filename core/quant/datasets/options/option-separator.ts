@@ -18,7 +18,7 @@ export const withInnerCommas = (answer: string, sign: string): string =>
 const areFractions = (answers: readonly string[]): boolean =>
   answers.every((answer) => !answer.includes('/') || /^\d+(?: ?\/ ?\d+)+(?!\d*\/)/.test(answer))
 
-/** Whether a slash stands between the same two words each time, which nobody chose by themselves: `Bus/tram` */
+/** Whether a slash stands between the same two words each time, which nobody chose by themselves: `Bus/tram`, `900 €/month` */
 function isWithinOne(answers: readonly string[]): boolean {
   const pairs = new Set(
     answers.flatMap((answer) => norm(answer).match(/[^\s,;/]+\/[^\s,;/]+/g) ?? []),
@@ -89,8 +89,8 @@ function areOfKnown(
   )
 }
 
-/** `Email; a letter`, `Fine;)`, `I don&#39;t know`: a text, and what a program made of its signs */
-const IN_TEXT = /\s[;|]|[;|](?:\s|[^\p{L}\d]*$)|&#?\w+;/u
+/** `Email; a letter`, `Fine;)` */
+const IN_TEXT = /\s[;|]|[;|](?:\s|[^\p{L}\d]*$)/u
 
 /** So much of what was chosen stands in several different answers. */
 const MOSTLY_SHARED = 0.6
@@ -157,13 +157,7 @@ function haveSharedParts(
   const repeated = [...counts.values()].filter((count) => count > 1).length
   const own = counts.size - repeated
   const comeAgain = own <= mostOwn || repeated >= 0.6 * counts.size
-  // Few respondents give no more different answers than there are options, and hardly one twice.
-  const isOfFew =
-    distinct.size > Math.max(3, answers.length / 2) &&
-    counts.size <= distinct.size + 2 &&
-    repeated >= 0.8 * counts.size
-  const isMixed = counts.size < distinct.size || isOfFew
-  return isMixed && repeated <= MOST_OPTIONS && comeAgain
+  return counts.size < distinct.size && repeated <= MOST_OPTIONS && comeAgain
 }
 
 /** What parts the options where the researcher says that there are several: the sign that most answers have. */

@@ -3,8 +3,8 @@ import { isMissingAnswer, saysNothing } from '../../model/missing-answers'
 import { asksForHome, LINK_COLUMNS, PHONES, WHEREABOUTS } from '../../model/personal-headers'
 import { isDate } from '../numbers/dates'
 
-/** `+49 170 1234567`, `601 234 504` */
-const PHONE = /^\+?[\d\s()./-]{8,}$/
+/** `+49 170 1234567`, `601 234 504`; dates and sums may have this form, too. */
+export const PHONE_FORM = /^\+?[\d\s()./-]{8,}$/
 const HAS_SIGNS = /[\s+()/-]|^0\d(?:\.\d\d){4}$/
 /** `601234504`: as mobile numbers are written where they begin with no 0. */
 const PLAIN_MOBILE = /^[4-9]\d{8}$/
@@ -24,7 +24,7 @@ export const areRanges = (answers: readonly string[]): boolean =>
 
 const isPhone = (answer: string): boolean =>
   answer.length <= LONGEST &&
-  PHONE.test(answer) &&
+  PHONE_FORM.test(answer) &&
   !ROUND.test(answer) &&
   !isRange(answer) &&
   !isDate(answer)

@@ -14,7 +14,7 @@ import { countsOf } from '../numbers/answer-counts'
 import { isDate } from '../numbers/dates'
 import { isNumber } from '../numbers/numbers'
 import { holdsBankAccount } from './bank-accounts'
-import { areRanges } from './left-contacts'
+import { areRanges, PHONE_FORM } from './left-contacts'
 import { areOrders } from './phone-words'
 import { phoneWithin } from './phones-within'
 
@@ -24,7 +24,6 @@ const PHONES_INSIDE = 'Some answers hold phone numbers'
 const BANK_ACCOUNTS = 'Some answers hold bank account numbers'
 
 const EMAIL = /^[^\s@]+@[^\s@]+$/
-const PHONE = /^\+?[\d\s()./-]{8,}$/
 /** Weights and computed values have as many digits: `0.8734512345`. */
 const DECIMAL = /^-?(?:0|[1-9]\d*)\.\d+$/
 /** `120.1.2.3(Oslo)`, `120.1.2.3:443`, `Oslo – 120.1.2.3`: some platforms write a place beside it. */
@@ -54,7 +53,7 @@ const isEmail = (answer: string): boolean =>
 const YEARS = /^(?:19|20)\d\d ?[/-] ?(?:19|20)\d\d$/
 
 const isPhone = (answer: string): boolean =>
-  PHONE.test(answer) && !DECIMAL.test(answer) && !YEARS.test(answer)
+  PHONE_FORM.test(answer) && !DECIMAL.test(answer) && !YEARS.test(answer)
 
 /** `10.4.2.1` is the version of a program where no address among them has a part above 99. */
 const areVersions = (answers: readonly string[]): boolean =>
