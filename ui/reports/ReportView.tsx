@@ -210,7 +210,7 @@ const Notices = ({
     />
     {questionsLeftOut.length > 0 && (
       <p className="qm-quiet-text">
-        {`Not in this report: ${questionsLeftOut.join(' · ').replace(/[^.?!]$/, '$&.')} Cite a question as [[rq-…]] to give it a chapter, or list it under what the study could not answer yet.`}
+        {`Not in this report: ${questionsLeftOut.join(' · ').replace(/\P{STerm}$/u, '$&.')} Cite a question as [[rq-…]] to give it a chapter, or list it under what the study could not answer yet.`}
       </p>
     )}
   </>

@@ -51,7 +51,7 @@ export interface QuantResult {
 
 /** What a chart says to whoever doesn't see it. */
 export const chartAlt = ({ title, numbers }: Pick<QuantResult, 'title' | 'numbers'>): string =>
-  numbers ? `${title}${/[.?!…]$/.test(title) ? '' : '.'} ${numbers}` : title
+  numbers ? `${title}${/[\p{STerm}…]$/u.test(title) ? '' : '.'} ${numbers}` : title
 
 export const OUTCOMES = ['ok', 'failed', 'missing-packages', 'no-r'] as const
 export type Outcome = (typeof OUTCOMES)[number]

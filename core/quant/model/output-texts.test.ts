@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { chartAlt } from './analysis-records'
 import { type ColumnFormat, cellTones, formatCell, numericColumn } from './cell-text'
 import { formatValue, quantValue } from './figure-text'
 
@@ -71,4 +72,13 @@ test.each([
 test('a file without a number is no figure', () => {
   for (const file of [null, [], { value: '0.5' }, { value: null }])
     expect(quantValue(file)).toBeNull()
+})
+
+test.each([
+  ['Prices', 'Prices. Too dear: 4'],
+  ['How are prices?', 'How are prices? Too dear: 4'],
+  ['価格に満足していますか？', '価格に満足していますか？ Too dear: 4'],
+  ['ما مدى رضاك عن الأسعار؟', 'ما مدى رضاك عن الأسعار؟ Too dear: 4'],
+])('the numbers of “%s” follow as a sentence of their own', (title, alt) => {
+  expect(chartAlt({ title, numbers: 'Too dear: 4' })).toBe(alt)
 })
