@@ -4,7 +4,7 @@ import { signsOfTex, TEX_SIGN, withCarons } from './drawn/tex-signs'
 import { withThaiOrder } from './drawn/thai-forms'
 import { BETWEEN_CELLS, cellsOnLine } from './line-cells'
 import { gapBetween, WIDE_STOP, withRaised } from './raised-marks'
-import { isAccent, lineText } from './reading-order'
+import { lineText } from './reading-order'
 import { isInOther, type ToldPart } from './told/told-parts'
 import { isAsian } from './words/asian-words'
 import { withoutStretching } from './words/stretched-lines'
@@ -87,9 +87,6 @@ const mended = (line: string, texSigns: ReadonlyMap<string, string>): string =>
     .replace(TEX_SIGN, (sign) => texSigns.get(sign) ?? sign)
     .replace(STRUCK, (_, sign) => ` ${sign}\u0338`.normalize('NFC'))
 
-const isNear = (item: PdfItem, other: PdfItem | undefined): boolean =>
-  other !== undefined && Math.abs(other.y - item.y) < item.size
-
 /** A page's lines from top to bottom, without blank ones. */
 export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[] {
   const lines: PrintedLine[] = []
@@ -138,11 +135,9 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
       isBold,
     })
   }
-  for (const [at, item] of items.entries()) {
+  for (const item of items) {
     const before = line.at(-1)
-    // The library doesn't see that a line begins with such a sign, and ends it there.
-    const isFirst = item.endsLine && isAccent(item) && isNear(item, items[at + 1])
-    // Nor always that one ended.
+    // The library doesn't always see that a line has ended.
     const above = line.findLast(({ text }) => text.trim())
     const isNext =
       item.text.trim() &&
@@ -152,9 +147,9 @@ export function pageLines(items: readonly PdfItem[], page: number): PrintedLine[
         isMarkBelow(item, above) ||
         isMarkBefore(item, line) ||
         (hasAsian && isNextCell(item, above)))
-    if (isNext || (isFirst && !isNear(item, before))) end()
+    if (isNext) end()
     line.push(item)
-    if (!item.endsLine || isFirst) continue
+    if (!item.endsLine) continue
     const between = goesOn(item, before)
     if (between === null) end()
     else line.push({ ...item, text: between })

@@ -1,15 +1,15 @@
 import type { PrintedLine } from '../printed-lines'
 import { BEGINNING, endsEarly, endsSentence, isOutsideCells } from './paragraph-indent'
-import { isNearlyFull, LARGER } from './title-lines'
+import { LARGER } from './title-lines'
 
 /** Whether a line stands below the last row of a table, or below what somebody says beside a name, and in neither. */
 export function leavesRow(above: PrintedLine, line: PrintedLine): boolean {
   if (!BEGINNING.test(line.text) || line.cell !== undefined || line.isRow) return false
   const cell = above.cell ?? (above.isInCell ? above.x : undefined)
-  if (cell !== undefined && line.x < cell - 2 * line.size)
-    return line.end > cell + line.size || endsSentence(above)
   return (
-    above.isRow === true && isOutsideCells(line) && isNearlyFull(line) && endsEarly(above, line)
+    cell !== undefined &&
+    line.x < cell - 2 * line.size &&
+    (line.end > cell + line.size || endsSentence(above))
   )
 }
 

@@ -1,5 +1,5 @@
 import type { PrintedLine } from '../printed-lines'
-import { isUnspaced, roomOfNext } from '../words/asian-words'
+import { roomOfNext } from '../words/asian-words'
 import { gapBelow } from './line-spacing'
 import type { Setting } from './text-setting'
 
@@ -29,6 +29,5 @@ export function isNextOfHeading(
     Math.abs(above.x - line.x) > 0.5 &&
     Math.abs((line.x + line.end) / 2 - middle) < line.size / 4
   const most = isCentred ? 2 * Math.max(middle - above.left!, edge - middle) : width
-  if (above.end - above.x + room > NEARLY * most) return true
-  return !isCentred && (above.end + room > edge - line.size || isUnspaced(above.text, line.text))
+  return above.end - above.x + room > NEARLY * most
 }

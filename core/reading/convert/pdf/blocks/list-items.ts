@@ -1,6 +1,6 @@
 import type { PrintedLine } from '../printed-lines'
 import { gapBelow } from './line-spacing'
-import { endsEarly, isAtIndent } from './paragraph-indent'
+import { endsEarly } from './paragraph-indent'
 import { BEGINS_WITH_BULLET, type PdfBlock } from './pdf-block'
 import type { Setting } from './text-setting'
 
@@ -110,8 +110,6 @@ export function leavesItem(
   if (UNCASED.test(line.text)) return beginsParagraphBelow(item, lines.at(-1)!, line, paragraphs)
   if (!BEGINNING.test(line.text)) return false
   if (line.text.length <= TEXT && !SMALL.test(next?.text ?? '')) return false
-  const isFirst = next?.page === line.page && next.x < line.x
-  if (isFirst && isAtIndent(line, paragraphs.indent)) return true
   const isBelow = item.page === line.page && item.y > line.y
   const moved = isBelow ? 0 : item.left! - line.left!
   const away = (line.x + moved - item.x) / line.size
@@ -120,6 +118,5 @@ export function leavesItem(
     const further = (line.x - line.left!) / line.size
     return away > FURTHER && Math.abs(further - paragraphs.indent) < SAME / 2
   }
-  if (indent < FURTHER) return false
   return isBelow ? Math.abs(away - indent) > SAME : away - indent < -SAME
 }

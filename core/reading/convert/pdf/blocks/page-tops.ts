@@ -6,7 +6,6 @@ import {
   endsEarly,
   endsSentence,
   followsSentence,
-  indentOf,
   isOutsideCells,
 } from './paragraph-indent'
 
@@ -16,23 +15,14 @@ export const isElsewhere = (above: PrintedLine, line: PrintedLine): boolean =>
   above.y < line.y ||
   (line.x > above.edge! && above.y - line.y < line.size / 2)
 
-/** Somebody signs there. */
-const TO_FILL_IN = /^_{5}/
-/** Of the text's size: what is said beside a name goes on further in. */
-const BESIDE_NAME = 4
-
 /**
- * Whether a line at the top of a page or column follows an address, what was said beside a name, or a whole sentence in
- * a text whose paragraphs begin at its edge: it may go on with the one above, but two that are read as one say something
+ * Whether a line at the top of a page or column follows an address, or a whole sentence in a text whose paragraphs
+ * begin at its edge: it may go on with the one above, but two that are read as one say something
  * else.
  */
 function mayBeginElsewhere(above: PrintedLine, line: PrintedLine, indent: number): boolean {
-  if (TO_FILL_IN.test(line.text)) return true
   if (!/^[^\p{L}]*\p{Lu}/u.test(line.text) || !isOutsideCells(line)) return false
-  const isBehindSpeech = above.isInCell && endsSentence(above) && indentOf(line) < BESIDE_NAME
-  return (
-    endsInAddress(above.text) || isBehindSpeech || (indent === 0 && followsSentence(above, line))
-  )
+  return endsInAddress(above.text) || (indent === 0 && followsSentence(above, line))
 }
 
 /** What a page's end parts had no room in the line above. */

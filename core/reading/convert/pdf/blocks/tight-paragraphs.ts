@@ -34,17 +34,12 @@ function isOtherText(open: readonly PrintedLine[], line: PrintedLine): boolean {
 
 /** Of the text's size: ragged lines may seem justified, but two paragraphs that a column's end joins say something else. */
 const FREE = 1
-const FREE_ELSEWHERE = 0.4
 
 /** Whether a line ends before the edge that all full ones reach. An address alone can't be drawn out. */
-const isUnfilled = (above: PrintedLine, line: PrintedLine): boolean => {
-  const free = isElsewhere(above, line) ? FREE_ELSEWHERE : FREE
-  return (
-    above.isJustified === true &&
-    above.edge! - above.end > free * above.size &&
-    above.text.includes(' ')
-  )
-}
+const isUnfilled = (above: PrintedLine): boolean =>
+  above.isJustified === true &&
+  above.edge! - above.end > FREE * above.size &&
+  above.text.includes(' ')
 
 /** Of the text's size: ragged lines leave no more free within a paragraph. */
 const MOST_FREE = 3
@@ -109,10 +104,7 @@ export function beginsTightly(
     const quoteEdge = above.edge! - above.x + above.left!
     const isFirst = isAlike && (!isIndented(above) || endsEarly(above, line, quoteEdge))
     const isWide = Math.max(above.end, line.end) > quoteEdge + above.size / 2
-    const isBelowAddress =
-      endsInAddress(above.text) &&
-      isFurtherIn &&
-      (endsEarly(above, line) || (open.length > 1 && !open.slice(1).some(isIndented)))
+    const isBelowAddress = endsInAddress(above.text) && isFurtherIn
     if ((isFirst || isBelowAddress) && BEGINNING.test(line.text)) return true
     const isCaption = CAPTION_UNCASED.test(line.text) && isIndented(line)
     return (isAlone || isCaption || (isAlike && isWide)) && UNENDED.test(above.text)
@@ -124,9 +116,7 @@ export function beginsTightly(
   const isBelowOne =
     open.length === 1 && isIndented(above) && !isItem(above) && (further > SAME || isSecond)
   if (indent > 0 && (isAlone || isAlike || isBelowOne) && !isInQuote(open)) return true
-  // In what hangs below its first line, the second one stands further in.
-  if (isFurtherIn && open.length > 1 && !open.some(isIndented)) return true
   // Lists and quotes may be set otherwise.
   const isPlain = items.length === 0 && !isIndented(above)
-  return (isPlain && isUnfilled(above, line)) || endsEarly(above, line, edgeOfOpen(open, line))
+  return (isPlain && isUnfilled(above)) || endsEarly(above, line, edgeOfOpen(open, line))
 }

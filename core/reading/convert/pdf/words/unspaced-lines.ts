@@ -45,9 +45,6 @@ const KOREAN = /^\p{Script=Hangul}{2}$/u
 /** A full stop or comma may stand behind the edge, and ReportLab fills a line too far now and then. */
 const BEYOND = 1.6
 const ADDRESS_END = /[@/][!-~]+[、。，．]?$/
-/** Of a letter's size: in a justified text, no full line ends that far before the edge. */
-const JUSTIFIED = 0.3
-const NARROW = /[\w\p{Script=Thai}\p{Script=Hangul}]/u
 
 /** The cells of a table don't go on in each other, nor do its rows. */
 const isInNextCell = (above: PrintedLine, line: PrintedLine): boolean =>
@@ -58,13 +55,11 @@ const isOfPart = ({ told }: PrintedLine, other: PrintedLine['told']): boolean =>
   Boolean(told) && told!.id === other?.id
 
 /** Whether a line left no room for the word that the next one begins with. */
-function isFull(above: PrintedLine, line: PrintedLine, isJustified = false): boolean {
+function isFull(above: PrintedLine, line: PrintedLine): boolean {
   const free = above.edge! - above.end
   if (isInNextCell(above, line)) return false
   const isNew = line.beginsPart && !isOfPart(above, line.told)
   if (isNew && (SENTENCE_END.test(above.text) || isWordsEnd(above.text, line.text))) return false
-  if (isJustified && !isOfPart(above, line.told) && SENTENCE_END.test(above.text))
-    return free < JUSTIFIED * above.size
   const isEnd = SENTENCE_END.test(above.text) || BEGINS_WHOLE.test(line.text)
   const most = isEnd
     ? isOfPart(above, line.told)
@@ -115,7 +110,7 @@ export const goesOnAnyway = (
   above.end - above.x >= shortest(line) * above.size &&
   !beginsElsewhere(above, line) &&
   !SENTENCE_END.test(above.text) &&
-  !beginsItem(above, line) &&
+  !beginsItem(line) &&
   isFull(above, line) &&
   areJoined(above, line)
 
@@ -126,14 +121,9 @@ export const beginsAnew = (above: PrintedLine, line: PrintedLine): boolean =>
 /** What happened then, in field notes and minutes. In Thai, น. behind a time means the hour. */
 const TIME = /^\p{Nd}{1,2}:\p{Nd}{2} (?!น\.)/u
 const ENTRY_END = new RegExp(`${SENTENCE_END.source}|\\p{Script=Thai}$`, 'u')
-/** Answers side by side, below which the next question stands. */
-const ROW_OF_BOXES = /([☐□○◯❏]).+\1/
 
-const beginsItem = (above: PrintedLine, { text, told }: PrintedLine): boolean =>
-  hasLabel(text) ||
-  listText(text) !== null ||
-  boxText(text) !== null ||
-  (ROW_OF_BOXES.test(above.text) && (!told || told.id !== above.told?.id))
+const beginsItem = ({ text }: PrintedLine): boolean =>
+  hasLabel(text) || listText(text) !== null || boxText(text) !== null
 
 /** In letters: shorter lines may be an address, or the items of a list. */
 const LONG = 15
@@ -165,10 +155,6 @@ function areBoxed(lines: readonly PrintedLine[]): boolean {
   })
 }
 
-/** WeasyPrint draws it as a plain figure, which may have no room behind a paragraph's last sentence. */
-const isMarkOfNote = (above: PrintedLine, line: PrintedLine): boolean =>
-  /^\d{1,2}$/.test(line.text) && ENDED.test(above.text) && isFull(above, line)
-
 /** Few programs end a line with one of these. */
 const OPENED = /[「『（“《【〈]$/
 
@@ -195,19 +181,11 @@ export function withUnspacedLines(
     ([above, line]) =>
       !line.beginsPart &&
       above.cell === undefined &&
-      !beginsItem(above, line) &&
+      !beginsItem(line) &&
       (isFull(above, line) || !ENDED.test(above.text)),
   )
   const full = ends.filter(([above, line]) => isFull(above, line))
   const isText = full.length >= ends.length / 3
-  const endsAt = (lines: typeof full) =>
-    lines.filter(([above]) => above.edge! - above.end < JUSTIFIED * above.size).length
-  // Letters as wide as high fill a line in any text, and some programs stretch only blanks.
-  const [narrow, wide] = [true, false].map((isNarrow) =>
-    full.filter(([above]) => NARROW.test(above.text) === isNarrow),
-  ) as [typeof full, typeof full]
-  const areNarrowJustified = endsAt(narrow) > 2 && endsAt(narrow) > 0.8 * narrow.length
-  const areWideJustified = areNarrowJustified && endsAt(wide) >= 0.8 * wide.length
   const texts = lines.slice(0, 1).map(({ text }) => text)
   const isBox = areBoxed(lines)
   for (const [above, line] of follow) {
@@ -215,20 +193,19 @@ export function withUnspacedLines(
       isHeading ||
       OPENED.test(above.text) ||
       THAI_VOWEL.test(line.text) ||
-      (isBox && goesOnInPart(above, line, lines.at(-1)!) && !beginsItem(above, line)) ||
+      (isBox && goesOnInPart(above, line, lines.at(-1)!) && !beginsItem(line)) ||
       ((isText || isLongWithin(above)) &&
         (isOfPart(above, line.told) || !(above.isRow || line.isRow)) &&
         !LEADER.test(above.text) &&
-        isFull(above, line, NARROW.test(above.text) ? areNarrowJustified : areWideJustified) &&
-        !beginsItem(above, line) &&
+        isFull(above, line) &&
+        !beginsItem(line) &&
         !beginsElsewhere(above, line) &&
         !(TIME.test(line.text) && ENTRY_END.test(above.text)) &&
         // Else one is a table's row of figures.
         OWN_LETTER.test(above.text) &&
         (OWN_LETTER.test(line.text) || WITHIN.test(line.text) || SENTENCE_END.test(line.text)) &&
         above.end - above.x >= shortest(line) * above.size)
-    if (isMarkOfNote(above, line) && line === lines.at(-1)) texts.push(texts.pop() + line.text)
-    else if (!goesOn || !areJoined(above, line)) texts.push(line.text)
+    if (!goesOn || !areJoined(above, line)) texts.push(line.text)
     else if (isUnspaced(above.text, line.text)) texts.push(texts.pop() + line.text)
     else {
       const [rest = ''] = line.text.split(' ', 1)
