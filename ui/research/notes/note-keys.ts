@@ -1,4 +1,5 @@
 import type { Code, Dimension } from '../../../core/records/model/records'
+import { keyName } from '../../desktop/keys'
 import { isTopic } from './tags'
 
 /** How many tags the number keys reach. */
@@ -47,11 +48,11 @@ export function pressNoteKey({ key, code, shiftKey }: Press, page: NoteKeys): bo
     page.toggleTag(tag.id)
     return true
   }
-  const letter = key.toLowerCase()
-  if (letter === 'n') page.focusComposer()
-  else if (letter === 'h') page.quote()
-  else if (letter === 'a') page.askAgent()
-  else if (letter === 't' && page.open) page.focusTags()
+  const letter = keyName({ key, code })
+  if (letter === 'N') page.focusComposer()
+  else if (letter === 'H') page.quote()
+  else if (letter === 'A') page.askAgent()
+  else if (letter === 'T' && page.open) page.focusTags()
   else if (key === 'Escape' && page.open) page.close()
   else return false
   return true

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { HIGHLIGHTS, TASK_CODES } from '../../../core/records/model/built-in-codes'
 import type { Code, Dimension, Note } from '../../../core/records/model/records'
 import { shortTexts } from '../../../test/short-texts'
@@ -6,7 +6,7 @@ import { codeOptions, optionsBehindSign } from './code-options'
 import { cutAtMarks } from './cut-at-marks'
 import { isPlaying, noteTime } from './moments'
 import { topNote } from './NoteMark'
-import { quickCodes } from './note-keys'
+import { type NoteKeys, pressNoteKey, quickCodes } from './note-keys'
 import { SentTags } from './sent-tags'
 import { tagToken, withoutToken } from './tag-token'
 import { codesById, colourOf, splitTags, withTag } from './tags'
@@ -69,6 +69,17 @@ test('the number keys reach the Codebook before the task codes', () => {
   const own = 'abcdefgh'.split('').map((id) => code(id))
   const quick = quickCodes([...TASK_CODES, ...own, ...sentiment.values])
   expect(quick.map(({ name }) => name).join(' ')).toBe('a b c d e f g h Task start')
+})
+
+test.each([
+  ['h', 'KeyH'],
+  ['р', 'KeyH'], // Russian
+  ['ا', 'KeyH'], // Arabic
+  ['h', 'KeyJ'], // Dvorak
+])('H quotes the selected words where the keyboard types %s with %s', (key, code) => {
+  const page = { open: false, codes: [], dimensions: [], quote: vi.fn() }
+  pressNoteKey({ key, code, shiftKey: false }, page as unknown as NoteKeys)
+  expect(page.quote).toHaveBeenCalledOnce()
 })
 
 test('a topic colours a Note before a general tag; what is unknown shows as a topic', () => {

@@ -1,3 +1,4 @@
+import { keyName } from '../../desktop/keys'
 import { type NoteKeys, pressNoteKey } from '../notes/note-keys'
 import { type Playback, SKIP_SECONDS } from '../playback/playback'
 
@@ -14,18 +15,19 @@ export interface SessionKeys extends NoteKeys {
 
 /** Acts on a free key press; false when the key means nothing here. */
 export function pressSessionKey(event: KeyboardEvent, page: SessionKeys): boolean {
-  const key = event.key.toLowerCase()
-  if (page.focus && key === 'escape') page.setFocus(false)
-  else if (page.focus && key === 't') page.showTab('transcript')
+  const { key } = event
+  const letter = keyName(event)
+  if (page.focus && key === 'Escape') page.setFocus(false)
+  else if (page.focus && letter === 'T') page.showTab('transcript')
   // Whoever sees the Notes presses it to write one, as outside of this mode.
-  else if (page.focus && key === 'n' && page.tab !== 'notes') page.showTab('notes')
-  else if (page.focus && key === 'enter') page.focusComposer()
-  else if (!page.focus && key === 'f' && page.playable) page.setFocus(true)
+  else if (page.focus && letter === 'N' && page.tab !== 'notes') page.showTab('notes')
+  else if (page.focus && key === 'Enter') page.focusComposer()
+  else if (!page.focus && letter === 'F' && page.playable) page.setFocus(true)
   else if (pressNoteKey(event, page)) return true
   else if (!page.playback.media.current) return false
   else if (key === ' ') page.playback.toggle()
-  else if (key === 'arrowleft') page.playback.skip(-SKIP_SECONDS)
-  else if (key === 'arrowright') page.playback.skip(SKIP_SECONDS)
+  else if (key === 'ArrowLeft') page.playback.skip(-SKIP_SECONDS)
+  else if (key === 'ArrowRight') page.playback.skip(SKIP_SECONDS)
   else return false
   return true
 }
