@@ -130,6 +130,7 @@ test.each([
   ['#|', '', ''],
   ['so #a| there', 'a', 'so there'],
   ['They left #price.|', 'price', 'They left.'],
+  ['高い　＃価格。|', '価格', '高い。'],
   ['a#b|', null, ''],
   ['#a b|', null, ''],
   // A name with a blank, as far as there is a code that goes on like it.
