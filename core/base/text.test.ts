@@ -40,14 +40,9 @@ test('sizes, labels, extensions, times and days', () => {
     '',
     '.docx',
   ])
-  expect(['12:34.5', '1:2:3', '90:00', '1.5:2', '', '1:2:3:4'].map(parseTime)).toEqual([
-    754.5,
-    3723,
-    5400,
-    null,
-    null,
-    null,
-  ])
+  expect(
+    ['12:34.5', '1:2:3', '90:00', '１：０５．５', '1.5:2', '', '1:2:3:4'].map(parseTime),
+  ).toEqual([754.5, 3723, 5400, 65.5, null, null, null])
   expect([59.9, 3723].map(clock)).toEqual(['0:59', '1:02:03'])
   expect(['2026-02-28', '2026-02-30', '2026-2-3', 20260228].map(isDay)).toEqual([
     true,

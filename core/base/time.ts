@@ -30,9 +30,9 @@ export const formatDuration = (seconds: number | null): string | false =>
 /** Seconds as records keep them. */
 export const hundredths = (seconds: number): number => Math.round(seconds * 100) / 100
 
-/** A typed time in seconds (`754`, `12:34.5`, `1:02:03`), or null. */
+/** A typed time in seconds (`754`, `12:34.5`, `1:02:03`, wide as `１：０２`), or null. */
 export function parseTime(text: string): number | null {
-  const parts = text.trim().split(':')
+  const parts = text.normalize('NFKC').trim().split(':')
   const last = parts.length - 1
   if (last > 2) return null
   let seconds = 0
