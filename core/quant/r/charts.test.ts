@@ -113,12 +113,15 @@ test('numbers inside the ends of bars stand behind those that are too short for 
 d <- data.frame(what = letters[1:3], share = c(.62, .3, .02))
 numbers <- function(...) geom_text(aes(label = qm_format(share)), ...)
 qm_chart(ggplot(d, aes(share, what)) + geom_col() + numbers(hjust = 1.2), "Lying")
+qm_chart(ggplot(d, aes(share, what)) + geom_col() + numbers(hjust = "right"), "In words")
 qm_chart(ggplot(d, aes(what, share)) + geom_col() + numbers(hjust = 1.2) + coord_flip(), "Turned")
-qm_chart(ggplot(d, aes(what, share)) + geom_col() + numbers(vjust = 1.5), "Standing")`)
+qm_chart(ggplot(d, aes(what, share)) + geom_col() + numbers(vjust = 1.5), "Standing")
+qm_chart(ggplot(d, aes(share, what)) + geom_col() + numbers(hjust = 1.2) + scale_x_reverse(), "From the right")`)
   for (const { title, svg } of charts) {
     const numbers = textsIn(svg).filter(({ text }) => ['62%', '30%', '2%'].includes(text))
     const colours = numbers.map(({ colour }) => colour === '#FFFFFF')
-    expect([title, ...colours]).toEqual([title, true, true, false])
+    const isInside = title !== 'From the right'
+    expect([title, ...colours]).toEqual([title, isInside, isInside, false])
   }
 })
 

@@ -81,7 +81,7 @@
 # half of "4%" would be white on white.
 .qm_fit_inside <- function(plot, built, panel) {
   is_bars <- vapply(plot$layers, function(layer) inherits(layer$geom, c("GeomBar", "GeomCol")), NA)
-  if (!any(is_bars)) return(plot)
+  if (!any(is_bars) || !inherits(plot$coordinates, "CoordCartesian")) return(plot)
   is_turned <- isTRUE(built$data[[which(is_bars)[1]]]$flipped_aes[1])
   is_lying <- is_turned != inherits(plot$coordinates, "CoordFlip")
   side <- if (is_lying) "hjust" else "vjust"
@@ -90,13 +90,15 @@
   plot$layers <- lapply(seq_along(plot$layers), function(at) {
     layer <- plot$layers[[at]]
     aligned <- layer$aes_params[[side]]
+    if (identical(aligned, if (is_lying) "right" else "top")) aligned <- 1
     is_inside <- inherits(layer$geom, "GeomText") && is.numeric(aligned) && all(aligned > 0.5)
     # Behind a part of a stack stands the next one.
     if (!is_inside || inherits(layer$position, "PositionStack")) return(layer)
     texts <- built$data[[at]]
     size <- if (is_lying) vapply(as.character(texts$label), .qm_widest, 0) else .qm_line_height
     needed <- aligned * size * texts$size * ggplot2::.pt / 12
-    is_short <- abs(texts[[if (is_turned) "x" else "y"]]) * inches < needed
+    end <- texts[[if (is_turned) "x" else "y"]]
+    is_short <- end >= 0 & end * inches < needed # below zero it stands behind its bar anyway
     params <- layer$aes_params
     params[[side]] <- ifelse(is_short, 1 - aligned, aligned)
     ggplot2::ggproto(NULL, layer, aes_params = params)
