@@ -125,6 +125,22 @@ qm_chart(ggplot(d, aes(share, what)) + geom_col() + numbers(hjust = 1.2) + scale
   }
 })
 
+test('bars are pale, with dark numbers, where an interval of their colour is drawn over them', async () => {
+  const charts = await drawn(`library(ggplot2)
+bars <- ggplot(data.frame(what = c("a", "b"), n = c(4, 5)), aes(what, n)) + geom_col() + geom_text(aes(y = 2, label = "n"))
+ends <- aes(ymin = n - 1, ymax = n + 1)
+qm_chart(bars + geom_errorbar(ends), "Its colour")
+qm_chart(bars + geom_errorbar(ends, colour = "red"), "Another colour")`)
+  const looks = charts.map(({ svg }) => [
+    svg.includes('fill-opacity: 0.4'),
+    textsIn(svg).some(({ text, colour }) => text === 'n' && colour === '#FFFFFF'),
+  ])
+  expect(looks).toEqual([
+    [true, false],
+    [false, true],
+  ])
+})
+
 test('lying bars stack as their legend reads', async () => {
   const charts = await drawn(`library(ggplot2)
 d <- data.frame(answer = factor(c("Bad", "Fair", "Good"), c("Bad", "Fair", "Good")), n = c(3, 4, 5))

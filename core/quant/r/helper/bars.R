@@ -77,6 +77,21 @@
   widen(widen(plot, axes[1], wide), axes[2], high)
 }
 
+# An interval is drawn over its bar in the same colour, and only a pale bar shows its lower half.
+.qm_pale_bars <- function(plot) {
+  lacks <- function(layer, name, ...) {
+    chosen <- c(names(layer$aes_params), names(layer$mapping), names(plot$mapping))
+    inherits(layer$geom, c(...)) && !(name %in% chosen)
+  }
+  intervals <- c("GeomErrorbar", "GeomErrorbarh", "GeomLinerange")
+  if (!any(vapply(plot$layers, lacks, NA, "colour", intervals))) return(plot)
+  plot$layers <- lapply(plot$layers, function(layer) {
+    if (!lacks(layer, "alpha", "GeomBar", "GeomCol")) return(layer)
+    ggplot2::ggproto(NULL, layer, aes_params = c(layer$aes_params, alpha = 0.4))
+  })
+  plot
+}
+
 # A number inside the end of its bar stands behind it where the bar is too short: white on dark,
 # half of "4%" would be white on white.
 .qm_fit_inside <- function(plot, built, panel) {
@@ -123,13 +138,14 @@
 .qm_with_contrast <- function(built) {
   layers <- built$plot$layers
   bars <- do.call(rbind, lapply(built$data, function(data) {
-    columns <- c("PANEL", "xmin", "xmax", "ymin", "ymax", "fill")
+    columns <- c("PANEL", "xmin", "xmax", "ymin", "ymax", "fill", "alpha")
     if (all(columns %in% names(data))) data[columns]
   }))
   if (is.null(bars) || nrow(bars) > 1000) return(built)
-  is_dark <- function(fill) {
-    channels <- (grDevices::col2rgb(fill) / 255)^2.2
-    colSums(channels * c(0.2126, 0.7152, 0.0722)) < 0.25
+  is_dark <- function(fill, alpha) {
+    opaque <- grDevices::col2rgb(fill) / 255
+    channels <- if (is.na(alpha)) opaque else 1 - alpha * (1 - opaque)
+    colSums(channels^2.2 * c(0.2126, 0.7152, 0.0722)) < 0.25
   }
   is_flipped <- inherits(built$plot$coordinates, "CoordFlip")
   for (at in seq_along(layers)) {
@@ -151,8 +167,10 @@
       under <- bars$PANEL == texts$PANEL[row] &
         x[row] > pmin(bars$xmin, bars$xmax) & x[row] < pmax(bars$xmin, bars$xmax) &
         y[row] > pmin(bars$ymin, bars$ymax) & y[row] < pmax(bars$ymin, bars$ymax)
-      fill <- utils::tail(bars$fill[which(under)], 1)
-      if (length(fill) > 0 && !is.na(fill) && is_dark(fill)) built$data[[at]]$colour[row] <- "#ffffff"
+      bar <- utils::tail(bars[which(under), ], 1)
+      if (nrow(bar) > 0 && !is.na(bar$fill) && is_dark(bar$fill, bar$alpha)) {
+        built$data[[at]]$colour[row] <- "#ffffff"
+      }
     }
   }
   built

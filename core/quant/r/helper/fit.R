@@ -12,7 +12,7 @@
 }
 
 .qm_fitted <- function(plot, width, height, grows) {
-  plot <- .qm_in_order(plot)
+  plot <- .qm_pale_bars(.qm_in_order(plot))
   built <- ggplot2::ggplot_build(plot)
   is_flipped <- inherits(plot$coordinates, "CoordFlip")
   beside <- .qm_axis(built, if (is_flipped) "x" else "y")
