@@ -103,10 +103,19 @@ function areWrittenByForm(
 ): boolean {
   if (joined.length < 2 || !/[;|]/.test(separator) || joined.some((each) => IN_TEXT.test(each)))
     return false
-  const partsOf = (answer: string) => answer.split(separator).map(norm)
-  const lists = countsOf([...new Set(answers)].flatMap(partsOf))
-  const chosen = answers.flatMap(partsOf)
-  return chosen.filter((part) => lists.get(part)! > 1).length >= MOSTLY_SHARED * chosen.length
+  // A large survey has few different lists.
+  const lists = [...countsOf(answers)].map(([answer, n]) => ({
+    parts: answer.split(separator).map(norm),
+    n,
+  }))
+  const options = countsOf(lists.flatMap(({ parts }) => parts))
+  let chosen = 0
+  let shared = 0
+  for (const { parts, n } of lists) {
+    chosen += n * parts.length
+    shared += n * parts.filter((part) => options.get(part)! > 1).length
+  }
+  return shared >= MOSTLY_SHARED * chosen
 }
 
 /** What stands between several options in one answer. */
