@@ -20,7 +20,6 @@ const KNOWN = [
   [0x2260, 0x2265],
   [0x25a0, 0x25a1],
   [0x25cb, 0x25cf],
-  [0xfb01, 0xfb02],
 ] as const
 
 const shapes = new Map<string, ReadonlyMap<string, LetterShape>>()

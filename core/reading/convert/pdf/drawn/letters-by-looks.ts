@@ -31,11 +31,6 @@ export const UNLIKE = 0.45
 
 const ALPHABETS = [/[\u0100-\u024f]/, /[\u0370-\u03ff]/, /[\u0400-\u04ff]/] as const
 const BEYOND_ASCII = /[\u0100-\u04ff]/
-/** Of a font's glyphs: no text has fewer letters of its alphabet. */
-const FEWEST = 0.3
-
-/** What no doubt speaks against: "ﬁ" is drawn more often than the "û" that is told in its place. */
-const isExpected = (letter: string, told: string): boolean => letter === told || letter === 'ﬁ'
 
 const sum = (guesses: Iterable<Guess>): number => [...guesses].reduce((all, { by }) => all + by, 0)
 const median = (numbers: readonly number[]): number =>
@@ -49,26 +44,15 @@ function doubtOf(letter: string, told: string): number {
   )
 }
 
-/** The likeliest letters, one for each glyph. Two that look alike may first have been taken for each other. */
+/** The likeliest letters, one for each glyph. */
 function likeliest(guesses: readonly Guess[]): Map<Glyph, Guess> {
   const letters = new Map<Glyph, Guess>()
-  const owners = new Map<string, Glyph>()
-  const all = new Map<Glyph, Map<string, Guess>>()
+  const taken = new Set<string>()
   for (const guess of guesses.toSorted((a, b) => a.by - b.by)) {
-    const own = all.get(guess.glyph) ?? new Map<string, Guess>()
-    all.set(guess.glyph, own.set(guess.letter, guess))
-    if (letters.has(guess.glyph) || owners.has(guess.letter)) continue
+    if (letters.has(guess.glyph) || taken.has(guess.letter)) continue
     letters.set(guess.glyph, guess)
-    owners.set(guess.letter, guess.glyph)
+    taken.add(guess.letter)
   }
-  for (const [glyph] of letters)
-    for (const [letter, instead] of all.get(glyph)!) {
-      const [now, owner] = [letters.get(glyph)!, owners.get(letter)]
-      const back = owner && owner !== glyph && all.get(owner)!.get(now.letter)
-      if (!back || instead.by + back.by >= now.by + letters.get(owner)!.by) continue
-      letters.set(glyph, instead).set(owner, back)
-      owners.set(letter, glyph).set(now.letter, owner)
-    }
   return letters
 }
 
@@ -86,7 +70,7 @@ function guessesFor(
   const guesses = (wide: number, high: number, other: number) =>
     pairs.map(({ glyph, letter, shape: { filled, width, bottom, top } }) => {
       const shape = { filled, width: width * wide, bottom: bottom * high, top: top * high }
-      const doubt = doubtOf(letter, glyph.told) + (isExpected(letter, glyph.told) ? 0 : other)
+      const doubt = doubtOf(letter, glyph.told) + (letter === glyph.told ? 0 : other)
       return { glyph, letter, by: difference(glyph.shape, shape) + doubt }
     })
   const first = [...likeliest(guesses(1, 1, OTHER)).values()]
@@ -135,21 +119,17 @@ export async function lettersByLooks(
     const own = guesses
       .filter(({ letter }) => !BEYOND_ASCII.test(letter) || alphabet.test(letter))
       .map((guess) =>
-        isExpected(guess.letter, guess.glyph.told) ? guess : { ...guess, by: guess.by + other },
+        guess.letter === guess.glyph.told ? guess : { ...guess, by: guess.by + other },
       )
     const letters = likeliest(own)
     const missing = glyphs.length - letters.size
     return { letters, mean: (sum(letters.values()) + missing) / glyphs.length }
   }
-  const isIts = (alphabet: RegExp, { letters }: Reading) =>
-    [...sure].some((letter) => alphabet.test(letter)) ||
-    [...letters.values()].filter(({ letter }) => alphabet.test(letter)).length >
-      FEWEST * glyphs.length
   const [latin, ...others] = ALPHABETS
   let best = among(latin, OTHER)
   for (const alphabet of others) {
     const reading = among(alphabet, OTHER)
-    if (reading.mean < best.mean && isIts(alphabet, reading)) best = among(alphabet, 0)
+    if (reading.mean < best.mean) best = among(alphabet, 0)
   }
   return best
 }

@@ -119,19 +119,12 @@ function isSurelyTold(
 }
 
 /** Which glyphs are letters of an alphabet without known shapes, or none of those that the font seems to tell. */
-function strangersIn(
-  { letters, mean }: Reading,
-  map: Readonly<Letters>,
-  isUntold: boolean,
-): (glyph: Glyph) => boolean {
+function strangersIn({ letters, mean }: Reading, isUntold: boolean): (glyph: Glyph) => boolean {
   if (mean > (letters.size > FEW ? STRANGE : VERY_STRANGE) && !isUntold) return () => true
-  const first = map.findIndex(isOtherLetter)
   const beyond = [...letters.values()].filter(({ glyph }) => glyph.told > '~')
   const apart = beyond.reduce((sum, { by }) => sum + by, 0) / beyond.length
   const areBeyond = isUntold || (beyond.length > FEW && apart > STRANGE)
-  return (glyph) =>
-    ((first >= 0 && glyph.code > first) || (areBeyond && glyph.told > '~')) &&
-    (letters.get(glyph)?.by ?? 1) > UNLIKE
+  return (glyph) => areBeyond && glyph.told > '~' && (letters.get(glyph)?.by ?? 1) > UNLIKE
 }
 
 /**
@@ -168,7 +161,7 @@ export async function findLostLetters(
     (letter, { code, told }) => (isUntold ? letter === told : mayBe(letter, told, before[code]!)),
     outlinesOf,
   )
-  const isStranger = strangersIn(reading, map, isUntold)
+  const isStranger = strangersIn(reading, isUntold)
   for (const glyph of glyphs) {
     if (isAsTold(glyph, reading) || (!isUntold && isSurelyTold(glyph, reading, map))) continue
     const letter = isStranger(glyph) ? UNREADABLE : reading.letters.get(glyph)?.letter
