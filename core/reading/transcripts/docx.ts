@@ -16,7 +16,7 @@ import { withoutMarks } from './lines/marks'
 import { takingTurns } from './lines/named-line'
 import { isCommonName } from './names/common-names'
 import { withNamesOnce } from './segments/names-once'
-import { HAS_AGE } from './speakers/facts-above'
+import { HAS_AGE } from './speakers/who-is-who'
 import { parseTranscriptText } from './text'
 import { readWord, type WordBlock } from './word-blocks'
 

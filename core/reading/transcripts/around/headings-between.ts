@@ -126,7 +126,7 @@ function headingsAmong(
     const areHeadings = areEnded
       ? (ENDED.test(lines[above]!) || ENDS_IN_NUMBER.test(lines[above]!)) &&
         written.length <= MOST_LINES
-      : written.some((line) => ITEM.test(line) || isTitle(wordsOf(line)))
+      : items > 0
     return areHeadings && !isList ? own : certain
   }
 }

@@ -1,5 +1,6 @@
 import { ANY_MARK, MARKS, withoutMarks } from '../lines/marks'
 import { takingTurns } from '../lines/named-line'
+import { indexBelow } from '../lines/neighbours'
 import { withOthersSaid } from '../lines/said-colons'
 import { AHEAD, ANYBODY, BEGINS_WITH_TIME, mayBeName, turnOn, usualTurns } from '../lines/turn'
 import { countNames } from '../names/name-shapes'
@@ -74,7 +75,7 @@ function withoutTitles(marked: readonly FoundTurn[], lines: readonly string[]): 
   // Below whoever speaks once stand words.
   const isAbove = (index: number) => {
     if (index >= begin) return false
-    const next = lines.findIndex((line, other) => other > index && line)
+    const next = indexBelow(index, lines)
     const isHeading = lines[index]!.startsWith(MARKS.heading)
     return isHeading || found.has(next) || turnOn(lines[next] ?? '', next) !== null
   }

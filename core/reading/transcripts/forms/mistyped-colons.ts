@@ -6,12 +6,6 @@ import { countNames, HAS_SIGN, kindOf, looksLikeName, SMALL } from '../names/nam
 import { factsAbove } from '../speakers/facts-above'
 import { speakingNames } from '../speakers/speaking-names'
 
-/** So much more often somebody's name comes as it is meant. */
-const LEAST_TIMES = 3
-
-/** "An" and "AN" may be two. */
-const LONGEST_INITIALS = 4
-
 const anyOf = (names: readonly string[]): string =>
   names.map((name) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')).join('|')
 
@@ -89,11 +83,7 @@ function withUsualCapitals(lines: readonly string[]): readonly string[] {
   return lines.map((line, index) => {
     const { name = '', at = 0 } = turns[index] ?? {}
     const own = usual.get(small(name)) ?? name
-    const isSlip =
-      own !== name &&
-      speaking.has(own) &&
-      !facts.has(index) &&
-      (name.length > LONGEST_INITIALS || counts.get(own)! >= LEAST_TIMES * counts.get(name)!)
+    const isSlip = own !== name && speaking.has(own) && !facts.has(index)
     return isSlip ? `${line.slice(0, at)}${own}${line.slice(at + name.length)}` : line
   })
 }

@@ -6,7 +6,7 @@ import { ENDS } from '../lines/sentence-ends'
 import { BEGINS_WITH_TIME, IS_TIME, mayBeName, type Turn } from '../lines/turn'
 import { isCommonName, isShortRole } from '../names/common-names'
 import { isCased, looksLikeName } from '../names/name-shapes'
-import { ENDS_IN_THAI } from '../speakers/facts-above'
+import { ENDS_IN_THAI } from '../speakers/fact-lines'
 import { speakersAmongLines } from '../speakers/speakers-among-lines'
 import { speakingNames } from '../speakers/speaking-names'
 

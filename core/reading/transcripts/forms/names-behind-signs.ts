@@ -9,10 +9,8 @@ import {
   mayBeName,
   SPAN,
   STAMP,
-  turnsOn,
   usualTurns,
 } from '../lines/turn'
-import { isCommonName } from '../names/common-names'
 import { kindOf } from '../names/name-shapes'
 import { speakingNames } from '../speakers/speaking-names'
 import { asTurn, type FoundTurn, speaksAlone } from './found-turns'
@@ -48,9 +46,6 @@ const SIGN_OR_TIME = /^[[【(<>#*⁃•‣◦▪●–—-]|\d:\d\d/
 const NEARLY_ALL = 0.85
 /** Of the lines of a shape: where so many begin a turn for certain, the others do, too. */
 const MOST = 0.75
-/** Of one person's turns. */
-const MANY = 12
-const INITIALS = /^\p{Lu}{2}$/u
 /** Also behind a time. */
 const BRACKET = new RegExp(`^${AHEAD}?[[(【]\\P{N}`, 'u')
 /** `[laughs]`, `(lacht)`: names have a capital letter, or a number, as in `[dr. Novak]`. Georgian has none. */
@@ -108,11 +103,7 @@ export function withNamesFirst(
     }
   }
   const changed = new Set(filled.filter((index) => lines[index] !== written[index]))
-  if (changed.size === 0) return written
-  const isStranger = (index: number) =>
-    !changed.has(index) && !speakers.has(turnsOn(written)[index]?.name ?? '')
-  const areMost = [...(usual ?? [])].filter(isStranger).length < changed.size
-  return areMost ? withOthersSaid(lines, changed, speakers) : lines
+  return changed.size === 0 ? written : withOthersSaid(lines, changed, speakers)
 }
 
 function turnIn(line: string, index: number, shape: RegExp): FoundTurn | null {
@@ -139,14 +130,8 @@ function speaking(
     new Set(names.map(kindOf)).size === 1
   const again = areNumbered ? distinct : takingTurns(names)
   const named = names.filter((name) => again.has(name)).length
-  // Captions name them once, and a sound comes alone.
-  const isNamed =
-    distinct.size === 1 &&
-    names.length >= MANY &&
-    (isCommonName(names[0]!) || INITIALS.test(names[0]!))
-  const isAlone =
-    (isNamed || speaksAlone(names, most)) && telling.every(({ time, words }) => time || words)
-  const areFew = isAlone || areNumbered || (again.size > 1 && named * 2 >= names.length)
+  const areFew =
+    speaksAlone(names, most) || areNumbered || (again.size > 1 && named * 2 >= names.length)
   // Answers may have several paragraphs.
   const areNames = areFew && named * 3 >= most
   if (!areNames) return []

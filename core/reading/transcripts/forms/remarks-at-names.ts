@@ -1,3 +1,4 @@
+import { indexBelow } from '../lines/neighbours'
 import { turnsOn } from '../lines/turn'
 import { countNames } from '../names/name-shapes'
 
@@ -23,7 +24,7 @@ export function withRemarksSaid(lines: readonly string[]): readonly string[] {
     const withRemark = words.replace(/^\s*/, (blanks) => `${blanks}${remark.trim()} `)
     said[index] = `${line.slice(0, end - remark.length)}${sign}${hasWords ? withRemark : ''}`
     // `B (laughs) 0:05`, above her words
-    const below = lines.findIndex((other, place) => place > index && other)
+    const below = indexBelow(index, lines)
     if (!hasWords && below >= 0) said[below] = `${remark.trim()} ${lines[below]}`
   }
   return said

@@ -17,9 +17,6 @@ const BEGINS = new Set([...FIRST, ...setOf(TITLES)].map(withoutAccents))
 const ALONE = setOf(...PERSONAL_ROLES)
 const BEFORE_NAMES = setOf(ADDRESSES)
 
-/** Behind a name: `Yıldız Hanım` */
-const HONOURED = /\s(?:hanım|bey|जी|साहब)$/iu
-
 /** Somebody's initial, or "question". */
 const ONE_LETTER = /^\p{Lu}\.?$/u
 
@@ -71,7 +68,6 @@ export const isCommonName = (name: string): boolean => {
     ALONE.has(IN_BRACKETS.exec(called)?.[1] ?? '') ||
     ALONE.has(called.replace(/\s*\p{N}+$|\s\p{L}$|[:*/_·(]\p{Ll}{1,5}\)?$/gu, '')) ||
     ONE_LETTER.test(name) ||
-    HONOURED.test(name) ||
     WITHOUT_BLANKS.test(name.replace(/（[^（）]+）$/, ''))
   )
 }

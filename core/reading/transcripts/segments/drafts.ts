@@ -28,18 +28,14 @@ const FAR_BACK = 60
 /** The same where it is back at the file's first time. */
 const BACK_AT_START = 10
 
-/**
- * Where the lines of another recording begin, or the afternoon of clock times: a time falls back far, and
- * the next goes on from there. Between right ones, one wrong time does neither.
- */
+/** Where the lines of another recording begin, or the afternoon of clock times: a time falls back far. */
 const beginsAnew = (starts: readonly number[], index: number): boolean => {
   if (index < 2) return false
-  const [second = 0, first = 0, start = 0, next = start] = starts.slice(index - 2, index + 2)
+  const [second = 0, first = 0, start = 0] = starts.slice(index - 2, index + 1)
   // Before a talk, somebody may try the microphone.
   const isStart = start === 0 && starts[0]! > 0 && first < FAR_BACK
   const far = isStart ? 0 : start <= starts[0]! ? BACK_AT_START : FAR_BACK
-  const isFarBack = start < second && start < first - far
-  return isFarBack && (isStart || next < first || next - start <= next - first)
+  return start < second && start < first - far
 }
 
 /**

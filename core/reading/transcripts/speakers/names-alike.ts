@@ -50,7 +50,6 @@ export function formsAmong(counts: ReadonlyMap<string, number>): (name: string) 
       !isCased(name) &&
       !isCommonName(name) &&
       !COUNTED.test(name) &&
-      withoutRole(name) === name &&
       (wordsIn(name) > mostWords || (WITHOUT_BLANKS.test(name) && name.length > longest + 2))
     if (!isName || isLong) return 'noName'
     // Whoever asks may be called otherwise: `I`, beside `P1` and `P2`.

@@ -1,5 +1,5 @@
+import { lineAbove } from '../lines/neighbours'
 import { ASKS, type Turn } from '../lines/turn'
-import { lineAbove } from './turn-habits'
 
 /** Further away, nobody replies to anybody. */
 const NEAR = 8

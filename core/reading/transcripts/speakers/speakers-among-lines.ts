@@ -1,6 +1,5 @@
 import { type Turn, turnsOn } from '../lines/turn'
 import { countNames, looksLikeName, takeTurns } from '../names/name-shapes'
-import { whoTakesPart } from './facts-above'
 import { turnsOfNobody } from './turns-of-nobody'
 
 interface Speaking {
@@ -22,7 +21,6 @@ export function speakersAmongLines(
     all.filter(({ name }) => !known.has(name)),
     lines,
   )
-  if (known.size > 0) for (const turn of whoTakesPart(all, lines)) others.add(turn)
   const turns = all.filter((turn) => !others.has(turn))
   const counts = countNames(turns)
   const areTurns = takeTurns(counts)

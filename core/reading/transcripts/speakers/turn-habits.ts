@@ -1,3 +1,4 @@
+import { lineAbove } from '../lines/neighbours'
 import { ASKS, BEGINS_WITH_TIME, IS_TIME, type Turn } from '../lines/turn'
 import { SMALL } from '../names/name-shapes'
 
@@ -98,10 +99,4 @@ export function habitsOf(
       own.some(({ index }) => ASKS.test(lines[index]!) && !ASKS.test(lineAbove(index, lines))),
     quote: (own) => !areQuoted && own.every(isQuoted),
   }
-}
-
-export function lineAbove(index: number, lines: readonly string[]): string {
-  let above = index - 1
-  while (above > 0 && !lines[above]) above--
-  return lines[above] ?? ''
 }

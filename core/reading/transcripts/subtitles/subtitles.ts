@@ -100,23 +100,21 @@ function namesOfEach(lines: readonly string[]): string[] {
   return areNamed ? names.filter((name) => !isNobody(name)) : []
 }
 
-const HAS_TIME = /\d:\d/
 /** `>> Ana: words`, `- Ana: words` */
 const BEFORE_NAME = /^[^\p{L}\d]+/u
 
 /** Of all lines: a film in which nobody is named may have "And he said: …" twice. */
 const HARDLY_ANY = 1 / 40
 
-/** A cue has its own times. Those in its words were said, but where many lines have some, and so were single colons. */
+/** A cue has its own times. Those in its words were said, and so were single colons. */
 function withSaidSigns(lines: readonly string[]): readonly string[] {
   const filled = lines.filter(Boolean).length
-  const timed = lines.filter((line) => HAS_TIME.test(line)).length
   const names = lines.flatMap(
     (line, index) => turnOn(line.replace(BEFORE_NAME, ''), index)?.name ?? [],
   )
-  const areTurns = takingTurns(names).size > 0 || names.length * 2 > filled
-  const areNamed = (areTurns && names.length > HARDLY_ANY * filled) || names.some(isCommonName)
-  const plain = timed * 2 < filled ? lines.map(withSaidTimeSigns) : lines
+  const areTurns = takingTurns(names).size > 0 && names.length > HARDLY_ANY * filled
+  const areNamed = areTurns || names.some(isCommonName)
+  const plain = lines.map(withSaidTimeSigns)
   return areNamed ? plain : plain.map(withSaidColons)
 }
 
