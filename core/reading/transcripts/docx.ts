@@ -2,6 +2,7 @@ import { type ParsedTranscript, TranscriptFormatError } from '../../sessions/mod
 import { wordStyles } from '../word-styles'
 import { wordXml } from '../word-xml'
 import { asAside, withPlainAsides } from './around/asides'
+import { withKnownHeaders, withTimesApart } from './columns/interview-tables'
 import {
   hasStartTimes,
   nameIn,
@@ -11,7 +12,6 @@ import {
   transcriptOfLines,
 } from './columns/table'
 import { withTimesNamed } from './columns/time-columns'
-import { withKnownHeaders, withTimesApart } from './columns/unnamed-columns'
 import { withoutMarks } from './lines/marks'
 import { takingTurns } from './lines/named-line'
 import { isCommonName } from './names/common-names'

@@ -4,11 +4,11 @@ import { EMPTY_CELL, TABLE_HEADER } from './forms/tabbed-lines'
 import { MARKS } from './lines/marks'
 import { takingTurns } from './lines/named-line'
 import { speakerAbove } from './lines/timed-line'
-import { cueLines } from './subtitles/subtitles'
+import { writtenLines } from './subtitles/cues'
 
 /** Markdown as plain lines, for the text reader. */
 export function markdownText(markdown: string): string {
-  const lines = cueLines(withoutFrontMatter(markdown)).map((line) =>
+  const lines = writtenLines(withoutFrontMatter(markdown)).map((line) =>
     line.replace(MARKED_TIME, '$1$2$3'),
   )
   const headings = lines.flatMap((line) => HEADING.exec(line)?.[1] ?? [])

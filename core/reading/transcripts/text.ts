@@ -13,7 +13,8 @@ import { withPlainSigns } from './lines/plain-signs'
 import { timedSegments } from './segments/timed-segments'
 import { untimedSegments } from './segments/untimed-segments'
 import { withOwnNames, withPlainNames } from './speakers/plain-names'
-import { cueLines, parseWebVtt, startsWebVtt } from './subtitles/subtitles'
+import { startsWebVtt, writtenLines } from './subtitles/cues'
+import { parseWebVtt } from './subtitles/subtitles'
 
 /**
  * Lines of text in any of the ways people write who said what, and when. Each step changes the lines to what the
@@ -26,9 +27,9 @@ export function parseTranscriptText(
   known?: ReadonlySet<string>,
 ): ParsedTranscript {
   const written = text.replace(/^\ufeff/, '')
-  if (startsWebVtt(cueLines(written)[0]!.trim()))
+  if (startsWebVtt(writtenLines(written)[0]!.trim()))
     return { format, timed: true, segments: parseWebVtt(written) }
-  const own = withClosingAside(withLettersInNames(withTurnsApart(cueLines(written))))
+  const own = withClosingAside(withLettersInNames(withTurnsApart(writtenLines(written))))
   // What stands before the names: numbers, bullets, rare signs
   const inset = insetLines(own)
   const signs = withPlainSigns(withoutBullets(withoutLineNumbers(withInsetSaid(own, inset))))

@@ -1,5 +1,5 @@
 import { saysYesOrNo } from '../../../quant/model/missing-answers'
-import { clockSeconds, TIME } from '../lines/clock-time'
+import { clockSeconds } from '../lines/clock-time'
 import { takingTurns } from '../lines/named-line'
 import { STOPS } from '../lines/sentence-ends'
 import { ASKS } from '../lines/turn'
@@ -7,7 +7,7 @@ import { isCommonName } from '../names/common-names'
 import { nameIn, transcriptColumns } from './table'
 
 /** A name has no more signs. */
-const LONGEST_NAME = 80
+export const LONGEST_NAME = 80
 /** Of a column's cells. */
 const MOST = 0.6
 
@@ -63,11 +63,11 @@ export function columnsOf(rows: Rows): Columns | null {
 }
 
 /** "[0:05]", "0:05 – 0:09": where it begins. */
-const timeIn = (cell: string): string =>
+export const timeInCell = (cell: string): string =>
   /^[[(]?([\d:.,]*\d)(?:[\])]?\s*(?:-->|[-–—])\s*[[(]?[\d:.,]+)?[\])]?$/.exec(cell.trim())?.[1] ??
   ''
 
-export const isTime = (cell: string): boolean => clockSeconds(timeIn(cell)) !== null
+export const isTime = (cell: string): boolean => clockSeconds(timeInCell(cell)) !== null
 
 /** A full stop behind a single letter ends none: `J.H.` and `Jana H.` are names. */
 export const ENDS_SENTENCE = /(?:[?!。？！]|(?<!(?<!\p{L}\p{M}*)\p{L}\p{M}*)\.)$/u
@@ -135,75 +135,3 @@ export const comeAsTheyFall = (cells: readonly (string | null)[]): boolean =>
 /** In a short list, they may come in turns. */
 const areYesAndNo = (cells: readonly string[]): boolean =>
   [...new Set(cells)].filter((cell) => saysYesOrNo(cell.toLowerCase())).length > 1
-
-/** "Interview 4" may stand in a row of its own above the header: no part of the table. */
-export function withoutTitle(rows: string[][]): string[][] {
-  const isTitle = (row: string[] = []) => row.filter((cell) => cell.trim()).length === 1
-  return isTitle(rows[0]) && !isTitle(rows[1]) ? rows.slice(1) : rows
-}
-
-function withTitleAbove(rows: string[][]): (string | string[][])[] {
-  const own = withoutTitle(rows)
-  return own === rows ? [rows] : [rows[0]!.join('\n').trim(), own]
-}
-
-/** `Ana 0:05` in one cell, or on two lines of it */
-const NAME_AND_TIME = new RegExp(
-  `^(?<name>\\S.{0,${LONGEST_NAME}}?)\\s+(?<time>[[(]?${TIME}[\\])]?)$`,
-  'su',
-)
-
-/** Tables with a column of its own for times that stand below names. */
-export function withTimesApart(block: string | string[][]): string | string[][] {
-  if (typeof block === 'string') return block
-  const width = block.reduce((most, { length }) => Math.max(most, length), 0)
-  const rows = block.filter(({ length }) => length === width)
-  const found = (row: readonly string[], at: number) => NAME_AND_TIME.exec(row[at]!)?.groups
-  const column = Array.from({ length: width }, (_, at) => at).find((at) => {
-    const names = rows.flatMap((row) => found(row, at)?.name ?? [])
-    return names.length > MOST * rows.length && takingTurns(names).size > 0
-  })
-  if (column === undefined) return block
-  return block.map((row) => {
-    if (row.length < width) return row
-    const { name = row[column]!, time = row === block[0] ? 'time' : '' } = found(row, column) ?? {}
-    return [time, ...row.with(column, name)]
-  })
-}
-
-/** An interview may have a table for each of its parts, below the same header. */
-function withOthersBelow(main: string[][], blocks: readonly (string | string[][])[]): string[][] {
-  const header = main[0]?.join('\n')
-  const others = blocks.flatMap((block) =>
-    block !== main && typeof block !== 'string' && block[0]?.join('\n') === header
-      ? block.slice(1)
-      : [],
-  )
-  return [...main, ...others]
-}
-
-/** The tables in which somebody speaks, each below a header that is known; the others stay. */
-export function withKnownHeaders(
-  written: readonly (string | string[][])[],
-): (string | string[][])[] {
-  const blocks = written.flatMap((block) =>
-    typeof block === 'string' ? block : withTitleAbove(block),
-  )
-  const lengthOf = (block: string | string[][]) =>
-    typeof block === 'string' ? -1 : block.flat().join('').length
-  const [main] = [...blocks].sort((a, b) => lengthOf(b) - lengthOf(a))
-  const columns = main && typeof main !== 'string' && columnsOf(withOthersBelow(main, blocks))
-  if (!columns) return [...written]
-  const { header, speakers, hasHeader } = columns
-  const speaker = header.indexOf('speaker')
-  const ownHeader = hasHeader ? main[0]!.join('\n') : null
-  return blocks.map((block) => {
-    if (typeof block === 'string' || !block.some((row) => speakers.has(row[speaker]?.trim() ?? '')))
-      return block
-    const turns = block.filter((row) => row.join('\n') !== ownHeader)
-    return [header, ...turns.map((row) => withPlainTime(row, header.indexOf('start')))]
-  })
-}
-
-const withPlainTime = (row: string[], start: number): string[] =>
-  isTime(row[start] ?? '') ? row.with(start, timeIn(row[start]!)) : row

@@ -1,4 +1,5 @@
-import { columnsOf, withoutTitle } from '../columns/unnamed-columns'
+import { withoutTitle } from '../columns/interview-tables'
+import { columnsOf } from '../columns/unnamed-columns'
 import { countParagraphs } from '../lines/paragraphs'
 import { withSaidColons } from '../lines/said-colons'
 import { ANYBODY, IN_BRACKETS, mayBeName, SPAN, STAMP, type Turn } from '../lines/turn'

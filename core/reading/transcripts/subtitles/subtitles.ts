@@ -1,7 +1,7 @@
 import { decode } from '../../../base/character-references'
-import { TranscriptFormatError, type TranscriptSegment } from '../../../sessions/model/transcript'
+import type { TranscriptSegment } from '../../../sessions/model/transcript'
 import { inUsualForm } from '../forms/usual-form'
-import { expectedTimeLine, RANGE_LINE, timeRange } from '../lines/clock-time'
+import { RANGE_LINE, timeRange } from '../lines/clock-time'
 import { takingTurns } from '../lines/named-line'
 import { withPlainSigns } from '../lines/plain-signs'
 import { withSaidColons, withSaidTimeSigns } from '../lines/said-colons'
@@ -13,67 +13,9 @@ import { type DraftLine, segmentsInOrder } from '../segments/drafts'
 import { withNamesOnce } from '../segments/names-once'
 import { withPlainNames } from '../speakers/plain-names'
 import { hasVoices, speakersIn, spokenIn, withoutStyle } from './cue-text'
+import { type Cue, srtCues, webVttCues } from './cues'
 import { withNamesFirstInCues } from './names-within-cues'
 import { withoutRolledLines } from './rolling-captions'
-
-interface Block {
-  lines: string[]
-  /** Of its first line, from 1. */
-  number: number
-}
-
-export const cueLines = (text: string): string[] => text.split(/\r\n|\r|\n/)
-
-const hasArrow = (line: string | undefined): boolean => line?.includes('-->') ?? false
-
-/**
- * Runs of lines between empty ones. A line of blanks is a cue without words in
- * automatic captions; it only ends a block when the next cue begins behind it.
- */
-function blocksOf(text: string): Block[] {
-  const lines = cueLines(text)
-  const blocks: Block[] = []
-  let block: Block | null = null
-  for (const [index, line] of lines.entries()) {
-    const [next, second] = [lines[index + 1], lines[index + 2]]
-    const isBlank = line.trim() === ''
-    const isEnd = line === '' || (isBlank && (hasArrow(next) || (next !== '' && hasArrow(second))))
-    if (isEnd) block = null
-    else if (block && beginsCue(line, block)) {
-      const own = takeNumber(block)
-      block = { lines: [...own, line.trim()], number: index + 1 - own.length }
-      blocks.push(block)
-    } else if (block) block.lines.push(line.trim())
-    else if (!isBlank) {
-      block = { lines: [line.trim()], number: index + 1 }
-      blocks.push(block)
-    }
-  }
-  return blocks
-}
-
-const isNumber = (line: string | undefined): boolean => /^\d+$/.test(line ?? '')
-
-const isComment = ({ lines }: Block): boolean => /^(?:NOTE|STYLE|REGION)(?:\s|$)/.test(lines[0]!)
-
-/** Of another file, where somebody put two into one. */
-const isHeader = ({ lines }: Block): boolean => startsWebVtt(lines[0]!) && !lines.some(hasArrow)
-
-/** Some programs leave out the empty line between two cues. */
-const beginsCue = (line: string, block: Block): boolean =>
-  RANGE_LINE.test(line.trim()) && !isComment(block) && block.lines.some((each) => hasArrow(each))
-
-/** Takes the next cue's number off the end of a block whose own cue has one. */
-function takeNumber({ lines }: Block): string[] {
-  const timeLine = lines.findIndex(hasArrow)
-  const isNumbered = isNumber(lines[timeLine - 1]) && lines.length > timeLine + 1
-  return isNumbered && isNumber(lines.at(-1)) ? lines.splice(-1) : []
-}
-
-interface Cue {
-  block: Block
-  timeLine: number
-}
 
 /** Some meeting tools name who speaks only there: `12 "Ana Ruiz" (3402188)` */
 const NAMED_CUE = /^(?:\d+\s+)?"([^"<>]+)"(?:\s+\(\d+\))?$/
@@ -162,35 +104,8 @@ function draftsOf(cues: readonly Cue[], separator: string): readonly DraftLine[]
   return haveVoices ? drafts : withNamesOnce(drafts)
 }
 
-export const startsWebVtt = (line: string): boolean => /^WEBVTT(?:\s|$)/.test(line)
+export const parseWebVtt = (text: string): TranscriptSegment[] =>
+  segmentsInOrder(draftsOf(webVttCues(text), '.'))
 
-export function parseWebVtt(text: string): TranscriptSegment[] {
-  if (!startsWebVtt(cueLines(text)[0] ?? ''))
-    throw new TranscriptFormatError('Line 1: a WebVTT file starts with WEBVTT.')
-  const [header, ...blocks] = blocksOf(text)
-  const cues = blocks
-    .filter((block) => !isComment(block) && !isHeader(block))
-    .map((block): Cue => {
-      const timeLine = block.lines.slice(0, 2).findIndex(hasArrow)
-      if (timeLine < 0)
-        throw new TranscriptFormatError(
-          `Line ${block.number}: a cue needs a time line like 00:00:01.000 --> 00:00:04.000.`,
-        )
-      return { block, timeLine }
-    })
-  // Some programs leave out the empty line between the header and the first cue.
-  const inHeader = header!.lines.findIndex(hasArrow)
-  if (inHeader > 0) cues.unshift({ block: header!, timeLine: inHeader })
-  if (cues.length === 0) throw new TranscriptFormatError('It has no cues.')
-  return segmentsInOrder(draftsOf(cues, '.'))
-}
-
-export function parseSrt(text: string): TranscriptSegment[] {
-  const cues = blocksOf(text).map((block): Cue => {
-    const timeLine = isNumber(block.lines[0]) ? 1 : 0
-    if (!hasArrow(block.lines[timeLine])) throw expectedTimeLine(block.number + timeLine, ',')
-    return { block, timeLine }
-  })
-  if (cues.length === 0) throw new TranscriptFormatError('It has no subtitles.')
-  return segmentsInOrder(draftsOf(cues, ','))
-}
+export const parseSrt = (text: string): TranscriptSegment[] =>
+  segmentsInOrder(draftsOf(srtCues(text), ','))
