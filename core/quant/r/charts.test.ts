@@ -130,12 +130,14 @@ test('bars are pale, with dark numbers, where an interval of their colour is dra
 bars <- ggplot(data.frame(what = c("a", "b"), n = c(4, 5)), aes(what, n)) + geom_col() + geom_text(aes(y = 2, label = "n"))
 ends <- aes(ymin = n - 1, ymax = n + 1)
 qm_chart(bars + geom_errorbar(ends), "Its colour")
+qm_chart(bars + geom_pointrange(ends), "With a point")
 qm_chart(bars + geom_errorbar(ends, colour = "red"), "Another colour")`)
   const looks = charts.map(({ svg }) => [
     svg.includes('fill-opacity: 0.4'),
     textsIn(svg).some(({ text, colour }) => text === 'n' && colour === '#FFFFFF'),
   ])
   expect(looks).toEqual([
+    [true, false],
     [true, false],
     [false, true],
   ])

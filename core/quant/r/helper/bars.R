@@ -83,7 +83,7 @@
     chosen <- c(names(layer$aes_params), names(layer$mapping), names(plot$mapping))
     inherits(layer$geom, c(...)) && !(name %in% chosen)
   }
-  intervals <- c("GeomErrorbar", "GeomErrorbarh", "GeomLinerange")
+  intervals <- c("GeomErrorbar", "GeomErrorbarh", "GeomLinerange", "GeomPointrange")
   if (!any(vapply(plot$layers, lacks, NA, "colour", intervals))) return(plot)
   plot$layers <- lapply(plot$layers, function(layer) {
     if (!lacks(layer, "alpha", "GeomBar", "GeomCol")) return(layer)
