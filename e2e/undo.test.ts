@@ -47,7 +47,7 @@ test('Undo takes back what was typed last in the field with the keyboard, and no
   // What others wrote into it meanwhile stays.
   await page.focus(footer)
   const brand = 'reports/brands/acme.yaml'
-  await expect.poll(() => app.read(brand)).toContain('whole team here')
+  await expect.poll(() => app.read(brand)).toMatch(/whole team here\n.*customers yet\n/s)
   await app.write(brand, (await app.read(brand)).replace('For the', 'Made for the'))
   await expect.poll(both).toEqual(['Made for the whole team here', 'Not for customers yet'])
   await page.focus(cover)

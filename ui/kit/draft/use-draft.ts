@@ -83,6 +83,8 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
       before: earlier ? JSON.stringify(saved) : null,
       /** On its way to the file. */
       sent: {} as Edited<T>,
+      /** Saved, but the page isn't drawn with it yet. */
+      undrawn: {} as Edited<T>,
       saves: createChain(),
       takeWords: wordTaker(),
       /** What is to be saved once the Workspace's folder is back. */
@@ -94,6 +96,7 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     last.current = latest.current.saved ?? last.current
     held.current = shown
     if (state.before !== JSON.stringify(saved)) state.before = null
+    state.undrawn = {}
   })
   const isShown = useRef(false)
   const owner = edits.id ?? state
@@ -136,7 +139,8 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     change(patch) {
       // Words typed into what was chosen take it from there.
       const { settled } = now()
-      keep(edit(settled, held.current as T, patch, state.sent))
+      const record = { ...(held.current as T), ...sideOf(state.undrawn, 'to') }
+      keep(edit(settled, record, patch, state.sent))
     },
     pick({ key }, side) {
       state.picks = new Map(state.picks).set(key, side)
@@ -243,6 +247,7 @@ export function useDraft<T extends object>(edits: Edits<T>): Draft<T> {
     state.isRefused = !isSaved
     if (isSaved) {
       state.before = JSON.stringify(latest.current.saved)
+      state.undrawn = sent
       // An earlier try may have said that they couldn't be saved.
       wordsIn(sent).forEach(forgetWords)
     }
