@@ -54,8 +54,8 @@ test('a synthesis is printed to a file and copied into other apps', async () => 
   const study = await app.page.evaluate(async () => {
     const { id } = await quillmoor.run('research', 'createStudy', 'Pricing')
     const headline = 'Nobody finds the price'
-    // More than fits into an address.
-    const narrative = 'A long account of it. '.repeat(120_000)
+    // More than fits into an address, but on one page: to print a thousand takes minutes.
+    const narrative = `[Its notes](https://example.org/${'notes/'.repeat(400_000)})`
     await quillmoor.run('research', 'createFinding', id, { headline, narrative })
     return id
   })
@@ -76,6 +76,7 @@ test('a synthesis is printed to a file and copied into other apps', async () => 
   }, study)
   expect(copied[0]).toContain('### 1. Nobody finds the price')
   expect(copied[1]).toContain('<h3>')
+  expect(copied[1]!.length).toBeGreaterThan(2_000_000)
 })
 
 test('a file goes to the Trash, and stays there', async () => {
