@@ -6,7 +6,7 @@ import { SessionError } from '../../records/model/errors'
 import { readSession } from '../list-sessions'
 import type { Transcript, TranscriptEdit, TranscriptSegment } from '../model/transcript'
 import { applyTranscriptEdit, TranscriptEditError } from './apply-transcript-edit'
-import { correctNotes } from './speakers-in-notes'
+import { renameInNotes } from './speakers-in-notes'
 import { changeTranscript } from './transcript-file'
 
 /** Corrects a transcript, unless it is just being made. */
@@ -26,7 +26,7 @@ export const editTranscript = (
       return withEdit(old, edit)
     })
     if (!edited) throw new SessionError(`${name} has no transcript to edit yet.`)
-    await correctNotes(workspace, session.folder, { edit, before, after: edited.segments })
+    await renameInNotes(workspace, session.folder, { edit, before, after: edited.segments })
     return edited
   })
 

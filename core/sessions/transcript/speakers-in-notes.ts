@@ -12,22 +12,29 @@ interface Correction {
   after: readonly TranscriptSegment[]
 }
 
+interface Renamed extends TranscriptSegment {
+  name: string | null
+}
+
 /**
  * Notes name who said their words. Whoever has another name now has it there, too: people are renamed so
  * that nobody can tell who they are, and a line goes to somebody else as the name there was wrong.
  */
-export const correctNotes = (
+export async function renameInNotes(
   workspace: Workspace,
   folder: string,
   correction: Correction,
-): Promise<void> =>
-  untilWritten(workspace, async () => {
+): Promise<void> {
+  const renamed = renamedLines(correction)
+  // Most corrections are of words.
+  if (renamed.length === 0) return
+  const nameOf = namesAfter(correction.edit, renamed)
+  await untilWritten(workspace, async () => {
     const file = `${folder}/${NOTES_FILE}`
     const text = await textOrEmpty(workspace, file)
     const yaml = text.trim() ? openYaml(text) : null
     const notes = yaml && topMap(yaml)?.get('notes', true)
     if (!yaml || !isSeq(notes)) return
-    const nameOf = namesAfter(correction)
     let isChanged = false
     for (const note of notes.items) {
       const speaker = isMap(note) ? note.get('speaker') : null
@@ -40,18 +47,23 @@ export const correctNotes = (
     }
     if (isChanged) await workspace.writeFile(file, printYaml(yaml, 0), { over: text })
   })
+}
 
-/** What somebody is called after a correction, who had a name at a moment. */
-function namesAfter({ edit, before, after }: Correction) {
-  const isRename = edit.kind === 'renameSpeaker' || edit.kind === 'mergeSpeakers'
+/** The lines as they were, with who says them now. */
+function renamedLines({ before, after }: Correction): Renamed[] {
   const lines = before.length === after.length ? before : []
-  const renamed = lines.flatMap((line, index) => {
+  return lines.flatMap((line, index) => {
     const { start, speaker: name } = after[index]!
     return start === line.start && name !== line.speaker ? [{ ...line, name }] : []
   })
+}
+
+/** What somebody is called after a correction, who had a name at a moment. */
+function namesAfter({ kind }: TranscriptEdit, renamed: readonly Renamed[]) {
+  const isEverywhere = kind === 'renameSpeaker' || kind === 'mergeSpeakers'
   return (speaker: string, moment: number): string | null => {
     const isThere = ({ start, end }: TranscriptSegment) => start <= moment && moment <= end
-    const line = renamed.find((each) => each.speaker === speaker && (isRename || isThere(each)))
+    const line = renamed.find((each) => each.speaker === speaker && (isEverywhere || isThere(each)))
     return line ? line.name : speaker
   }
 }

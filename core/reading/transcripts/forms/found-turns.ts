@@ -2,6 +2,7 @@ import type { Turn } from '../lines/turn'
 import { countNames, takeTurns } from '../names/name-shapes'
 import { factsAbove } from '../speakers/facts-above'
 import { speakingNames } from '../speakers/speaking-names'
+
 /** A line that may begin a turn, in parts. */
 export interface FoundTurn {
   index: number

@@ -14,12 +14,13 @@ const RAISED = /^[-−+]?\d{1,3}$/
 const LABEL = /^(?:[^\p{L}\p{N}]|(?:\d{1,3}|\p{L})[.)])$/u
 /** Of the text's size: within a line, a mark touches its word, and a blank is no wider. */
 const TOUCHING = 0.2
-const ONE_BLANK = 0.6
+export const ONE_BLANK = 0.6
 /** Between two words of a justified line. */
 const WIDEST_BLANK = 1
 /** From here on, room between two texts is a blank. */
 const LEAST_BLANK = 0.1
-const [LEAST_ABOVE, MOST_ABOVE] = [0.2, 0.6]
+/** Above its line stands a mark. */
+export const [LEAST_ABOVE, MOST_ABOVE] = [0.2, 0.6]
 /** No mark stands further above its line. */
 const HIGHEST = 12
 

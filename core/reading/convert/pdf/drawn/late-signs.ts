@@ -1,13 +1,12 @@
 import { isBlank, type Sign } from './drawn-signs'
+import { LEAST_ABOVE, MOST_ABOVE, ONE_BLANK } from './late-pieces'
 import { NOTE_FIGURE } from './raised-signs'
 
 /** Of a list's item, from either side. */
 const LABEL = /^(?:[^\p{L}\p{N}]|\p{N}{1,3}[.)]|[.)]\p{N}{1,3}|\p{L}[.)]|[.)]\p{L})$/u
-/** Of the text's size, as in `late-pieces`. */
-const ONE_BLANK = 0.6
+/** Of the text's size. */
 const OVER = 0.2
 const ON_LINE = 0.1
-const [LEAST_ABOVE, MOST_ABOVE] = [0.2, 0.6]
 
 /** Whether signs stand in a line: beside one of its words, and over none. */
 function standIn(drawn: readonly Sign[], line: readonly Sign[]): boolean {
